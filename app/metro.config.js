@@ -6,9 +6,12 @@ const config = getDefaultConfig(__dirname)
 /** What only builds with developers' pages have. */
 const FOR_DEVELOPERS = [
   join(__dirname, 'dev') + sep,
-  join(__dirname, '../client/phone-calendar/playedCalendar.ts'),
+  join(__dirname, '../client/phone-calendar/simulatedCalendar.ts'),
 ]
 const hasDevPages = process.env.EXPO_PUBLIC_DEV_PAGES === '1'
+
+/** Zod's error messages in 50 languages. The app only uses the English ones, which Zod imports separately. */
+const ZOD_LANGUAGES = /\/zod\/v4\/locales\/index\.c?js$/
 
 config.resolver.resolveRequest = (context, name, platform) => {
   // On phones this module asks for a package that no longer exists.
@@ -16,7 +19,10 @@ config.resolver.resolveRequest = (context, name, platform) => {
     return { type: 'sourceFile', filePath: join(__dirname, 'base/platform/phoneCrypto.ts') }
   }
   const found = context.resolveRequest(context, name, platform)
-  const isLeftOut = !hasDevPages && FOR_DEVELOPERS.some((path) => found.filePath?.startsWith(path))
+  const { filePath = '' } = found
+  const isLeftOut =
+    ZOD_LANGUAGES.test(filePath) ||
+    (!hasDevPages && FOR_DEVELOPERS.some((path) => filePath.startsWith(path)))
   return isLeftOut ? { type: 'empty' } : found
 }
 

@@ -6,8 +6,11 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { openLibraryFile, TEST_USER } from '../client/database/testLibrary'
 import { noteRow } from '../client/database/testRows'
 import { fieldsOfPhoneEvent } from '../client/phone-calendar/phoneFields'
-import { createPlayedCalendar, type PlayedEvent } from '../client/phone-calendar/playedCalendar'
 import { readPhoneCalendar } from '../client/phone-calendar/readPhoneCalendar'
+import {
+  createSimulatedCalendar,
+  type SimulatedEvent,
+} from '../client/phone-calendar/simulatedCalendar'
 import { connectPhoneCalendar, phoneCalendar } from '../client/writes/events/phoneCalendar'
 import { addPhoneEvents } from '../client/writes/events/phoneEvents'
 import { makeNote } from '../client/writes/notes/makeNote'
@@ -34,7 +37,7 @@ const library: WritableLibrary = {
   db,
   write: (write, ...args) => runWrite(db, write, args, { userId: TEST_USER }),
 }
-const phone = createPlayedCalendar({
+const phone = createSimulatedCalendar({
   state: {
     permission: 'allowed',
     answer: 'allowed',
@@ -87,7 +90,7 @@ console.log(
 await db.close()
 await rm(folder, { recursive: true })
 
-function eventAt(n: number): PlayedEvent {
+function eventAt(n: number): SimulatedEvent {
   const start = LIBRARY_NOW + (n - EVENTS / 2) * 3 * HOUR_MS
   return {
     id: newId(),

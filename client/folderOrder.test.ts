@@ -2,7 +2,7 @@ import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 
-/** Each line builds only on those below it, and its own folders don't know each other. */
+/** Folders may import only from lines below their own. Folders on the same line don't import each other. */
 const ORDER = [
   ['library'],
   ['upload', 'files', 'note-text', 'phone-calendar', 'search', 'chat'],
@@ -15,7 +15,7 @@ const ORDER = [
 
 const lineOf = (folder = '') => ORDER.findIndex((line) => line.includes(folder))
 
-test('folders build on each other in one order', () => {
+test('folders import only from those below them', () => {
   const backward: string[] = []
   for (const file of globSync('*/**/*.ts', { cwd: import.meta.dirname })) {
     // Tests may open a whole library.

@@ -4,10 +4,10 @@ import Svg, { Defs, Ellipse, RadialGradient, Stop } from 'react-native-svg'
 import type { AuraLayer } from './aura'
 import { useTheme } from './theme/useTheme'
 
-/** The mood ground, drawn behind everything else on the screen. */
+/** The colour or gradient of the current ground, drawn behind everything else on the screen. */
 export function Ground() {
   const { aura, color } = useTheme()
-  // A browser's page finds each gradient by its name alone, and may draw several grounds.
+  // Browsers look up gradients by id on the whole page, which may show several grounds.
   const id = useId()
   return (
     <View

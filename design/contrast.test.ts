@@ -12,7 +12,7 @@ import { themeFor } from './theme/theme'
 const readable = 4.5
 type Colours = Record<string, string>
 
-/** Every text that falls short on one of its grounds, as "text on ground: ratio". */
+/** Lists all texts with too little contrast on one of the backgrounds, as "text on background: ratio". */
 function hardToRead(texts: Colours, grounds: Colours): string[] {
   return Object.entries(texts).flatMap(([name, ink]) =>
     Object.entries(grounds)
@@ -22,7 +22,7 @@ function hardToRead(texts: Colours, grounds: Colours): string[] {
   )
 }
 
-test.each(['light', 'dark'] as const)('text on the grounds of %s mode', (mode) => {
+test.each(['light', 'dark'] as const)('text is readable on the backgrounds of %s mode', (mode) => {
   const { ink, secondary, tertiary, accent, danger, onAccent, accentSoft, ...rest } = palettes[mode]
   const { ground, card, sheet, well, wellDeep, pressed, stone, mapLand, mapWater } = rest
   const { opaque } = cardPaint(mode, { onMood: true })
@@ -37,7 +37,7 @@ test.each(['light', 'dark'] as const)('text on the grounds of %s mode', (mode) =
   ]).toEqual([])
 })
 
-test('wells on the moods', () => {
+test('text is readable on wells on the moods', () => {
   const { secondary } = palettes.light
   for (const mood of MOOD_NAMES) {
     const { well } = themeFor('light', mood).color
@@ -49,7 +49,7 @@ test('wells on the moods', () => {
   }
 })
 
-/** What a see-through colour looks like on a ground. */
+/** Blends a translucent colour with the background under it. */
 function laidOver(ground: string, rgba: string): string {
   const [r = 0, g = 0, b = 0, alpha = 1] = rgba.match(/[\d.]+/g)?.map(Number) ?? []
   const below = parseHex(ground) ?? [0, 0, 0]
@@ -57,7 +57,7 @@ function laidOver(ground: string, rgba: string): string {
   return `#${shown.map((channel) => Math.round(channel).toString(16).padStart(2, '0')).join('')}`
 }
 
-test('text on the moods', () => {
+test('text is readable on the moods', () => {
   const { ink, secondary, tertiary, accent } = palettes.light
   const found = MOOD_NAMES.flatMap((mood) =>
     hardToRead({ ink, secondary, tertiary, accent }, moodStops[mood]),
@@ -68,7 +68,7 @@ test('text on the moods', () => {
     expect(hardToRead({ ink }, auraCustomStops(hue))).toEqual([])
 })
 
-test('text in and on the pigments', () => {
+test('text is readable in and on the pigment colours', () => {
   const { light, dark } = palettes
   const found = PIGMENTS.flatMap((name) => {
     const { fill, mark, tint, deep } = pigments[name]

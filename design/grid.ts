@@ -1,4 +1,4 @@
-/** Six columns on a screen 393 points wide; wider screens scale the spans in proportion. */
+/** Six columns on a screen 393 points wide. On wider screens, the spans are scaled in proportion. */
 export const grid = { screenWidth: 393, columns: 6, columnWidth: 53, gutter: 9, margin: 15 }
 
 /** The width of `n` adjacent columns. */

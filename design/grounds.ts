@@ -1,4 +1,4 @@
-/** What lies behind a screen: a mood, named after a time of day, or a plain colour. */
+/** What is behind a screen: a mood, named after a time of day, or a plain colour. */
 export const MOOD_NAMES = ['dawn', 'meadow', 'dusk', 'night'] as const
 export type Mood = (typeof MOOD_NAMES)[number]
 
@@ -9,14 +9,14 @@ export const MOOD_LABELS: Record<Mood, string> = {
   night: 'Night',
 }
 
-/** What a person chooses: the mood of the hour, plain, one mood, or a hue of their own. */
+/** The person's choice: the mood for the time of day, plain, a fixed mood, or a custom hue. */
 export type GroundPreference =
   | { kind: 'auto' }
   | { kind: 'plain' }
   | { kind: 'mood'; mood: Mood }
   | { kind: 'custom'; hue: number }
 
-/** What is painted. */
+/** The ground to draw. */
 export type GroundTarget = Mood | 'plain' | { customHue: number }
 
 const PLAIN: GroundPreference = { kind: 'plain' }
@@ -62,7 +62,7 @@ export function moodForHour(hour: number): Mood {
   return 'night'
 }
 
-/** "Meadow until 5pm": the mood of the hour and when the next one comes. */
+/** The current mood and when it ends, such as "Meadow until 5pm". */
 export function followHourDetail(hour: number): string {
   const mood = moodForHour(hour)
   let next = hour + 1

@@ -1,10 +1,10 @@
 import type { LibraryKind } from '@fendles/core/things/libraryKinds'
 import type { PigmentName } from './pigments'
 
-/** The kinds that are drawn. The others are only words in a note. */
+/** The kinds that have an icon and a colour. The others only appear as words in notes. */
 export type Kind = Exclude<LibraryKind, 'org' | 'topic' | 'other'>
 
-/** Tasks and people have no pigment. */
+/** Tasks and people have no pigment colour. */
 export const kindPigments: Record<Kind, PigmentName | null> = {
   note: 'copper',
   recipe: 'vermillion',

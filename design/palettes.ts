@@ -1,34 +1,34 @@
 export type ThemeMode = 'light' | 'dark'
 
-/** Every colour that changes with the mode. */
+/** All colours that differ between light and dark mode. */
 const light = {
-  /** Text, from the strongest to the quietest. */
+  /** Text colours, from strong to weak. */
   ink: '#101116',
   secondary: '#565A6B',
   tertiary: '#62667A',
-  /** What can be pressed, its pale background, and what is drawn on the accent itself. */
+  /** Buttons and links, their pale background, and text on a solid accent background. */
   accent: '#0033A0',
   accentSoft: '#E6EDFF',
   onAccent: '#FFFFFF',
   danger: '#C62B2B',
-  /** A screen without a mood. */
+  /** The background of a screen without a mood. */
   ground: '#F8F9FA',
   card: '#FFFFFF',
-  /** Sheets, menus and docks. */
+  /** The background of sheets, menus and docks. */
   sheet: '#FFFFFF',
-  /** What lies deeper than its ground: search fields, tracks, empty slots. */
+  /** Recessed areas, such as search fields, tracks and empty slots. */
   well: '#E9EAEF',
-  /** A well that is pressed, a row that is picked. */
+  /** Pressed wells and selected rows. */
   wellDeep: '#E6E7ED',
-  /** A grey that stands out on every ground: disabled buttons, a fendle without a colour. */
+  /** A grey that is visible on every background, for disabled buttons and fendles without a colour. */
   stone: '#DDDEE6',
-  /** A card or row under the finger. */
+  /** A card or row while it is pressed. */
   pressed: '#EDEEF2',
   hairline: '#E2E3E9',
   hairlineOnCard: '#E2E3E9',
   /** Dims the screen behind a sheet. */
   scrim: 'rgba(0,0,0,0.35)',
-  /** The world where it is drawn by the app itself. */
+  /** For maps drawn by the app itself. */
   mapLand: '#F5F5F2',
   mapWater: '#CFDDEA',
 }

@@ -1,13 +1,13 @@
 import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
 import { FENDLE_STATIONS, type FendleStation } from '@fendles/core/fendles/stations'
 
-/** Every colour station of the fendles has a pigment of its name. */
+/** There is a pigment for each standard colour of fendles. */
 export type PigmentName = FendleStation
 export const PIGMENTS = FENDLE_STATIONS
 
 /**
- * `fill` is the pigment itself, and its mark on light grounds; `mark` stands out on dark grounds;
- * `tint` and `deep` are its pale and dark backgrounds.
+ * `fill` is the main colour, also used for marks on light backgrounds. `mark` is for dark backgrounds. `tint`
+ * and `deep` are pale and dark backgrounds.
  */
 type Pigment = { fill: string; mark: string; tint: string; deep: string }
 
@@ -28,7 +28,7 @@ export const pigments: Record<PigmentName, Pigment> = {
   jade: { fill: fills.jade, mark: '#4DBD88', tint: '#BDEBD0', deep: '#1A3728' },
 }
 
-/** What is drawn on a pigment's fill, in both modes. */
+/** The colours of content on a pigment's `fill`, in both modes. */
 export const onPigment = {
   title: '#FFFFFF',
   body: 'rgba(255,255,255,0.88)',

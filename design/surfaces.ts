@@ -3,14 +3,14 @@ import type { FendlePigment } from './colour/fendleColour'
 import { palettes, type ThemeMode } from './palettes'
 import { type PigmentName, pigments } from './pigments'
 
-/** The soft shadow under pigment surfaces and light cards. */
+/** The soft shadow of pigment surfaces and light cards. */
 const softShadow = shadow({ color: '#101116', opacity: 0.06, radius: 8, y: 2, elevation: 2 })
 const tightShadow = shadow({ color: '#101116', opacity: 0.06, radius: 2, y: 1, elevation: 0 })
 const noShadow = shadow({ color: 'transparent', opacity: 0, radius: 0, y: 0, elevation: 0 })
 
 export type CardPaint = ReturnType<typeof cardPaint>
 
-/** What cards, list groups and header controls are painted with. Over a mood a light card is glass. */
+/** The style of cards, list groups and header controls. On a mood, light cards are translucent. */
 export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
   const { card, hairline, pressed } = palettes[mode]
   if (mode === 'dark')
@@ -19,7 +19,7 @@ export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
       borderColor: hairline,
       borderWidth: 0.5,
       shadow: noShadow,
-      /** Where nothing may shine through. */
+      /** An opaque colour, for places where nothing may show through. */
       opaque: card,
       pressed,
     }
@@ -33,7 +33,7 @@ export function cardPaint(mode: ThemeMode, { onMood }: { onMood: boolean }) {
   }
 }
 
-/** What floats over a screen is painted with: sheets, menus, docks and messages. */
+/** The style of everything that floats over a screen: sheets, menus, docks and messages. */
 export function sheetPaint(mode: ThemeMode) {
   const { sheet, hairline } = palettes[mode]
   const isDark = mode === 'dark'
@@ -45,7 +45,7 @@ export function sheetPaint(mode: ThemeMode) {
       ? shadow({ color: '#000000', opacity: 0.5, radius: 24, y: 8, elevation: 8 })
       : shadow({ color: '#101116', opacity: 0.12, radius: 24, y: 8, elevation: 8 }),
     shadowTight: isDark ? noShadow : tightShadow,
-    /** The blur behind a see-through surface. */
+    /** The blur behind a translucent surface. */
     material: isDark ? ('systemThinMaterialDark' as const) : ('systemThinMaterialLight' as const),
     blur: 70,
   }
@@ -53,7 +53,7 @@ export function sheetPaint(mode: ThemeMode) {
 
 type State = { isPressed?: boolean }
 
-/** The style of a raised surface, as cards, list groups and header controls have it. */
+/** The style of a raised surface, such as a card, a list group or a header control. */
 export function cardSurface({ card }: { card: CardPaint }, { isPressed }: State = {}) {
   const { backgroundColor, borderColor, borderWidth, pressed, shadow } = card
   return {
@@ -64,13 +64,13 @@ export function cardSurface({ card }: { card: CardPaint }, { isPressed }: State 
   }
 }
 
-/** The style of a block of a pigment, the same in light and dark mode. */
+/** The style of a surface in a pigment colour, the same in light and dark mode. */
 export function pigmentSurface(pigment: PigmentName, { isPressed }: State = {}) {
   const { fill } = pigments[pigment]
   return { ...softShadow, backgroundColor: isPressed ? darken(fill, PRESS_DARKEN) : fill }
 }
 
-/** The style of a card in the pale or, at night, the deep shade of a fendle's colour. */
+/** The style of a card in the pale shade of a fendle's colour, or its deep shade in dark mode. */
 export function tintedSurface({ mode }: { mode: ThemeMode }, { station, tint }: FendlePigment) {
   return { ...softShadow, backgroundColor: mode === 'dark' ? pigments[station].deep : tint }
 }

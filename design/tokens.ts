@@ -1,7 +1,7 @@
 export const space = { s1: 4, s2: 8, s3: 12, s4: 16, s5: 20, s6: 24, s8: 32, s10: 40 }
 
 export const layout = {
-  /** Side margin of a screen's content. */
+  /** The margin on both sides of a screen's content. */
   gutter: 16,
   cardPadding: 16,
   rowMin: 52,
@@ -22,7 +22,7 @@ export const size = {
   grabberWidth: 36,
   grabberHeight: 5,
   cardLarge: 300,
-  /** One picture in a row of small covers. */
+  /** The size of a picture in a row of small covers. */
   stripWidth: 44,
   stripHeight: 66,
   thumb: 56,
@@ -30,15 +30,15 @@ export const size = {
   fendleTileHeight: 164,
   subFendleTileHeight: 104,
   swatch: 36,
-  /** The slot of a row's leading glyph. */
+  /** The space for an icon at the start of a row. */
   rowLead: 28,
   check: 22,
 }
 
-/** Glyph sizes. */
+/** Icon sizes. */
 export const icon = { row: 20, tab: 24, tool: 22, mark: 16, caret: 14, empty: 28 }
 
-/** Has the keyboard's ring lie within a control, where what is around would cut it off. */
+/** Draws the focus ring inside a control, where the surrounding content would clip it. */
 export const ringInside = { outlineOffset: -3 }
 
 export const radius = { sm: 8, md: 12, lg: 16, xl: 24, pill: 999 }

@@ -1,5 +1,5 @@
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
-import { takeInSavedShare } from '@fendles/client/writes/shared-in/takeInSavedShare'
+import { makeNoteOfShare } from '@fendles/client/writes/shared-in/makeNoteOfShare'
 import { completeTask } from '@fendles/client/writes/tasks/taskActions'
 import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -53,7 +53,7 @@ async function openPhone() {
       expect(answer.status).toBe(200)
     },
     takeIn: (revision: number, { context = '', isUndone = false } = {}) =>
-      phone.write(takeInSavedShare, { ...saved, isUndone, share: capture(revision, context) }),
+      phone.write(makeNoteOfShare, { ...saved, isUndone, share: capture(revision, context) }),
     /** What both devices have once all is sent. */
     async settled(expected: string[]) {
       await waitForSync(server, phone, tablet)

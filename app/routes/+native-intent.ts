@@ -1,4 +1,4 @@
-import { clearTheWay } from '@fendles/design/layers/makeWay'
+import { closeLayersBeforePage } from '@fendles/design/layers/closeBeforePage'
 
 type Opening = { path: string; initial: boolean }
 
@@ -6,7 +6,7 @@ type Opening = { path: string; initial: boolean }
 export function redirectSystemPath({ path, initial }: Opening): string | null {
   // On Android, the answer of a single sign-on also comes this way. Who waits for it is still there.
   if (!initial && /^(fendles:\/\/)?\/*sso-callback\b/.test(path)) return null
-  clearTheWay()
+  closeLayersBeforePage()
   // The share extension and Android name their library.
   if (/^(fendles:\/\/)?\/*expo-sharing\b/.test(path)) return `/share?${freshId()}`
   if (!/^(fendles:\/\/)?\/*capture\b/.test(path)) return path

@@ -6,12 +6,12 @@ export type Listening = {
   signal: AbortSignal
 }
 
-/** How answers reach this device. Both streams resolve when they end. */
+/** How answers reach this device. The promises of `open` and `resume` resolve when the stream ends. */
 export type ChatStreams = {
-  /** Asks. The same `clientRequestId` never asks twice, but brings the same turn again. */
+  /** Asks a question. Repeating a `clientRequestId` doesn't ask again, but returns the same turn. */
   open(threadId: string, question: ChatQuestion, listening: Listening): Promise<void>
-  /** Brings a turn again from its start, and then what follows. */
+  /** Streams a turn again from its start, and then what follows. */
   resume(threadId: string, turnId: string, listening: Listening): Promise<void>
-  /** The server may not have heard of the turn yet: then it never begins. */
+  /** Stops a turn. If the server doesn't know the turn yet, it never starts it. */
   stop(threadId: string, turnId: string): Promise<unknown>
 }

@@ -50,11 +50,11 @@ const failures = async () => (await queue()).map(({ failureReason }) => failureR
 const delta = (text: string): ChatStreamEvent => ({ type: 'delta', text })
 const done: ChatStreamEvent = { type: 'done', messageId: '' }
 
-/** What the person sees of a conversation. */
+/** The messages that the person sees in a conversation. */
 const shown = (threadId: string) =>
   displayMessages([], conversations.turnOf(threadId)).map(({ content }) => content)
 
-test('a question leaves the queue when the server has it, and shows from the first moment', async () => {
+test('shows a question at once, and removes it from the queue when the server has it', async () => {
   const stop = conversations.follow(garden, () => {})
   const asked = ask(garden, 'When do I prune?')
   await expect.poll(() => shown(garden)).toEqual(['When do I prune?', ''])
@@ -65,7 +65,7 @@ test('a question leaves the queue when the server has it, and shows from the fir
   stop()
 })
 
-test('what was asked offline is answered once and in order, though the app was killed', async () => {
+test('answers questions asked offline once and in order, even if the app was killed', async () => {
   server.setOnline(false)
   await ask(garden, 'one')
   await ask(choir, 'two')
@@ -74,7 +74,7 @@ test('what was asked offline is answered once and in order, though the app was k
   const [first] = await queue()
   await conversations.stopAll()
 
-  // The first one had reached the server before, and only its answer was lost.
+  // The server had already received the first question, but its answer was lost.
   server.setOnline(true)
   if (!first) throw new Error('Nothing waits.')
   const sent = { content: 'one', clientRequestId: first.id }
@@ -88,7 +88,7 @@ test('what was asked offline is answered once and in order, though the app was k
   expect(server.asked()).toEqual(['one', 'two', 'three'])
 })
 
-test('the next question of a conversation waits for the answer that is being read', async () => {
+test('the next question in a conversation waits for the answer that is being read', async () => {
   const stop = conversations.follow(garden, () => {})
   await ask(garden, 'one')
   await expect.poll(waiting).toEqual([])
@@ -104,7 +104,7 @@ test('the next question of a conversation waits for the answer that is being rea
   await expect.poll(server.asked).toEqual(['one', 'elsewhere', 'two', 'three'])
 })
 
-test('a server that is away costs no question a try', async () => {
+test('an unreachable server doesn’t count as a failed attempt', async () => {
   for (const trouble of [{ kind: 'network' }, { kind: 'http', status: 503 }]) {
     server.failWith(trouble)
     await ask(garden, `asked with ${JSON.stringify(trouble)}`)
@@ -119,7 +119,7 @@ test('a server that is away costs no question a try', async () => {
   await expect.poll(waiting).toEqual([])
 })
 
-test('a question on which the server fails is given up in the end, and kept', async () => {
+test('gives up on a question that makes the server fail, but keeps it', async () => {
   server.failWith({ kind: 'http', status: 500 })
   await ask(garden, 'one')
   await expect
@@ -145,7 +145,7 @@ test.each([
   expect(shown(garden)).toEqual([])
 })
 
-test('what was stopped on its way is kept, and asked anew when it is sent again', async () => {
+test('keeps a question stopped before it was sent, and asks it anew when resent', async () => {
   const { open } = server.streams
   server.streams.open = () => new Promise(() => {})
   await ask(garden, 'one')
@@ -154,14 +154,14 @@ test('what was stopped on its way is kept, and asked anew when it is sent again'
   await expect.poll(failures).toEqual(['stopped'])
   expect(server.stopped).toEqual([id])
 
-  // The server never answers what was stopped, so it takes another id.
+  // The server never answers a stopped question, so the new attempt has a new id.
   server.streams.open = open
   await conversations.sendAgain(id)
   await expect.poll(server.asked).toEqual(['one'])
   expect(server.turnIds()).not.toContain(id)
 })
 
-test('an answer goes on after its connection broke, and never loses what shows', async () => {
+test('an answer continues after a lost connection, without losing visible text', async () => {
   const seen: string[] = []
   const stop = conversations.follow(garden, () => seen.push(shown(garden)[1] ?? ''))
   await ask(garden, 'one')
@@ -183,7 +183,7 @@ test('an answer goes on after its connection broke, and never loses what shows',
   stop()
 })
 
-test('who comes back to a conversation finds the answer as far as it is', async () => {
+test('returning to a conversation shows the answer so far', async () => {
   const stop = conversations.follow(garden, () => {})
   await ask(garden, 'one')
   await expect.poll(server.asked).toEqual(['one'])
@@ -196,7 +196,7 @@ test('who comes back to a conversation finds the answer as far as it is', async 
   await expect.poll(() => shown(garden)).toEqual(['one', 'In March'])
 })
 
-test('a question with a file stays with the person until the server has both', async () => {
+test('the person keeps a question with a file until the server has both', async () => {
   const attachment = { kind: 'text', name: 'list.txt', text: 'Milk' } as const
   server.failWith({ kind: 'network' })
   const question = { content: 'What is missing?', attachment }
@@ -207,7 +207,7 @@ test('a question with a file stays with the person until the server has both', a
   expect(await conversations.askWithFile(garden, question)).toEqual({ ok: true })
   expect(server.turnIds()).toEqual([id])
 
-  /** The server gets the question, but its answer doesn't arrive. */
+  /** The server receives the question, but its answer is lost. */
   async function idOfLostRequest(): Promise<string> {
     const { open } = server.streams
     const { promise, resolve } = Promise.withResolvers<string>()
@@ -221,7 +221,7 @@ test('a question with a file stays with the person until the server has both', a
   }
 })
 
-test('what has waited for a day is not sent without being asked', async () => {
+test('doesn’t automatically send a question that has waited for a day', async () => {
   server.setOnline(false)
   await ask(garden, 'old')
   await ask(garden, 'new')

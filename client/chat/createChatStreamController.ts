@@ -15,18 +15,18 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { Network } from '../sync/network'
 import type { ChatStreams, Listening } from './chatStreams'
 
-/** The rests before an answer is asked for again. After the last one the turn has failed. */
+/** The pauses before each attempt to resume an answer. After the last one the turn has failed. */
 const RESUME_BACKOFF_MS = [500, 1000, 2000, 4000, 8000, 15_000]
 const NO_NETWORK = classifyStreamError({ kind: 'network' })
-/** A file can take long to the server, and nothing tells how far it is. */
-const FILE_LIMIT_MS = 180_000
+/** Uploading a file can take long, and there is no progress to tell whether it has stalled. */
+const FILE_TIMEOUT_MS = 180_000
 
 export type ChatStreamController = ReturnType<typeof createChatStreamController>
 
-/** How a turn went that was asked from this device. */
+/** How a turn that was asked from this device went. */
 export type TurnReport = {
   outcome: 'ok' | 'error' | 'offline' | 'stopped'
-  /** Null when no word came. */
+  /** Null if there was no answer text. */
   firstTextMs: number | null
   totalMs: number
 }
@@ -36,12 +36,12 @@ type ControllerOptions = {
   streams: ChatStreams
   network: Network
   stallTimeoutMs?: number
-  /** The turn is over, or this device gave up on it. */
+  /** Called when the turn is over, or when this device gave up on it. */
   onEnd(): void
   onReport(report: TurnReport): void
 }
 
-/** Follows the answer of one conversation, one turn at a time, however often the line breaks. */
+/** Streams the answers of one conversation, one turn at a time, and resumes them after lost connections. */
 export function createChatStreamController(options: ControllerOptions) {
   const { threadId, streams, network, onEnd, onReport } = options
   const stallTimeoutMs = options.stallTimeoutMs ?? CHAT_STREAM_STALL_TIMEOUT_MS
@@ -50,13 +50,13 @@ export function createChatStreamController(options: ControllerOptions) {
   let resumeAttempts = 0
   let stallTimer: ReturnType<typeof setTimeout> | undefined
   let resumeTimer: ReturnType<typeof setTimeout> | undefined
-  /** Of a question that the server doesn't have yet. */
-  let tellSender: ((outcome: ChatSendOutcome) => void) | null = null
+  /** Settles `ask` while the server doesn't have the question yet. */
+  let settleAsk: ((outcome: ChatSendOutcome) => void) | null = null
   let askedAt: number | null = null
   let firstTextAt: number | null = null
 
-  const stopNetwork = network.subscribe(() => {
-    if (!network.isOnline() && isBusy()) lose(NO_NETWORK)
+  const unsubscribeNetwork = network.subscribe(() => {
+    if (!network.isOnline() && isBusy()) handleDisconnect(NO_NETWORK)
   })
 
   function isBusy(): boolean {
@@ -64,67 +64,67 @@ export function createChatStreamController(options: ControllerOptions) {
     return now !== null && isLive(now.answer)
   }
 
-  /** Leaves what ran before without a word. */
+  /** Cancels the current turn's connection without reporting anything, and starts the next turn. */
   function begin(next: LiveTurn): void {
-    quit()
+    cancelConnection()
     resumeAttempts = 0
     turn.set(next)
   }
 
-  function quit(): void {
+  function cancelConnection(): void {
     clearTimeout(stallTimer)
     clearTimeout(resumeTimer)
     attempt.abort()
     attempt = new AbortController()
   }
 
-  /** One connection, from its first to its last word. Whatever comes after it was left is dropped. */
+  /** Opens one connection. Events that arrive after it was abandoned are ignored. */
   function listen(connect: (listening: Listening) => Promise<void>, silenceMs: number): void {
     const { signal } = attempt
     watchSilence(signal, silenceMs)
     const onEvent = (event: ChatStreamEvent) => {
-      if (!signal.aborted) hear(event, signal)
+      if (!signal.aborted) handleEvent(event, signal)
     }
     connect({ signal, onEvent }).then(
-      () => signal.aborted || lose(null),
-      (failure) => signal.aborted || lose(classifyStreamError(failure)),
+      () => signal.aborted || handleDisconnect(null),
+      (failure) => signal.aborted || handleDisconnect(classifyStreamError(failure)),
     )
   }
 
   function watchSilence(signal: AbortSignal, silenceMs = stallTimeoutMs): void {
     clearTimeout(stallTimer)
     stallTimer = setTimeout(() => {
-      if (!signal.aborted) lose(NO_NETWORK)
+      if (!signal.aborted) handleDisconnect(NO_NETWORK)
     }, silenceMs)
   }
 
-  function hear(event: ChatStreamEvent, signal: AbortSignal): void {
+  function handleEvent(event: ChatStreamEvent, signal: AbortSignal): void {
     const now = turn.get()
     if (!now || !isLive(now.answer)) return
     watchSilence(signal)
-    // A stream that only begins again and again makes no progress.
+    // A stream that only restarts makes no progress, so it doesn't reset the attempts.
     if (event.type !== 'turn_start') resumeAttempts = 0
     if (event.type === 'heartbeat') return
     if (event.type === 'delta' && event.text !== '') firstTextAt ??= Date.now()
     const answer = applyChatEvent(now.answer, event)
     turn.set({ ...now, isTaken: true, answer })
-    tellSender?.({ ok: true })
-    tellSender = null
+    settleAsk?.({ ok: true })
+    settleAsk = null
     if (!isLive(answer)) end(answer.status === 'done' ? 'ok' : 'error')
   }
 
-  /** The connection is gone, and the turn isn't over. */
-  function lose(failure: StreamFailure | null): void {
-    quit()
+  /** Handles a connection that was lost before the turn was over. */
+  function handleDisconnect(failure: StreamFailure | null): void {
+    cancelConnection()
     const now = turn.get()
     if (!now || !isLive(now.answer)) return
     const isOnline = network.isOnline()
     const isLastTry = isOnline && resumeAttempts === RESUME_BACKOFF_MS.length
-    if (!now.isTaken) giveBack(failedOutcome(failure ?? classifyStreamError(null)))
+    if (!now.isTaken) returnQuestion(failedOutcome(failure ?? classifyStreamError(null)))
     else if (isLastTry || (failure && isRefusal(failure))) fail(now, failure)
     else {
       turn.set({ ...now, answer: { ...now.answer, status: 'reconnecting', toolStatus: null } })
-      // Without a network there is nothing to try: its return resumes.
+      // Without a network there is nothing to retry. The answer resumes when the network is back.
       if (isOnline) resumeTimer = setTimeout(resume, RESUME_BACKOFF_MS[resumeAttempts++])
     }
   }
@@ -140,17 +140,17 @@ export function createChatStreamController(options: ControllerOptions) {
     end(failure?.kind === 'network' ? 'offline' : 'error')
   }
 
-  /** The question isn't part of the conversation: whoever sent it keeps it. */
-  function giveBack(outcome: ChatSendOutcome): void {
+  /** The server doesn't have the question, so the sender keeps it. */
+  function returnQuestion(outcome: ChatSendOutcome): void {
     turn.set(null)
     askedAt = null
-    const tell = tellSender
-    tellSender = null
+    const tell = settleAsk
+    settleAsk = null
     tell?.(outcome)
   }
 
   function end(outcome: TurnReport['outcome']): void {
-    quit()
+    cancelConnection()
     if (askedAt !== null) {
       const firstTextMs = firstTextAt === null ? null : firstTextAt - askedAt
       onReport({ outcome, firstTextMs, totalMs: Date.now() - askedAt })
@@ -160,7 +160,7 @@ export function createChatStreamController(options: ControllerOptions) {
   }
 
   function resume(): void {
-    quit()
+    cancelConnection()
     const now = turn.get()
     if (now) listen((listening) => streams.resume(threadId, now.id, listening), stallTimeoutMs)
   }
@@ -181,12 +181,12 @@ export function createChatStreamController(options: ControllerOptions) {
     getSnapshot: turn.get,
     subscribe: turn.subscribe,
     isBusy,
-    /** Doesn't wait any longer for an answer that was lost on its way, nor takes it for failed. */
+    /** Resumes an interrupted answer now instead of waiting for the next attempt, even if it counted as failed. */
     resumeNow,
 
     /**
-     * Shows the question at once, and asks it when `prepare` is done. Resolves when the server has
-     * it; else it doesn't show any more, and the outcome tells why.
+     * Shows the question at once, and sends it when `prepare` has finished. Resolves when the server has the
+     * question, or with the reason why not, in which case it is no longer shown.
      */
     ask(question: ChatQuestion, prepare: () => Promise<void>): Promise<ChatSendOutcome> {
       const { clientRequestId: id, content, referencedItemIds = [], attachment } = question
@@ -201,22 +201,22 @@ export function createChatStreamController(options: ControllerOptions) {
       firstTextAt = null
       const { signal } = attempt
       return new Promise((resolve, reject) => {
-        tellSender = resolve
+        settleAsk = resolve
         prepare().then(
           () => {
             if (signal.aborted) return
-            const silenceMs = attachment ? FILE_LIMIT_MS : stallTimeoutMs
+            const silenceMs = attachment ? FILE_TIMEOUT_MS : stallTimeoutMs
             listen((listening) => streams.open(threadId, question, listening), silenceMs)
           },
           (failure) => {
             reject(failure)
-            if (!signal.aborted) giveBack({ ok: false, reason: null, failure: null })
+            if (!signal.aborted) returnQuestion({ ok: false, reason: null, failure: null })
           },
         )
       })
     },
 
-    /** Follows an answer that is being written for another device, or since before this page. */
+    /** Follows an answer to a question from another device, or from before this page was opened. */
     attach(turnId: string): void {
       if (isBusy()) return
       begin({ id: turnId, question: null, isTaken: true, answer: NO_ANSWER_YET })
@@ -226,27 +226,27 @@ export function createChatStreamController(options: ControllerOptions) {
     stop(): void {
       const now = turn.get()
       if (!now || !isLive(now.answer)) return
-      quit()
-      // Its failure leaves the answer to be written, and the stored messages show it.
+      cancelConnection()
+      // If this request fails, the server finishes the answer, and it appears with the stored messages.
       streams.stop(threadId, now.id).catch(() => {})
       if (now.isTaken) {
         turn.set({ ...now, answer: endAnswer(now.answer, { status: 'stopped' }) })
         end('stopped')
-      } else giveBack({ ok: false, reason: 'stopped', failure: null })
+      } else returnQuestion({ ok: false, reason: 'stopped', failure: null })
     },
 
-    /** Nobody looks at the answer for now. `resumeNow` goes on with it. */
-    rest(): void {
+    /** Disconnects while nobody is looking at the answer. `resumeNow` continues it. */
+    pause(): void {
       const now = turn.get()
       if (!now?.isTaken || !isLive(now.answer)) return
-      quit()
+      cancelConnection()
       turn.set({ ...now, answer: { ...now.answer, status: 'reconnecting' } })
     },
 
     dispose(): void {
-      stopNetwork()
-      quit()
-      tellSender?.(failedOutcome(NO_NETWORK))
+      unsubscribeNetwork()
+      cancelConnection()
+      settleAsk?.(failedOutcome(NO_NETWORK))
     },
   }
 }

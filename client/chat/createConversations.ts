@@ -26,10 +26,10 @@ import {
 } from './createChatStreamController'
 
 const PACE = { restMs: 0, retryFirstMs: 3000, retryMaxMs: 60_000 }
-/** Who leaves a conversation and is back at once finds its answer still running. */
+/** Keep streaming for this long after the person leaves a conversation, in case they return at once. */
 const LINGER_MS = 1000
 
-/** A question without its id, which it gets here. */
+/** A question that doesn't have an id yet. */
 export type NewQuestion = Omit<ChatQuestion, 'clientRequestId'>
 
 export type Conversations = ReturnType<typeof createConversations>
@@ -39,9 +39,9 @@ type ConversationsOptions = {
   db: LibraryDatabase
   streams: ChatStreams
   network: Network
-  /** Brings to the server what was written before the question, which may be about it. */
+  /** Sends everything written before the question, because the question may be about it. */
   sendWritten(): Promise<void>
-  /** The server has more of a conversation than it had, a question or a whole answer, or it is gone. */
+  /** Called when the server has a new question or a complete answer, or when the conversation was deleted. */
   onNews(threadId: string): void
   onReport(report: TurnReport): void
   onError(context: string, error: unknown): void
@@ -50,22 +50,22 @@ type ConversationsOptions = {
 type Open = { controller: ChatStreamController; viewers: number }
 
 /**
- * The conversations of one library: the answers that are on their way, and the one queue of questions
- * that the server doesn't have yet. A question is in the queue until it is there, so it survives
- * whatever happens to this device, and its id keeps it from being answered twice.
+ * The conversations of one library: answers that are being streamed, and a queue of questions that the server
+ * doesn't have yet. The queue is stored, so questions survive a restart, and their ids prevent the server from
+ * answering them twice.
  */
 export function createConversations(options: ConversationsOptions) {
   const { db, userId, streams, network, sendWritten, onNews, onReport, onError } = options
   const open = new Map<string, Open>()
   const sending = createPacedWork(sendWaiting, PACE)
-  /** Conversations whose question is just leaving the queue. */
+  /** Conversations with a question that is being sent from the queue. */
   const delivering = new Set<string>()
-  /** What questions with a file were sent with, while nobody knows whether the server has them. */
-  const idsOfFiles = new WeakMap<ChatAttachment, string>()
+  /** The ids of questions with a file, kept for retries while it is unknown whether the server has them. */
+  const idsOfFileQuestions = new WeakMap<ChatAttachment, string>()
   let isOver = false
-  const stopNetwork = network.subscribe(wake)
+  const unsubscribeNetwork = network.subscribe(wake)
 
-  function openOf(threadId: string): Open {
+  function conversationOf(threadId: string): Open {
     const known = open.get(threadId)
     if (known) return known
     const controller = createChatStreamController({
@@ -83,13 +83,13 @@ export function createConversations(options: ConversationsOptions) {
     return opened
   }
 
-  /** The server writes an answer to its end, whether or not anybody listens. */
-  function restUnseen(threadId: string): void {
+  /** Disconnects from an answer nobody is looking at. The server finishes it anyway. */
+  function pauseUnseen(threadId: string): void {
     const left = open.get(threadId)
-    if (left?.viewers === 0) left.controller.rest()
+    if (left?.viewers === 0) left.controller.pause()
   }
 
-  /** The next question waits for an answer that somebody is reading. The server keeps their order. */
+  /** The next question waits while somebody is reading an answer. Otherwise the server keeps the questions in order. */
   function isFree(threadId: string): boolean {
     const known = open.get(threadId)
     return !delivering.has(threadId) && !(known && known.viewers > 0 && known.controller.isBusy())
@@ -109,19 +109,19 @@ export function createConversations(options: ConversationsOptions) {
       onError('sending questions', error)
       return false
     })
-    // Paces the next try.
+    // Rejecting makes the paced work wait before it retries.
     if (!isAllSent) throw new Error('Some questions could not be sent.')
   }
 
   async function sendQueue(): Promise<boolean> {
     const failedThreads = new Set<string>()
-    const mayTake = (threadId: string) => isFree(threadId) && !failedThreads.has(threadId)
+    const canSend = (threadId: string) => isFree(threadId) && !failedThreads.has(threadId)
     while (!isOver && network.isOnline()) {
-      const next = nextSendableChatMessage(await readQueue(), mayTake)
+      const next = nextSendableChatMessage(await readQueue(), canSend)
       if (!next) break
       const outcome = await deliver(next, sendWritten)
-      if (isToTryAgain(outcome)) failedThreads.add(next.threadId)
-      // Nobody is there: the others needn't try.
+      if (shouldRetry(outcome)) failedThreads.add(next.threadId)
+      // The server can't be reached, so the other questions would fail too.
       if (isUnanswered(outcome)) break
     }
     return failedThreads.size === 0
@@ -133,7 +133,7 @@ export function createConversations(options: ConversationsOptions) {
   ): Promise<ChatSendOutcome> {
     const { id: clientRequestId, threadId, content, filters, referencedItemIds } = message
     const { recipeView, retryOf } = message
-    const { controller } = openOf(threadId)
+    const { controller } = conversationOf(threadId)
     const asked = { content, filters, referencedItemIds, recipeView, retryOf, clientRequestId }
     delivering.add(threadId)
     try {
@@ -151,11 +151,11 @@ export function createConversations(options: ConversationsOptions) {
       return outcome
     } finally {
       delivering.delete(threadId)
-      restUnseen(threadId)
+      pauseUnseen(threadId)
     }
   }
 
-  /** What kept questions and answers on their way may be over. */
+  /** Retries after something changed that may have blocked questions or answers, such as the network. */
   function wake(): void {
     for (const { controller, viewers } of open.values()) if (viewers > 0) controller.resumeNow()
     sending.ask()
@@ -170,12 +170,12 @@ export function createConversations(options: ConversationsOptions) {
 
     wake,
 
-    /** The turn under way, as far as this device knows of one. */
+    /** The current turn, or null if this device doesn't know of one. */
     turnOf: (threadId: string) => open.get(threadId)?.controller.getSnapshot() ?? null,
 
-    /** For as long as somebody sees the conversation, its answers come word by word. */
+    /** Streams the conversation's answers until the returned function is called. */
     follow(threadId: string, listener: () => void): () => void {
-      const followed = openOf(threadId)
+      const followed = conversationOf(threadId)
       followed.viewers++
       const stop = followed.controller.subscribe(listener)
       followed.controller.resumeNow()
@@ -183,19 +183,19 @@ export function createConversations(options: ConversationsOptions) {
         stop()
         setTimeout(() => {
           followed.viewers--
-          restUnseen(threadId)
-          // The next question waited for the answer only while somebody read it.
+          pauseUnseen(threadId)
+          // The next question only waited because somebody was reading the answer.
           sending.ask()
         }, LINGER_MS)
       }
     },
 
-    /** Follows an answer that the server is writing for another device, or since before. */
+    /** Follows an answer to a question from another device, or from before the app started. */
     attach(threadId: string, turnId: string): void {
       open.get(threadId)?.controller.attach(turnId)
     },
 
-    /** Resolves when the question is safe: in the queue, or on its way from there. */
+    /** Resolves when the question is stored in the queue. */
     async ask(threadId: string, question: NewQuestion): Promise<void> {
       const message = buildQueuedChatMessage({ ...question, id: newId(), threadId }, new Date())
       const store = () => changeQueue((queue) => [...queue, message])
@@ -205,7 +205,7 @@ export function createConversations(options: ConversationsOptions) {
         sending.ask()
         return
       }
-      // It shows while it is being stored.
+      // Show the question while it is being stored.
       const stored = store()
       const delivered = deliver(message, () => stored.then(sendWritten))
       delivered.catch((error) => onError('sending a question', error)).finally(sending.ask)
@@ -213,20 +213,20 @@ export function createConversations(options: ConversationsOptions) {
     },
 
     /**
-     * Asks with a file, which is too large for the queue. Resolves when the server has both;
-     * otherwise the person keeps them.
+     * Asks a question with a file, which is too large for the queue. Resolves when the server has both, or with
+     * a failure, in which case the person keeps them.
      */
     async askWithFile(threadId: string, question: NewQuestion): Promise<ChatSendOutcome> {
       const { attachment } = question
       if (!attachment || !isFree(threadId)) return { ok: false, reason: null, failure: null }
-      // The server may have got it the last time, and only its answer was lost.
-      const clientRequestId = idsOfFiles.get(attachment) ?? newId()
-      idsOfFiles.set(attachment, clientRequestId)
-      const { controller } = openOf(threadId)
+      // The server may have received the previous attempt and only its answer was lost, so use the same id.
+      const clientRequestId = idsOfFileQuestions.get(attachment) ?? newId()
+      idsOfFileQuestions.set(attachment, clientRequestId)
+      const { controller } = conversationOf(threadId)
       const outcome = await controller.ask({ ...question, clientRequestId }, sendWritten)
       if (outcome.ok) onNews(threadId)
-      if (!isUnanswered(outcome)) idsOfFiles.delete(attachment)
-      restUnseen(threadId)
+      if (!isUnanswered(outcome)) idsOfFileQuestions.delete(attachment)
+      pauseUnseen(threadId)
       return outcome
     },
 
@@ -234,7 +234,7 @@ export function createConversations(options: ConversationsOptions) {
       open.get(threadId)?.controller.stop()
     },
 
-    /** Tries again to get an answer that was lost on its way. */
+    /** Tries again to fetch an answer after the connection was lost. */
     resume(threadId: string): void {
       open.get(threadId)?.controller.resumeNow()
     },
@@ -250,15 +250,15 @@ export function createConversations(options: ConversationsOptions) {
 
     async stopAll(): Promise<void> {
       isOver = true
-      stopNetwork()
+      unsubscribeNetwork()
       for (const { controller } of open.values()) controller.dispose()
       await sending.stop()
     },
   }
 }
 
-/** The question stays in the queue, and waits for a better moment. */
-function isToTryAgain(outcome: ChatSendOutcome): boolean {
+/** Whether the question stays in the queue and is retried later. */
+function shouldRetry(outcome: ChatSendOutcome): boolean {
   return !outcome.ok && outcome.reason === null
 }
 

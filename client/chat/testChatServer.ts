@@ -7,13 +7,13 @@ type Connection = Listening & { turnId: string; end(failure?: unknown): void }
 
 const isLast = ({ type }: ChatStreamEvent) => type === 'done' || type === 'error'
 
-/** A network and a server behind it, which do what a test tells them. */
+/** A network with a chat server, both controlled by the test. */
 export function openTestChatServer() {
   const turns = new Map<string, Turn>()
   const connections = new Set<Connection>()
   const listeners = new Set<() => void>()
   const stopped: string[] = []
-  /** What requests fail with. */
+  /** The error that requests fail with, if any. */
   let trouble: unknown = null
   let isOnline = true
 
@@ -64,7 +64,7 @@ export function openTestChatServer() {
     listening: () => connections.size,
     turnIds: () => [...turns.keys()],
 
-    /** What it was asked, in order. */
+    /** The questions it was asked, in order. */
     asked: () => [...turns.values()].map(({ question }) => question.content),
 
     setOnline(next: boolean): void {
@@ -77,7 +77,7 @@ export function openTestChatServer() {
       trouble = next
     },
 
-    /** Says more of the answer to a question. */
+    /** Streams more of the answer to a question. */
     say(content: string, ...events: ChatStreamEvent[]): void {
       for (const [id, { question, events: told }] of turns) {
         if (question.content !== content) continue
@@ -89,7 +89,7 @@ export function openTestChatServer() {
       }
     },
 
-    /** Breaks every connection, and nobody hears of the network. */
+    /** Breaks every connection without a network event. */
     cut(): void {
       for (const connection of connections) connection.end(new TypeError('terminated'))
     },

@@ -11,12 +11,12 @@ const stampSchema = z.object({
   schemaVersion: z.number(),
 })
 
-/** Says whose library a file is. */
+/** The account that a library file belongs to. */
 type AccountStamp = z.infer<typeof stampSchema>
 
 const STAMP_NAME = 'account'
 
-/** Null for a file that belongs to nobody yet, or no longer. */
+/** Null for a file that doesn't belong to any account. */
 export async function readStamp(db: LibraryReader): Promise<AccountStamp | null> {
   const stamp = await readDeviceState(db, STAMP_NAME)
   return stamp === null ? null : stampSchema.parse(JSON.parse(stamp))
@@ -27,7 +27,7 @@ export function writeStamp(tx: LibraryTransaction, userId: AccountId): Promise<v
   return writeClientState(tx, STAMP_NAME, JSON.stringify(stamp))
 }
 
-/** Refuses work for an account that this library isn't stamped with. */
+/** Throws if this library doesn't belong to the account. */
 export async function requireLibraryAccount(tx: LibraryReader, userId: AccountId): Promise<void> {
   const stamp = await readStamp(tx)
   if (userId === '' || stamp?.userId !== userId) {

@@ -1,9 +1,9 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader, LibraryTransaction } from './port'
 
-// `client_state` holds what a library file knows of itself and of this device, as named texts.
+// `client_state` is a key-value table for facts about the library file and this device.
 
-const NAMES_A_READ = 400
+const MAX_NAMES_PER_QUERY = 400
 
 export async function readDeviceState(db: LibraryReader, name: string): Promise<string | null> {
   const sql = Sql`SELECT value FROM client_state WHERE name = ?`
@@ -16,8 +16,8 @@ export async function readDeviceStates(
   names: string[],
 ): Promise<Map<string, string>> {
   const states = new Map<string, string>()
-  for (let start = 0; start < names.length; start += NAMES_A_READ) {
-    const slice = names.slice(start, start + NAMES_A_READ)
+  for (let start = 0; start < names.length; start += MAX_NAMES_PER_QUERY) {
+    const slice = names.slice(start, start + MAX_NAMES_PER_QUERY)
     const marks = joinSql(slice.map(() => Sql`?`))
     const sql = Sql`SELECT name, value FROM client_state WHERE name IN (${marks})`
     for (const { name, value } of await db.getAll<State>(sql, slice)) states.set(name, value)

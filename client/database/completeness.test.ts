@@ -40,7 +40,7 @@ test.each([
   expect(isStoreFailure(message)).toBe(expected)
 })
 
-test('whoever listens hears once that the download has ended, not of each row', async () => {
+test('notifies listeners once when the download has ended, not for each row', async () => {
   const db = await openTestLibrary()
   const { powersync } = db
   const status = { connected: false, hasSynced: false, statusForPriority: () => undefined }

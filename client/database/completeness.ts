@@ -4,10 +4,10 @@ import type { SyncStatus } from '@powersync/common'
 import { tableByName } from '../schema/tables'
 import type { LibraryDatabase } from './port'
 
-/** Tells whether rows can be trusted: an empty list means little while notes still download. */
+/** Tells whether tables have finished downloading. Until then, an empty result doesn't mean there is nothing. */
 export type Completeness = {
   isComplete(tables: string[]): boolean
-  /** Tells when more is complete, or less. */
+  /** Called when a download priority becomes complete or incomplete. */
   subscribe(listener: () => void): () => void
 }
 
@@ -26,7 +26,7 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
       const priority = priorityOfTables(tables)
       return priority === null || isPriorityComplete(powersync.currentStatus, priority)
     },
-    /** The engine's status changes with each row that comes or goes, and whoever listens here reads. */
+    /** Filters the engine's status events, which arrive for every row, because listeners query the database. */
     subscribe(listener) {
       let known = completePriorities()
       return powersync.registerListener({
@@ -40,13 +40,13 @@ export function createCompleteness({ powersync }: LibraryDatabase): Completeness
   }
 }
 
-/** The priority that a read of these tables waits on; null when it reads nothing synced. */
+/** The download priority that a read of these tables has to wait for; null if none of them is synced. */
 export function priorityOfTables(tables: string[]): number | null {
   const priorities = tables.flatMap((name) => syncedTableBehind(name)?.sync.priority ?? [])
   return priorities.length > 0 ? Math.max(...priorities) : null
 }
 
-/** Full-text tables are named after the table whose words they index. */
+/** Full-text tables are named after the table they index. */
 function syncedTableBehind(name: string) {
   const table = tableByName(name)
   if (table) return isSynced(table) ? table : undefined
@@ -61,11 +61,14 @@ export function isPriorityComplete(status: DownloadStatus, priority: number): bo
   return status.statusForPriority(priority)?.hasSynced === true
 }
 
-/** An answer that isn't the server's, such as a hotel's sign-in page, is a "Sync protocol error". */
+/**
+ * Excludes "Sync protocol error", which means that something other than our server responded, such as a hotel's
+ * sign-in page.
+ */
 const STORE_FAILURE =
   /^powersync_control:(?! Sync protocol error)|constraint failed|\bSQLITE_[A-Z_]+|database (or disk )?is (full|locked)|disk I\/O|QuotaExceeded|no such (table|column)|disk image is malformed|readonly database/i
 
-/** The file itself can't take the download, so what it holds may have gaps. */
+/** Whether the device failed to store the download, in which case the library may have gaps. */
 export function isStoreFailure(message: string | undefined): boolean {
   return message !== undefined && STORE_FAILURE.test(message)
 }

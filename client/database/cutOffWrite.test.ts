@@ -21,7 +21,7 @@ async function saveNotes(ctx: WriteContext): Promise<void> {
   }
 }
 
-test('a write that was cut off is there whole or not at all', async () => {
+test('an interrupted write is saved completely or not at all', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const db = await openTestLibrary({ folder })
   const log = join(folder, `${FILE}-wal`)

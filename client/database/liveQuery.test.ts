@@ -32,7 +32,7 @@ const save = (name: string, value: string) =>
 const liveQuery = (options: { sql?: Sql; completeness?: Completeness; throttleMs?: number } = {}) =>
   new LiveQuery({ db, cache, sql: SQL, completeness: alwaysComplete, ...options })
 
-test('a live read follows its tables and calls only for real changes', async () => {
+test('a live read follows its tables and notifies only about real changes', async () => {
   const query = liveQuery()
   const listener = vi.fn()
   expect(query.getSnapshot()).toMatchObject({ state: 'loading', complete: false })
@@ -60,7 +60,7 @@ test('a live read follows its tables and calls only for real changes', async () 
   await expect.poll(query.getSnapshot).toMatchObject({ rows: [{ value: 'light' }], stale: false })
 })
 
-test('a screen that opens again starts with the rows of before', async () => {
+test('a screen that opens again starts with the rows from last time', async () => {
   await save('pref_theme', 'dark')
   const first = liveQuery()
   const stop = first.subscribe(() => {})
@@ -71,7 +71,7 @@ test('a screen that opens again starts with the rows of before', async () => {
   }
 })
 
-test('a live read that nobody watches keeps no rows of its own', async () => {
+test('a live read without listeners keeps no rows of its own', async () => {
   await save('pref_theme', 'dark')
   const query = liveQuery()
   const stop = query.subscribe(() => {})
@@ -81,7 +81,7 @@ test('a live read that nobody watches keeps no rows of its own', async () => {
   expect(query.getSnapshot()).toMatchObject({ state: 'loading', rows: [] })
 })
 
-test('rows count as complete only when they were read after the download', async () => {
+test('rows count as complete only if they were read after the download', async () => {
   let hasDownloaded = false
   let announce = () => {}
   const completeness: Completeness = {
@@ -126,7 +126,7 @@ test.each([
   await expect.poll(() => query.getSnapshot().rows).toEqual([])
 })
 
-test('a live read hears when a table of this device is emptied', async () => {
+test('a live read notices when a local table is emptied', async () => {
   const query = liveQuery({ sql: Sql`SELECT op_id FROM upload_attempts` })
   stops.push(query.subscribe(() => {}))
   await db.execute(Sql`INSERT INTO upload_attempts (op_id) VALUES ('a')`)
@@ -135,14 +135,14 @@ test('a live read hears when a table of this device is emptied', async () => {
   await expect.poll(() => query.getSnapshot().rows).toEqual([])
 })
 
-test('a read that fails says so', async () => {
+test('a failed read reports its error', async () => {
   const query = liveQuery({ sql: Sql`SELECT x FROM nowhere` })
   stops.push(query.subscribe(() => {}))
   await expect.poll(() => query.getSnapshot().state).toBe('error')
   expect(query.getSnapshot().error?.message).toContain('no such table')
 })
 
-test('trying again after a failure serves all who listen', async () => {
+test('retrying after a failure updates all listeners', async () => {
   const query = liveQuery()
   const listeners = [vi.fn(), vi.fn()]
   const reading = vi.spyOn(db, 'getAll').mockRejectedValue(new Error('disk'))
@@ -156,7 +156,7 @@ test('trying again after a failure serves all who listen', async () => {
   for (const listener of listeners) expect(listener).toHaveBeenCalledTimes(2)
 })
 
-test('reads keep their distance, and the last change is never missed', async () => {
+test('throttled reads keep their distance and never miss the last change', async () => {
   const reads: number[] = []
   const getAll = db.getAll
   const reading = vi.spyOn(db, 'getAll').mockImplementation((sql, params) => {
@@ -170,7 +170,7 @@ test('reads keep their distance, and the last change is never missed', async () 
   const gaps = reads.slice(1).map((time, index) => time - (reads[index] ?? 0))
   expect(Math.min(...gaps)).toBeGreaterThan(45)
 
-  // Also after a quiet time, what screens read of a change goes first.
+  // After a quiet period too, unthrottled reads go first.
   await new Promise((resolve) => setTimeout(resolve, 100))
   await Promise.all(reading.mock.results.map(({ value }) => value))
   const savedAt = performance.now()

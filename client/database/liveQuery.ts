@@ -9,10 +9,10 @@ import { tablesRead } from './tablesRead'
 export type LiveSnapshot = {
   state: 'loading' | 'ready' | 'error'
   rows: SqlRow[]
-  /** The rows are all there are: the tables had downloaded far enough when they were read. */
+  /** Whether the rows are complete, because their tables had finished downloading when they were read. */
   complete: boolean
   error: Error | null
-  /** The rows come from an earlier read and a fresh one is under way. */
+  /** The rows are from an earlier read, and a new one is running. */
   stale: boolean
 }
 
@@ -31,16 +31,16 @@ type LiveQueryOptions = {
   sql: Sql
   params?: SqlParams
   /**
-   * How long a change waits until it is read, together with all that follow. For dear queries whose
-   * answer may come a moment behind, so that nobody waits for them who reads or writes meanwhile.
+   * How long to wait after a change before reading again, so that several changes share a read. For slow queries
+   * whose results may lag behind, so that they don't block other reads and writes.
    */
   throttleMs?: number
 }
 
-/** The results that were read once their tables had downloaded. */
+/** Results that were read after their tables had finished downloading. */
 const completeResults = new WeakSet<SqlRow[]>()
 
-/** One watch over the tables, from the first listener to the last. */
+/** The state of one period in which the query has listeners. */
 type Watch = {
   ended: boolean
   reading: boolean
@@ -53,7 +53,7 @@ export function liveQueryKey(sql: Sql, params: SqlParams = []): string {
   return `${sql}\n${JSON.stringify(params)}`
 }
 
-/** A query that reads again when its tables change. It only works while somebody listens. */
+/** A query that runs again when its tables change. Active only while it has listeners. */
 export class LiveQuery {
   readonly #options: LiveQueryOptions
   readonly #key: string
@@ -83,7 +83,7 @@ export class LiveQuery {
     }
   }
 
-  /** After a failure, for all who listen. */
+  /** Retries after a failure, for all listeners. */
   readAgain = (): void => {
     if (!this.#watch) return
     if (this.getSnapshot().state === 'error') this.#show({ state: 'loading', error: null })
@@ -93,7 +93,7 @@ export class LiveQuery {
   #earlierRows(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
-    // Its own empty list: the first read may keep it as its result.
+    // A new array each time, because the first read may keep it as its result and mark it as complete.
     if (!rows) return { ...LOADING_SNAPSHOT, rows: [] }
     return { state: 'ready', rows, complete: this.#isComplete(rows), error: null, stale: true }
   }
@@ -107,7 +107,7 @@ export class LiveQuery {
       hasRead: false,
       stops: [],
     }
-    // Listening starts before the read, or a change between the two would never show.
+    // Start listening before the first read, or a change between the two would be missed.
     watch.stops.push(
       db.onChange(this.#tables, () => void this.#read(watch)),
       completeness.subscribe(() => this.#checkComplete(watch)),
@@ -124,7 +124,7 @@ export class LiveQuery {
     this.#snapshot = null
   }
 
-  /** Rows from before the end of the download are read again, instead of being called complete. */
+  /** When the download has finished, reads rows from before again, because they may be incomplete. */
   #checkComplete(watch: Watch): void {
     const { state, rows } = this.getSnapshot()
     const areEarlier = this.#hasDownloaded() && !completeResults.has(rows)
@@ -173,7 +173,7 @@ export class LiveQuery {
     return completeResults.has(rows) && this.#hasDownloaded()
   }
 
-  /** Listeners hear only of real differences, so screens don't draw for nothing. */
+  /** Notifies listeners only if something changed, so that screens don't rerender needlessly. */
   #show(change: Partial<LiveSnapshot>): void {
     const before = this.getSnapshot()
     const rows = change.rows ?? before.rows

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase } from './port'
 
-/** SQLite's errors come from three bindings that have nothing in common but their words. */
+/** Matches the message, because our three SQLite bindings have no error codes in common. */
 const DAMAGE =
   /not a database|disk image is malformed|malformed database schema|database corruption|SQLITE_(CORRUPT|NOTADB)/i
 
@@ -9,7 +9,7 @@ export function isDamage(message: string): boolean {
   return DAMAGE.test(message)
 }
 
-/** Tells of a file that is damaged in a place which is read only long after it opened. */
+/** Reports damage that only shows up when a certain part of the file is read, long after it was opened. */
 export function noticeDamage(
   db: LibraryDatabase,
   onDamaged: (message: string) => void,
@@ -32,7 +32,7 @@ export function noticeDamage(
     }
   }
 
-  // The engine reads and writes the file by itself too.
+  // The sync engine also reads and writes the file on its own.
   db.powersync.registerListener({ statusChanged: ({ downloadError }) => void check(downloadError) })
   return {
     ...db,
@@ -44,7 +44,7 @@ export function noticeDamage(
   }
 }
 
-/** Null for a sound file: a search index that is out of step with its notes fails in the same words. */
+/** Null if the file is intact: an inconsistent search index fails with the same message. */
 async function firstProblemIn(db: LibraryDatabase): Promise<string | null> {
   try {
     const found = await db.get<{ quick_check: string }>(Sql`PRAGMA quick_check(1)`)

@@ -5,40 +5,40 @@ import type { ClosedFile, LibraryDatabase } from './port'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
 
-/** What each platform does in its own way. */
+/** What each platform has to provide. */
 export type DatabasePlatform = DatabaseFolder & {
-  /** Opens the file through the sync engine, or creates it. */
+  /** Opens the file with the sync engine, or creates it. */
   openDatabase(file: { fileName: string; schema: Schema } & WindowChoice): Promise<LibraryDatabase>
   /**
-   * Reads a closed file without the sync engine, which writes into each that it opens. SQLite refuses
-   * one whose list of tables is damaged or whose end is missing; `isDamaged` has it read the rest.
+   * Reads a closed file without the sync engine, which would write to it. SQLite refuses files with a damaged
+   * schema or a missing end; `isDamaged` makes it read the rest.
    */
   readDatabaseFile(fileName: string, options: { isDamaged: boolean }): Promise<ClosedFile>
 }
 
-/** The place where a platform keeps library files, as files. */
+/** The folder where a platform stores library files. */
 export type DatabaseFolder = {
-  /** The names of the files in it, those of other accounts and versions among them. */
+  /** The names of all files in it, including those of other accounts and versions. */
   listDatabaseFiles(): Promise<string[]>
-  /** Deletes a closed file with everything that SQLite keeps beside it. */
+  /** Deletes a closed file, including SQLite's additional files. */
   deleteDatabaseFile(fileName: string): Promise<void>
-  /** Keeps a closed file under another name, which makes room for a new one. */
+  /** Renames a closed file, so that a new one can take its place. */
   renameDatabaseFile(fileName: string, newName: string): Promise<void>
-  /** Keeps other windows from the file for that long, or fails with a `DatabaseInUseError`. */
+  /** Locks the file against other windows while `work` runs. Fails with a `DatabaseInUseError` if one has it open. */
   whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result>
 }
 
-/** In browsers, where only one window at a time can have a library open. */
+/** For browsers, where only one window at a time can have a library open. */
 export type WindowChoice = {
   /** Asks the window that has the file to close it. */
   takeOver?: boolean
-  /** Another window asks for the file and waits until it is closed here. */
+  /** Called when another window asks for the file. That window waits until the file is closed here. */
   onWanted?: () => void
 }
 
 /**
- * Opens an account's library file, ready to be read and written. One with other tables makes room for
- * a new one; `takeOverStoredFiles` then brings over what was never sent.
+ * Opens an account's library file, ready for use. If its tables have changed, it is renamed and a new file
+ * created; `takeOverStoredFiles` then moves the unsent changes.
  */
 export async function openDatabaseFile(
   platform: DatabasePlatform,
@@ -53,7 +53,7 @@ export async function openDatabaseFile(
       await prepareDatabase(db)
       return db
     } catch (error) {
-      await db.close().catch(() => {}) // The first failure says more than this one.
+      await db.close().catch(() => {}) // Report the first error, not a failure to close.
       throw error
     }
   }

@@ -6,31 +6,31 @@ export type SqlRow = Record<string, SqlValue>
 
 export type SqlParams = readonly SqlValue[]
 
-/** What every read needs, inside a transaction or not. The caller names the shape of its rows. */
+/** Queries, inside or outside a transaction. The caller names the type of the rows. */
 export type LibraryReader = {
   getAll<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row[]>
-  /** The first row, or null when there is none. */
+  /** The first row, or null if there is none. */
   get<Row = SqlRow>(sql: Sql, params?: SqlParams): Promise<Row | null>
 }
 
-/** A closed library file, as SQLite reads it without the sync engine. */
+/** A closed library file, read without the sync engine. */
 export type ClosedFile = LibraryReader & { close(): Promise<void> }
 
 export type LibraryTransaction = LibraryReader & {
   execute(sql: Sql, params?: SqlParams): Promise<{ rowsAffected: number }>
 }
 
-/** The library as the client sees it, whatever platform its file is on. */
+/** A library's database, on any platform. */
 export type LibraryDatabase = LibraryTransaction & {
   fileName: string
-  /** The sync engine's own database, for its status and its upload queue. */
+  /** The sync engine's own database object, for its status and its upload queue. */
   powersync: CommonPowerSyncDatabase
-  /** All or nothing: a failure of `work` undoes everything and reaches the caller. */
+  /** If `work` fails, all its changes are undone and the error is rethrown. */
   writeTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
   readTransaction<Result>(work: (tx: LibraryTransaction) => Promise<Result>): Promise<Result>
-  /** Gives the way to stop listening. */
+  /** Returns a function that stops listening. */
   onChange(tables: string[], listener: (changedTables: string[]) => void): () => void
-  /** The rows at once where the platform can, or null when that fails. */
+  /** Reads synchronously, where the platform supports that. Null if the read fails. */
   readNow?: ReadNow
   close(): Promise<void>
 }

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { openTestLibrary } from './testLibrary'
 
-test('bytes come as an array, also from phones', async () => {
+test('returns bytes as an array on every platform', async () => {
   const { powersync, close } = await openTestLibrary()
   const phoneRow = () => ({ id: 'n', state: new Uint8Array([1, 2]).buffer })
   vi.spyOn(powersync, 'getAll').mockImplementation(async () => [phoneRow()])
@@ -14,7 +14,7 @@ test('bytes come as an array, also from phones', async () => {
   await close()
 })
 
-test('what is being written lands before the file closes', async () => {
+test('finishes writes before closing the file', async () => {
   const db = await openTestLibrary()
   const closing = vi.spyOn(db.powersync, 'close')
   const writing = db.writeTransaction(async (tx) => {

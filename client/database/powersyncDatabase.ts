@@ -5,10 +5,10 @@ import type { LibraryDatabase, LibraryReader, LibraryTransaction, ReadNow, SqlPa
 
 type WrapOptions = {
   fileName: string
-  /** What runs outside transactions, where the engine's own way isn't the best. */
+  /** Runs statements outside transactions, on platforms where the engine's own methods are too slow. */
   statements?: Engine
   readNow?: ReadNow
-  /** Runs once the engine has closed the file. */
+  /** Called after the engine has closed the file. */
   onClosed?: () => void | Promise<void>
 }
 
@@ -24,7 +24,7 @@ export function wrapPowerSyncDatabase(
     writeTransaction: (work) => powersync.writeTransaction((tx) => runInside(tx, work)),
     readTransaction: (work) => powersync.readTransaction((tx) => runInside(tx, work)),
     onChange(tables, listener) {
-      // The engine's own way to stop would still let a change through that it has already noticed.
+      // Use a signal: with the engine's own unsubscribe function, a change it had already noticed would still arrive.
       const listening = new AbortController()
       powersync.onChange(
         { onChange: ({ changedTables }) => listener(changedTables) },
@@ -34,7 +34,7 @@ export function wrapPowerSyncDatabase(
     },
     async close() {
       try {
-        // In browsers the engine cuts off whoever is still writing. A damaged file can't be waited for.
+        // In browsers the engine aborts running writes, so wait for them first. Waiting fails if the file is damaged.
         await powersync.writeLock(async () => {}).catch(() => {})
         await powersync.close()
       } finally {
@@ -44,7 +44,7 @@ export function wrapPowerSyncDatabase(
   }
 }
 
-/** For a file that is read without the engine. */
+/** Wraps a file that is read without the engine. */
 export function readerOf(
   rowsOf: (sql: Sql, params: SqlValue[]) => Promise<Record<string, unknown>[]>,
 ): LibraryReader {
@@ -64,7 +64,7 @@ async function runInside<Result>(
 ): Promise<Result> {
   let isOver = false
   const refuseWhenOver = () => {
-    // The engine would still run the statement, and keep what it changes whatever became of the rest.
+    // The engine would still run the statement, and keep its changes even if the transaction was rolled back.
     if (isOver) throw new Error('The transaction is over: one of its statements was not awaited.')
   }
   try {
@@ -94,7 +94,7 @@ function statementsOf(engine: Engine, beforeEach = () => {}): LibraryTransaction
   }
 }
 
-/** Phones give bytes as a bare buffer, browsers as an array. */
+/** Phones return bytes as an ArrayBuffer, browsers as an array. */
 function viewBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows): Rows {
   for (const row of rows ?? []) {
     for (const column in row) {
@@ -105,7 +105,7 @@ function viewBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows): R
   return rows
 }
 
-/** The engine may hand its list to another thread, so it never gets the caller's. */
+/** Copies the list, because the engine may transfer it to another thread. */
 function copyOf(params: SqlParams = []) {
   return [...params]
 }

@@ -21,12 +21,12 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-test('a new file gets its tables once', async () => {
+test('creates the tables of a new file once', async () => {
   expect(await prepareDatabase(db)).toEqual({ created: true })
   expect(await prepareDatabase(db)).toEqual({ created: false })
 })
 
-test('a creation that fails leaves nothing behind', async () => {
+test('a failed creation leaves nothing behind', async () => {
   await db.execute(Sql`CREATE TABLE activity_log (id TEXT)`)
   await expect(prepareDatabase(db)).rejects.toThrow('already exists')
   expect(await db.getAll(Sql`SELECT name FROM sqlite_master WHERE name = 'items'`)).toEqual([])
@@ -34,7 +34,7 @@ test('a creation that fails leaves nothing behind', async () => {
   expect(await prepareDatabase(db)).toEqual({ created: true })
 })
 
-test('a file of another shape is refused and stays as it is', async () => {
+test('refuses a file with other tables and leaves it unchanged', async () => {
   await prepareDatabase(db)
   const stored = JSON.stringify({ version: 23, fingerprint: 'abc' })
   await db.execute(Sql`UPDATE client_state SET value = ? WHERE name = 'schema'`, [stored])

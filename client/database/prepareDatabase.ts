@@ -11,7 +11,7 @@ const BUILD: SchemaRecord = {
   fingerprint: SCHEMA_FINGERPRINTS[SCHEMA_VERSION],
 }
 
-/** The tables of this build differ from those of the file, though both carry the same version. */
+/** The file's tables differ from this build's, although both have the same version number. */
 export class SchemaMismatchError extends Error {
   override name = 'SchemaMismatchError'
 
@@ -25,7 +25,7 @@ export class SchemaMismatchError extends Error {
   }
 }
 
-/** Gives a new file its tables; in an existing one it only checks that they are this build's. */
+/** Creates the tables of a new file. For an existing file, only checks that they match this build. */
 export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: boolean }> {
   if (await hasTable(db, 'client_state')) {
     const stored = await storedRecord(db)

@@ -4,7 +4,7 @@ import { wrapPowerSyncDatabase } from './powersyncDatabase'
 import { readTogether } from './readTogether'
 import { openTestLibrary } from './testLibrary'
 
-test('reads that are asked together share a turn, and each has its own answer', async () => {
+test('simultaneous reads share a lock, and each gets its own result', async () => {
   const { powersync, close } = await openTestLibrary()
   const db = wrapPowerSyncDatabase(powersync, {
     fileName: 'library.db',
@@ -23,7 +23,7 @@ test('reads that are asked together share a turn, and each has its own answer', 
   ])
   expect(turns).toHaveBeenCalledTimes(1)
 
-  // Whoever asks while the others are being answered needs a turn of their own.
+  // A read that starts while the others are being answered needs its own lock.
   const later = db.get(Sql`SELECT 3 AS n`).then(() => db.get(Sql`SELECT 4 AS n`))
   expect(await later).toEqual({ n: 4 })
 

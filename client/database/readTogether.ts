@@ -4,11 +4,11 @@ import type { Engine } from './powersyncDatabase'
 type Question = { ask(file: LockContext): Promise<void>; fail(error: unknown): void }
 
 /**
- * Gives the file to all at once who want to read it at about the same time. In browsers each turn at
- * it takes several messages between threads, and a page that is drawing answers late.
+ * Runs reads that are requested at about the same time under a single lock. In browsers each lock takes several
+ * messages between threads, which are slow while the page is drawing.
  */
 export function readTogether(powersync: CommonPowerSyncDatabase): Engine {
-  /** Those for the next turn. */
+  /** Reads that share the next lock. */
   let waiting: Question[] = []
 
   async function takeTurn(): Promise<void> {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createResultCache } from './resultCache'
 import { rowsEqual } from './rowsEqual'
 
-test('the least recently used result goes first', () => {
+test('removes the least recently used result first', () => {
   const cache = createResultCache(2)
   cache.set('a', [{ n: 1 }])
   cache.set('b', [{ n: 2 }])

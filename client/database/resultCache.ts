@@ -2,9 +2,9 @@ import type { SqlRow } from './port'
 
 export type ResultCache = ReturnType<typeof createResultCache>
 
-/** The last rows of earlier reads, so that a screen opens with them. The least used go first. */
+/** Keeps the rows of recent queries, so that screens can open with them. Removes the least recently used first. */
 export function createResultCache(capacity = 500) {
-  // A map keeps the order of insertion: the first entry is the least recently used.
+  // A map keeps insertion order, so the first entry is the least recently used.
   const results = new Map<string, SqlRow[]>()
 
   function set(key: string, rows: SqlRow[]): void {

@@ -30,11 +30,11 @@ async function notesWith(word: string): Promise<string[]> {
 const words = async () =>
   (await db.getAll<{ term: string }>(Sql`SELECT term FROM items_fts_vocab`)).map(({ term }) => term)
 
-/** FTS5 compares the index with the table and fails where they differ. */
+/** FTS5 compares the index with the table and fails if they differ. */
 const checkIndex = (table: Sql) =>
   db.execute(Sql`INSERT INTO ${quoteIdent(table)}(${table}, rank) VALUES ('integrity-check', 1)`)
 
-test('the notes index holds live notes and keeps up with them', async () => {
+test('the index contains all notes that aren’t deleted, and follows changes', async () => {
   await addNote('soup', 'Tomato soup')
   await addNote('gone', 'Lentil soup', TIME)
   await buildSearchIndex(db, 'first')
@@ -61,7 +61,7 @@ test('the notes index holds live notes and keeps up with them', async () => {
   expect(await isSearchIndexBuilt(db)).toBe(false)
 })
 
-test('what changes while the index is built of many notes is in it as it was left', async () => {
+test('changes made while the index is being built end up in it', async () => {
   await db.execute(Sql`DELETE FROM items`)
   await db.execute(
     Sql`WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 4000)
@@ -69,7 +69,7 @@ test('what changes while the index is built of many notes is in it as it was lef
     SELECT 'n' || n, 'me', 'plain', 'text', ?1, ?1, ?1 FROM numbers`,
     [TIME],
   )
-  // The library closed in the middle of it.
+  // The library was closed while the index was being built.
   await buildSearchIndex(db, 'parts', AbortSignal.abort())
   expect(await isSearchIndexBuilt(db)).toBe(false)
   let isBuilt = false
@@ -79,7 +79,7 @@ test('what changes while the index is built of many notes is in it as it was lef
   let changes = 0
   while (!isBuilt) {
     changes++
-    // From both ends: rows that the index already has, and some that it doesn't.
+    // At both ends, to change rows that are already indexed and rows that aren't.
     const ids = [`n${changes}`, `n${4000 - changes}`]
     await db.execute(Sql`UPDATE items SET content = 'changed' WHERE id IN (?, ?)`, ids)
     await db.execute(Sql`DELETE FROM items WHERE id IN (?, ?)`, [`n${1000 + changes}`, 'new'])
@@ -93,7 +93,7 @@ test('what changes while the index is built of many notes is in it as it was lef
   expect(await notesWith('plain')).toHaveLength(4000 - 3 * changes)
 })
 
-test('a recording can be found while it has words and is live', async () => {
+test('finds recordings that have a transcript and aren’t deleted', async () => {
   const found = async () =>
     (await db.getAll(Sql`SELECT rowid FROM recordings_fts WHERE recordings_fts MATCH 'hello'`))
       .length

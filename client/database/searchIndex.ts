@@ -9,16 +9,16 @@ import {
 import { readDeviceState, removeClientState, writeClientState } from './clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
-/** The row of this name in `client_state` says that notes and things can be searched. */
+/** A row with this name in `client_state` means that the search index has been built. */
 export const SEARCH_INDEX_KEY = 'search_index'
 
-/** So many rows take a fraction of a second, also on a slow phone. */
-const ROWS_A_PART = 1000
+/** How many rows to index at a time. Takes a fraction of a second, even on a slow phone. */
+const ROWS_PER_BATCH = 1000
 
 /**
- * Runs after the first download, because building the index once is far quicker than keeping it. What
- * the person reads or changes meanwhile waits for one part of it at most, and so does the end of the
- * session: after the signal, the index is left to be begun anew.
+ * Builds the search index after the first download, which is much faster than updating it during the download.
+ * Other reads and writes wait for one batch at most. If `signal` is aborted, the index stays unfinished and is
+ * built from the start next time.
  */
 export async function buildSearchIndex(
   db: LibraryDatabase,
@@ -36,7 +36,7 @@ export async function buildSearchIndex(
     if (signal?.aborted) return
   }
   await db.writeTransaction(async (tx) => {
-    // Rows that came since the last part.
+    // Rows that were added since the last batch.
     while (await fillPart(tx)) {}
     for (const statement of SEARCH_INDEX_TRIGGER_DROP_STATEMENTS) await tx.execute(statement)
     for (const statement of SEARCH_INDEX_TRIGGER_STATEMENTS) await tx.execute(statement)
@@ -45,14 +45,14 @@ export async function buildSearchIndex(
   })
 }
 
-/** Puts the next rows into the index; false when all are in it. */
+/** Indexes the next rows. Returns false when there are none left. */
 async function fillPart(tx: LibraryTransaction): Promise<boolean> {
   for (const { table, fillPart, filledTo } of SEARCH_INDEX_FILLINGS) {
     const from = Number(await readDeviceState(tx, filledTo))
     const next = await tx.get<{ to: number | null }>(
       Sql`SELECT max(part.id) AS "to" FROM (
         SELECT rowid AS id FROM "${table}" WHERE rowid > ? ORDER BY rowid LIMIT ?) part`,
-      [from, ROWS_A_PART],
+      [from, ROWS_PER_BATCH],
     )
     if (!next?.to) continue
     await tx.execute(fillPart, [from, next.to])

@@ -3,7 +3,7 @@ import { Schema } from '@powersync/common'
 import { applyStatementsFor } from '../schema/syncStatements'
 import { allTables } from '../schema/tables'
 
-/** Tells the sync engine how to apply downloaded rows. The tables themselves are ours. */
+/** Tells the sync engine how to write downloaded rows. We create the tables ourselves. */
 export function buildSyncEngineSchema(tables: Table[] = allTables): Schema {
   const schema = new Schema({})
   schema.withRawTables(

@@ -42,7 +42,7 @@ afterEach(async () => {
 
 const marks = () => db.getAll(Sql`SELECT id FROM ps_crud`)
 
-test('streamed rows land in their tables and leave no marks', async () => {
+test('downloaded rows are written to their tables and not queued for upload', async () => {
   server.put('items', note)
   server.put('item_categories', { id: 'n1/f1', item_id: 'n1', category_id: 'f1', ...times })
   const completeness = createCompleteness(db)
@@ -78,7 +78,7 @@ test('streamed rows land in their tables and leave no marks', async () => {
   expect(await marks()).toEqual([])
 })
 
-test('a local change goes up once, and then the server has the last word', async () => {
+test('a local change is uploaded once, and then the server’s version wins', async () => {
   const id = newId()
   const uploaded: string[] = []
   const connector = server.connector(async (engine) => {
@@ -106,7 +106,7 @@ test('a local change goes up once, and then the server has the last word', async
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([])
 })
 
-test('the server has the last word in a note only once it has all words of this device', async () => {
+test('the server’s version of a note wins only once it has all text typed on this device', async () => {
   server.put('items', note)
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
@@ -119,7 +119,7 @@ test('the server has the last word in a note only once it has all words of this 
   await expect.poll(words).toEqual({ title: 'Newer', content: 'Newer soup', source: 'text' })
 })
 
-test('a row asked for again gets the server copy back', async () => {
+test('a row marked for refetching gets the server’s copy again', async () => {
   server.put('items', note)
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()

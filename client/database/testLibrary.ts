@@ -10,7 +10,7 @@ import { type DatabasePlatform, openDatabaseFile } from './openDatabaseFile'
 import type { LibraryDatabase } from './port'
 import { readerOf, wrapPowerSyncDatabase } from './powersyncDatabase'
 import { buildSyncEngineSchema } from './syncEngineSchema'
-import { triedOnPhone } from './testPhoneSqlite'
+import { withPhoneSqliteCheck } from './testPhoneSqlite'
 import { openTestThread } from './testThreads'
 
 export const TEST_USER = idFrom<AccountId>('0198c0de-0000-7000-8000-000000000001')
@@ -18,8 +18,8 @@ export const TEST_USER = idFrom<AccountId>('0198c0de-0000-7000-8000-000000000001
 export type TestLibrary = LibraryDatabase & { folder: string }
 
 /**
- * Opens a real library file for a test, through the sync engine's client for Node. Without a
- * folder it gets one of its own, which goes when the library closes.
+ * Opens a real library file for a test, with the sync engine's client for Node. Without a `folder`, it uses a
+ * temporary one that is removed when the library closes.
  */
 export async function openTestLibrary({
   folder,
@@ -41,7 +41,7 @@ export async function openTestLibrary({
   return { ...db, folder: libraryFolder }
 }
 
-/** A device of its own: a folder with library files. */
+/** Simulates a device whose library files are in `folder`. */
 export function testPlatform(folder: string): DatabasePlatform {
   return {
     openDatabase: async ({ fileName }) => openLibraryFile(folder, fileName),
@@ -68,7 +68,7 @@ export function testPlatform(folder: string): DatabasePlatform {
 
 const SUFFIXES = ['', '-wal', '-shm']
 
-/** A file as it is, without this build's tables. */
+/** Opens a file as it is, without creating this build's tables. */
 export function openLibraryFile(
   folder: string,
   fileName: string,
@@ -88,14 +88,15 @@ export function openLibraryFile(
   tellChanges(powersync)
   const db = wrapPowerSyncDatabase(powersync, { fileName, onClosed })
   return {
-    ...triedOnPhone(db),
-    execute: (sql, params) => db.writeTransaction((tx) => triedOnPhone(tx).execute(sql, params)),
-    readTransaction: (work) => db.readTransaction((tx) => work(triedOnPhone(tx))),
-    writeTransaction: (work) => db.writeTransaction((tx) => work(triedOnPhone(tx))),
+    ...withPhoneSqliteCheck(db),
+    execute: (sql, params) =>
+      db.writeTransaction((tx) => withPhoneSqliteCheck(tx).execute(sql, params)),
+    readTransaction: (work) => db.readTransaction((tx) => work(withPhoneSqliteCheck(tx))),
+    writeTransaction: (work) => db.writeTransaction((tx) => work(withPhoneSqliteCheck(tx))),
   }
 }
 
-/** The engine's client for Node says only of batches how many rows they changed, and phones of all. */
+/** The engine's Node client reports the number of changed rows only for batches, but on phones it always does. */
 function tellChanges(powersync: PowerSyncDatabase): void {
   const begin = powersync.writeTransaction.bind(powersync)
   powersync.writeTransaction = (work, options) =>

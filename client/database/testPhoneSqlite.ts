@@ -2,14 +2,16 @@ import type { Sql } from '@fendles/core/schema/sql'
 import sqlite from 'node-sqlite3-wasm'
 import type { LibraryTransaction, SqlParams } from './port'
 
-/** As old as that of phones. Each table that a test makes is made here too, and stays empty. */
+/** An SQLite as old as that of phones. Tables that tests create are also created here, and stay empty. */
 const phone = new sqlite.Database()
 phone.function('powersync_in_sync_operation', () => 0)
 phone.function('powersync_clear', (_flags) => 0)
 const taken = new Set<Sql>()
 
-/** Refuses statements that only the newer SQLite of browsers and Node understands. */
-export function triedOnPhone<Statements extends LibraryTransaction>(db: Statements): Statements {
+/** Fails for SQL that only the newer SQLite of browsers and Node understands. */
+export function withPhoneSqliteCheck<Statements extends LibraryTransaction>(
+  db: Statements,
+): Statements {
   const tried =
     <Result>(run: (sql: Sql, params?: SqlParams) => Promise<Result>) =>
     async (sql: Sql, params?: SqlParams) => {
@@ -26,7 +28,7 @@ function tryOnPhone(sql: Sql): void {
     if (/^\s*CREATE\b/.test(sql)) phone.exec(sql)
     else phone.prepare(sql).finalize()
   } catch (error) {
-    // Tests make tables again, and the sync engine has some of its own.
+    // Tests create tables repeatedly, and the sync engine has tables of its own.
     if (/no such table|already exists/.test(String(error))) return
     throw new Error(`Phones don't take this: ${error}\n${sql}`)
   }

@@ -10,15 +10,15 @@ import { runWrite } from '../writes/runWrite'
 import type { LibraryDatabase } from './port'
 import { TEST_USER } from './testLibrary'
 
-// Whole rows for tests that care for a few of their columns.
+// Complete rows for tests that only care about a few columns.
 
 const TIME = '2026-01-01T10:00:00.000000Z'
 
 export const rowTimes = { created_at: TIME, updated_at: TIME }
 export const GONE = { deleted_at: '2026-02-01T00:00:00.000000Z' }
 
-/** A new row whose ids may be any words, so that a test can call its notes by name. */
-export type TestRow<T extends Table> = {
+/** A new row whose ids can be any text, so that tests can use readable names. */
+type TestRow<T extends Table> = {
   [Name in keyof NewRow<T>]: WithAnyText<NewRow<T>[Name]>
 }
 
@@ -47,7 +47,7 @@ export function fendleRow(row: Given<typeof fendles>): NewRow<typeof fendles> {
   return { user_id: TEST_USER, name: row.id, ...rowTimes, ...row } as NewRow<typeof fendles>
 }
 
-/** A note on a fendle. */
+/** Puts a note on a fendle. */
 export function filingRow(
   item_id: string,
   category_id: string,
@@ -58,7 +58,7 @@ export function filingRow(
   >
 }
 
-/** A thing on a fendle. */
+/** Puts a thing on a fendle. */
 export function thingFilingRow(
   entity_id: string,
   category_id: string,
@@ -73,7 +73,7 @@ export function thingFilingRow(
   } as NewRow<typeof thingFilings>
 }
 
-/** A thing on a note. */
+/** Links a thing to a note. */
 export function linkRow(
   item_id: string,
   entity_id: string,
@@ -92,7 +92,7 @@ export function waitingFileRow(
   return { ...photo, ...rowTimes, ...row } as NewRow<typeof files_to_send>
 }
 
-/** Adds rows as a download does: nothing goes to the server. */
+/** Adds rows like a download: nothing is queued for the server. */
 export function addRows<T extends Table>(
   db: LibraryDatabase,
   table: T,

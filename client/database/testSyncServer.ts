@@ -11,7 +11,7 @@ const CHECKSUM = 7
 
 export type TestSyncServer = Awaited<ReturnType<typeof startTestSyncServer>>
 
-/** Streams the rows that a test gives it, in the sync engine's own protocol. */
+/** Streams rows that a test adds, using the sync engine's protocol. */
 export async function startTestSyncServer() {
   const ops: RowOp[] = []
   const streams = new Set<() => void>()
@@ -41,7 +41,7 @@ export async function startTestSyncServer() {
     send()
   }
 
-  /** A bucket for each priority; an operation's id is its place in the list. */
+  /** There is one bucket for each priority. The id of an operation is its position in the list. */
   function* linesSince(position: Map<string, number>): Generator<object> {
     const last_op_id = String(ops.length)
     const priorities = [...new Set(ops.map(({ priority }) => priority))].sort()
@@ -79,9 +79,9 @@ export async function startTestSyncServer() {
     put: (table: string, row: { id: string; [column: string]: unknown }) =>
       add(table, { op: 'PUT', id: row.id, data: JSON.stringify(row) }),
     remove: (table: string, id: string) => add(table, { op: 'REMOVE', id }),
-    /** The connections that stand bring nothing more, and nobody hears of their end. */
+    /** Makes the open connections deliver nothing more, without closing them. */
     fallSilent: () => streams.clear(),
-    /** Without `uploadData`, what the device queues stays in its queue. */
+    /** Without `uploadData`, queued operations stay in the device's queue. */
     connector(
       uploadData: (db: CommonPowerSyncDatabase) => Promise<void> = async () => {},
     ): PowerSyncBackendConnector {

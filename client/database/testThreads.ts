@@ -3,8 +3,8 @@ import { Worker } from 'node:worker_threads'
 const idle: Worker[] = []
 
 /**
- * The sync engine runs each library file in threads of its own, and ends them with it. To start one takes
- * longer than most tests, so here the next library gets it.
+ * Reuses threads between tests. The sync engine runs each library file in its own threads and ends them with it,
+ * but starting one takes longer than most tests.
  */
 export function openTestThread(...args: ConstructorParameters<typeof Worker>): Worker {
   const thread = idle.pop() ?? startThread(...args)
@@ -16,7 +16,7 @@ function startThread(...args: ConstructorParameters<typeof Worker>): Worker {
   const thread = new Worker(...args)
   const send = thread.postMessage.bind(thread)
   thread.postMessage = (message, transfer) => {
-    // It would hear of no further library.
+    // After this message the thread would ignore the next library.
     if (message.type !== 'RELEASE') send(message, transfer)
   }
   thread.terminate = async () => {

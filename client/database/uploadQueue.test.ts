@@ -14,7 +14,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('waiting for the queue ends when it is sent or cannot be', async () => {
+test('waiting for the queue ends when it has been sent or can’t be sent', async () => {
   const [first, second] = await runWrite(
     db,
     async (ctx) => {
@@ -23,7 +23,7 @@ test('waiting for the queue ends when it is sent or cannot be', async () => {
     },
     [],
   )
-  await waitForQueue(db) // Nothing is connected, so nothing could be sent.
+  await waitForQueue(db) // There is no connection, so nothing can be sent.
 
   const server = await startTestSyncServer()
   let finishUpload = () => {}
@@ -50,7 +50,7 @@ test('waiting for the queue ends when it is sent or cannot be', async () => {
   await server.stop()
 })
 
-test('the record of carried changes is taken over once', async () => {
+test('copies the record of taken-over changes once', async () => {
   const older = await openTestLibrary()
   await older.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'theirs')`)
   await older.execute(Sql`INSERT INTO client_state VALUES ('pref_theme', 'dark')`)

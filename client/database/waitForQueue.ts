@@ -3,8 +3,8 @@ import { OPS_TABLE } from '../schema/syncStatements'
 import type { LibraryDatabase, LibraryReader } from './port'
 
 /**
- * Resolves once the queue, or the given operations in it, are sent, and also when nothing can be
- * sent right now. It never fails, so a broken queue holds nobody up.
+ * Resolves once the upload queue, or the given operations in it, have been sent, or when nothing can be sent
+ * right now. Never rejects.
  */
 export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<void> {
   const { powersync } = db
@@ -27,7 +27,7 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
   })
 }
 
-/** How many operations of the main lane wait for their upload. */
+/** Counts operations waiting for upload, not including bulk writes. */
 async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
   if (opIds?.length === 0) return 0
   const chosen = opIds

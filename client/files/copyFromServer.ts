@@ -8,8 +8,8 @@ type ServerFile = {
 }
 
 /**
- * Keeps a file of the server on this device. Some networks answer every request with their own sign-in
- * page, which would then stand in for the file for good.
+ * Saves a file from the server on this device. Checks its size, because some networks answer every request with
+ * their own sign-in page, which would be saved instead of the file.
  */
 export async function copyFromServer(
   files: LibraryFiles,

@@ -30,9 +30,9 @@ let ending: AbortController
 let tellOnline: () => void
 const uploads = createFileProgress()
 
-/** What the server heard of files. */
+/** The files announced to the server. */
 let announced: { findings?: unknown }[]
-/** What it says to an announced file, and to its bytes. */
+/** How the server responds when a file is announced, and when its bytes arrive. */
 let announce: () => Response
 let receive: (upload: Upload) => Promise<UploadAnswer>
 
@@ -111,10 +111,10 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
   expect(await db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
-test('however long the server was away, files go once it is back', async () => {
+test('sends files once the server is back, however long that takes', async () => {
   announce = () => says(503, 'server_error')
   sender.start()
-  // Each try doubles the wait for the next.
+  // Each attempt doubles the pause before the next.
   for (let tries = 0; tries < 8; tries++) await sender.flush?.()
   announce = takes
   const server = await startTestSyncServer()
@@ -137,7 +137,7 @@ function answerWith(answer: typeof announce): void {
   announce = answer
 }
 
-test('what codes in a picture say goes along, and is looked for once', async () => {
+test('sends the contents of codes in a picture, and looks for codes only once', async () => {
   const codesIn = vi.fn(async () => ['tel:1'])
   files.codesIn = codesIn
   announce = () => says(500, 'server_error')
@@ -151,14 +151,14 @@ test('what codes in a picture say goes along, and is looked for once', async () 
   expect(codesIn).toHaveBeenCalledOnce()
 })
 
-test('a file of a note that is gone for good goes too', async () => {
+test('removes a file whose note was deleted for good', async () => {
   announce = () => says(404, 'not_found', { gone: 'note' })
   await db.execute(Sql`UPDATE items SET deleted_at = '2026' WHERE id = ?`, [FILE.item_id])
   sender.start()
   await expect.poll(waiting).toEqual([])
 })
 
-test('a file waits while a fendle has yet to leave a shared one', async () => {
+test('a file waits until a fendle has been moved out of a shared fendle', async () => {
   const payload = { parentId: null }
   await runWrite(
     db,
@@ -173,7 +173,7 @@ test('a file waits while a fendle has yet to leave a shared one', async () => {
   await expect.poll(waiting).toEqual([])
 })
 
-test('a file that the person deletes while it is sent stops there, and goes on after an undo', async () => {
+test('deleting a file stops its upload, and undoing that resumes it', async () => {
   let isStopped = false
   receive = ({ signal, onProgress }) =>
     new Promise((_, reject) => {
@@ -196,7 +196,7 @@ test('a file that the person deletes while it is sent stops there, and goes on a
 const writeFileLink = (where: string) => db.execute(Sql`UPDATE items SET content = ?`, [where])
 const inline = () => db.getAll(Sql`SELECT display_inline AS inline FROM attachments`)
 
-test('a file among the words goes once they are saved with it', async () => {
+test('sends a file in the text once the text is saved with it', async () => {
   await db.execute(Sql`DELETE FROM files_to_send WHERE true`)
   sender.start()
   const picked = { kind: 'image', mime: 'image/png', name: null, byteSize: 3 } as const
@@ -209,7 +209,7 @@ test('a file among the words goes once they are saved with it', async () => {
   expect(await inline()).toEqual([{ inline: 1 }])
 })
 
-test('a file that was deleted from the words is sent only if an undo brings it back', async () => {
+test('sends a file that was deleted from the text only if an undo restores it', async () => {
   await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, updated_at = ?`, [isoNow()])
   sender.start()
   await sender.flush?.()

@@ -10,8 +10,8 @@ import { createPacedWork } from '../sync/pacedWork'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import {
   forgetDeletedFiles,
-  letGoFilesBesideText,
   releaseFilesInText,
+  showUnplacedFilesBesideText,
 } from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
@@ -20,23 +20,23 @@ import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
 
-/** A slow or broken network never fails a file for good, but each try may cost a whole video. */
+/** Network failures never make an upload fail for good, but each retry may upload a whole video again. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
-/** Who asks for everything to be sent waits on a screen. */
+/** The screen that asked to send everything waits no longer than this. */
 const SEND_ALL_TIMEOUT_MS = 5000
-/** A picture whose codes can't be read goes without them. */
-const CODES_LIMIT_MS = 30_000
-const tooLate = () => new Error('Files are still on their way.')
+/** If a picture's codes can't be read in this time, it is sent without them. */
+const CODES_TIMEOUT_MS = 30_000
+const timeoutError = () => new Error('Files are still on their way.')
 
-/** What frees a file to go: its note has reached the server, or the person tries again. */
+/** Changes in these tables can make a file ready to send: its note has reached the server, or the person retries. */
 const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
 
-/** What this worker needs beside the rest. */
+/** What this worker needs in addition to the session. */
 export type FileDuties = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
 
 type KnownFile = Pick<WaitingFile, 'id' | 'state' | 'waits_for_reference'>
 
-/** Brings the library's files to the server, one after the other, for as long as it takes. */
+/** Uploads the library's files one after the other, and retries until they have arrived. */
 export function createFileSender(session: LibrarySession & FileDuties): LibraryWorker {
   const { db, files, network, uploads, signal, onError } = session
   const stops: (() => void)[] = []
@@ -57,7 +57,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     if (failure) throw failure
   }, PACE)
 
-  /** Gives what keeps the file from going for now. */
+  /** Returns the reason if the file can't be sent for now. */
   async function sendOne(file: WaitingFile): Promise<Error | null> {
     const { id } = file
     const stopping = new AbortController()
@@ -79,12 +79,12 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   }
 
   /**
-   * Looks for codes in a picture, which takes seconds on a slow device: too long to wait for when it is
-   * added. Once the server has the file, it hears of no codes any more.
+   * Looks for codes in a picture, such as QR codes. This happens before the upload, because it takes seconds on
+   * a slow device, which is too long when the picture is added, and the server accepts no codes afterwards.
    */
   async function withFindings(file: WaitingFile, stopping: AbortSignal): Promise<WaitingFile> {
     if (file.kind !== 'image' || file.findings !== null) return file
-    const limit = { ms: CODES_LIMIT_MS, tooLate, signal: stopping }
+    const limit = { ms: CODES_TIMEOUT_MS, timeoutError, signal: stopping }
     const codes = await withTimeLimit(limit, () => files.codesIn(attachmentPath(file))).catch(
       () => [],
     )
@@ -99,7 +99,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       await runWrite(db, (ctx) => ctx.remove(files_to_send, file.id), [])
       return null
     }
-    // A server that was put back to an older state hears of the note once more.
+    // The note exists here, so the server may have been restored from a backup. It will receive the note again.
     const failure = error instanceof OwnerGoneError ? new FileNotSentError('server') : error
     if (!(failure instanceof FileNotSentError)) {
       onError('sending a file', failure)
@@ -120,18 +120,18 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     return (await db.get(sql, [ownerId])) !== null
   }
 
-  /** What the person did with waiting files. */
+  /** Reacts to files that the person added, deleted or retried. */
   async function followFiles(): Promise<void> {
     const before = known
     known = await db.getAll<KnownFile>(
       Sql`SELECT id, state, waits_for_reference FROM files_to_send`,
     )
     const ids = new Set(known.map(({ id }) => id))
-    // Its bytes stay until the next start, in case the person wants it back.
+    // Cancel the upload of a deleted file. Its bytes stay until the next start, in case the person undoes this.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
     followText()
-    // Another file's failures are no reason for a new one to wait.
+    // A new file is sent at once, even if others are waiting for a retry.
     if (known.some((file) => isWaiting(file) && !waitingBefore.has(file.id))) sending.tryAgain()
   }
 
@@ -141,7 +141,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
   function followText(): void {
     const areWaiting = known.some((file) => file.waits_for_reference === 1)
     if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
-    // An undo may have brought one back among the words.
+    // An undo may have restored a file in the text.
     if (known.length > 0) sending.ask()
   }
 
@@ -150,7 +150,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     sending.tryAgain()
   }
 
-  /** The sync engine looks for the server every few seconds, so it is the first to find it back. */
+  /** Retries files when the sync engine has reconnected, because it notices first that the server is back. */
   function followServer(): void {
     const { connected } = db.powersync.currentStatus
     if (connected && !wasConnected) sendNow()
@@ -169,7 +169,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       void runWrite(
         db,
         async (ctx) => {
-          await letGoFilesBesideText(ctx)
+          await showUnplacedFilesBesideText(ctx)
           await forgetDeletedFiles(ctx)
         },
         [],
@@ -179,8 +179,8 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
     },
 
     async flush(): Promise<void> {
-      // What keeps a file here stands beside it.
-      await withTimeLimit({ ms: SEND_ALL_TIMEOUT_MS, tooLate }, sending.now).catch(() => {})
+      // If a file can't be sent, its row says why.
+      await withTimeLimit({ ms: SEND_ALL_TIMEOUT_MS, timeoutError }, sending.now).catch(() => {})
     },
 
     stop(): Promise<void> {

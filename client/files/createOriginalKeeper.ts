@@ -19,11 +19,11 @@ import type { LibraryFiles } from './libraryFiles'
 import { OriginalNotKeptError } from './originalNotKeptError'
 import { withStallLimit } from './withStallLimit'
 
-/** A file of another person's note. */
+/** A file from someone else's note. */
 export type OriginalId = { noteId: NoteId; kind: OriginalKind; id: string }
 
 type OriginalKeeper = LibraryWorker & {
-  /** Brings the file into the account's folder, and gives its path there. */
+  /** Downloads the file into the account's folder and returns its path there. */
   keep(original: OriginalId): Promise<string>
 }
 
@@ -34,21 +34,21 @@ type KeeperOptions = LibrarySession & {
 
 const TABLES = [shared_note_access.name, shared_note_details.name]
 const PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 60_000 }
-const ANSWER_LIMIT_MS = 30_000
+const REQUEST_TIMEOUT_MS = 30_000
 const ACCESS_ENDED = 'Access to this original ended.'
 
 /**
- * Keeps the files of other people's notes on this device, to open at once and offline, as long as the
- * person may see them.
+ * Downloads files from other people's notes, so that they open at once and offline. Removes them when the person
+ * loses access.
  */
 export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
   const { db, files, api, signal, downloads, onError } = session
   const completeness = createCompleteness(db)
   const running = new Map<string, Promise<string>>()
-  const tidying = createPacedWork(tidy, PACE)
+  const tidying = createPacedWork(removeInaccessibleFiles, PACE)
   const stops: (() => void)[] = []
 
-  async function bringHere({ noteId, kind, id }: OriginalId): Promise<string> {
+  async function downloadOriginal({ noteId, kind, id }: OriginalId): Promise<string> {
     const file = await findFile(db, { noteId, kind, id })
     if (!file?.byteVersion) {
       throw new OriginalNotKeptError('This original is unavailable for the shared note.')
@@ -85,8 +85,8 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
   }
 
   async function prepare({ noteId, kind, id }: OriginalId) {
-    const tooLate = () => new TypeError('The server did not answer in time.')
-    return withTimeLimit({ ms: ANSWER_LIMIT_MS, tooLate, signal }, async (stopping) => {
+    const timeoutError = () => new TypeError('The server did not answer in time.')
+    return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, timeoutError, signal }, async (stopping) => {
       const headers = await api.getHeaders()
       const address = api.baseUrl + paths.note.prepareMedia(noteId, kind, id)
       const answer = await (api.fetch ?? fetch)(address, {
@@ -101,7 +101,7 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
     })
   }
 
-  /** False when the access ended while the file came. */
+  /** Returns false if the person lost access during the download. */
   function remember(
     path: string,
     { id, noteId, kind, byteVersion }: SharedFile & { byteVersion: string },
@@ -119,8 +119,8 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
     )
   }
 
-  /** Removes what the person may not see any more. The bytes go first, so that none is forgotten. */
-  async function tidy(): Promise<void> {
+  /** Removes files that the person may no longer see. Deletes the file before its row, so that none is left behind. */
+  async function removeInaccessibleFiles(): Promise<void> {
     if (!completeness.isComplete(TABLES)) return
     try {
       for (const { path } of await db.getAll<{ path: string }>(ENDED_SQL)) {
@@ -137,7 +137,7 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
     keep(original) {
       const known = running.get(original.id)
       if (known) return known
-      const bringing = bringHere(original).finally(() => {
+      const bringing = downloadOriginal(original).finally(() => {
         running.delete(original.id)
         downloads.set(original.id, null)
       })
@@ -163,7 +163,10 @@ async function findFile(db: LibraryReader, { noteId, kind, id }: OriginalId) {
   return files.find((file) => file.id === id && file.kind === kind)
 }
 
-/** One common share is enough. A file with other bytes than the note has now is over too. */
+/**
+ * Lists files to remove: the person has none of the shares left through which the file came, or the note now has
+ * a different version of it.
+ */
 const ENDED_SQL = Sql`SELECT k.id AS path FROM kept_originals k WHERE NOT EXISTS (
   SELECT 1 FROM shared_note_access a JOIN shared_note_details d ON d.id = a.id
   WHERE a.id = k.note_id AND instr(d.details, k.byte_version)

@@ -5,7 +5,7 @@ import { z } from 'zod'
 import { FileNotSentError, OwnerGoneError } from './fileNotSentError'
 import type { UploadAnswer } from './libraryFiles'
 
-/** What our server says no with. Others between phone and server know the numbers, but not these. */
+/** The body of a refusal from our server. Proxies use the same status codes but send a different body. */
 const refusalSchema = z.object({ error: z.string(), gone: uploadOwnerGoneSchema.optional() })
 
 const REFUSALS: Record<string, FileProblem> = {
@@ -13,9 +13,9 @@ const REFUSALS: Record<string, FileProblem> = {
   not_understood: 'refused',
 }
 
-const PASSING: Record<number, FileProblem> = { 401: 'signedOut', 429: 'tooMany' }
+const TEMPORARY_PROBLEMS: Record<number, FileProblem> = { 401: 'signedOut', 429: 'tooMany' }
 
-/** Gives the body of an answer that says yes, and fails with what any other one means. */
+/** Returns the body of a successful response, or throws the error that the response stands for. */
 export function readAnswer<Schema extends z.ZodType>(
   { status, body }: UploadAnswer,
   schema: Schema,
@@ -30,5 +30,5 @@ export function readAnswer<Schema extends z.ZodType>(
 function failureOf(status: number, refusal?: z.infer<typeof refusalSchema>): Error {
   if (refusal?.gone) return new OwnerGoneError()
   const refused = refusal && REFUSALS[refusal.error]
-  return new FileNotSentError(refused ?? PASSING[status] ?? 'server')
+  return new FileNotSentError(refused ?? TEMPORARY_PROBLEMS[status] ?? 'server')
 }

@@ -1,6 +1,6 @@
 import { FILE_PROBLEMS, type FileProblem } from '@fendles/core/files/uploadFailures'
 
-/** After these, the same file would fail again in the same way. */
+/** Problems that a retry can't solve. */
 const FINAL: FileProblem[] = ['tooLarge', 'refused', 'fileGone']
 
 export class FileNotSentError extends Error {
@@ -18,7 +18,7 @@ export class FileNotSentError extends Error {
   }
 }
 
-/** The server has no such note or recording any more. */
+/** The server no longer has the file's note or recording. */
 export class OwnerGoneError extends Error {
   override name = 'OwnerGoneError'
 }

@@ -1,30 +1,30 @@
 /**
- * An account's own files on a device: what waits for the server, sounds, and what is kept to open
- * offline. Paths are relative to the account's folder, as `core/files/filePaths` gives them.
+ * An account's files on this device: files waiting for upload, recordings, and files kept for offline use. Paths
+ * are relative to the account's folder, as in `core/files/filePaths`.
  */
 export type LibraryFiles = {
   /**
-   * Copies a file from a picker, another app or the server. Gives its size; half a file never stays.
-   * `request` is for an address that answers nobody without headers.
+   * Copies a file from a picker, another app or the server, and returns its size. Never leaves a partial file.
+   * `request` is for URLs that need headers.
    */
   copyIn(path: string, from: string, request?: Download): Promise<number>
-  /** Makes the file, or with `at` writes over what is there from that byte on. */
+  /** Creates the file, or overwrites part of it from byte `at`. */
   write(path: string, bytes: Uint8Array<ArrayBuffer>, at?: number): Promise<void>
-  /** Null for a file that isn't here. */
+  /** The size in bytes; null if the file isn't on this device. */
   size(path: string): Promise<number | null>
-  /** The last bytes of a file that is here, however long it is. */
+  /** The last bytes of a file, without reading all of it. */
   readEnd(path: string, length: number): Promise<Uint8Array>
-  /** Where to show, play or read the file; null when it isn't here. */
+  /** The URL for showing, playing or reading the file; null if it isn't on this device. */
   addressOf(path: string): Promise<string | null>
-  /** The texts of the QR codes in a picture. It may take seconds. */
+  /** The contents of the QR codes in a picture. This may take seconds. */
   codesIn(path: string): Promise<string[]>
   remove(path: string): Promise<void>
   list(): Promise<StoredFile[]>
-  /** Sends the bytes without ever holding all of them in memory. Fails when no answer comes. */
+  /** Uploads the file without loading all of it into memory. Rejects if there is no response. */
   upload(path: string, upload: Upload): Promise<UploadAnswer>
 }
 
-export type StoredFile = {
+type StoredFile = {
   path: string
   byteSize: number
   /** In milliseconds since 1970. */
@@ -35,16 +35,16 @@ export type Upload = {
   url: string
   headers: Record<string, string>
   signal: AbortSignal
-  /** How much of it has left, from 0 to 1. */
+  /** The part that has been uploaded, from 0 to 1. */
   onProgress(part: number): void
 }
 
 export type Download = Pick<Upload, 'headers' | 'signal'> & {
-  /** How many bytes have come. */
+  /** How many bytes have been downloaded. */
   onProgress(bytes: number): void
 }
 
-/** The server answered with something else than the file. */
+/** The server responded with something other than the file. */
 export class FileRefusedError extends Error {
   override name = 'FileRefusedError'
 
@@ -55,7 +55,7 @@ export class FileRefusedError extends Error {
 
 export type UploadAnswer = { status: number; body: string }
 
-/** The files of all accounts on a device. An account is named by its `accountSlug`. */
+/** The files of all accounts on this device. Accounts are named by their `accountSlug`. */
 export type FileStorage = {
   of(account: string): LibraryFiles
   accounts(): Promise<string[]>

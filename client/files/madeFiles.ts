@@ -2,8 +2,8 @@ import type { LibraryFiles } from './libraryFiles'
 
 const made = new Set<string>()
 
-/** Remembers what this run of the app makes: the library may not name it yet. */
-export function noticeMadeFiles(files: LibraryFiles): LibraryFiles {
+/** Remembers which files this run of the app created, because the library may not refer to them yet. */
+export function rememberCreatedFiles(files: LibraryFiles): LibraryFiles {
   return {
     ...files,
     copyIn(path, ...source) {
@@ -17,4 +17,4 @@ export function noticeMadeFiles(files: LibraryFiles): LibraryFiles {
   }
 }
 
-export const isMadeHere = (path: string) => made.has(path)
+export const wasCreatedInThisRun = (path: string) => made.has(path)

@@ -1,4 +1,4 @@
-/** A file of another person's note can't come to this device. The message is for the person. */
+/** A file from someone else's note can't be downloaded. The message is shown to the person. */
 export class OriginalNotKeptError extends Error {
   override name = 'OriginalNotKeptError'
 }

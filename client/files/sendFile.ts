@@ -19,12 +19,12 @@ type Sending = Pick<LibrarySession, 'api'> & {
   onProgress(part: number): void
 }
 
-const ANSWER_LIMIT_MS = 30_000
-const tooLate = () => new Error('The server did not answer in time.')
+const REQUEST_TIMEOUT_MS = 30_000
+const timeoutError = () => new Error('The server did not answer in time.')
 
 /**
- * Brings one file to the server. Gives the note that has it there: another one when the file's own
- * was merged meanwhile. A file that the server has already isn't sent again.
+ * Uploads a file, unless the server already has it. Returns the note that the file is now in, which is another
+ * one if its own note was merged.
  */
 export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: NoteId }> {
   const path = waitingFilePath(file)
@@ -68,7 +68,7 @@ async function announceAttachment(file: WaitingFile, sending: Sending) {
 }
 
 function ask(path: string, body: object, { api, signal }: Sending) {
-  return withTimeLimit({ ms: ANSWER_LIMIT_MS, tooLate, signal }, async (stopping) => {
+  return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, timeoutError, signal }, async (stopping) => {
     const headers = { ...(await api.getHeaders()), 'content-type': 'application/json' }
     const answer = await (api.fetch ?? fetch)(api.baseUrl + path, {
       method: 'POST',

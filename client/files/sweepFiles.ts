@@ -12,27 +12,27 @@ import type { LibraryReader } from '../database/port'
 import { type WaitingFile, waitingFilePath } from '../reads/waitingFiles'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
-import { isMadeHere } from './madeFiles'
+import { wasCreatedInThisRun } from './madeFiles'
 
-/** An archive is the whole library in the clear. */
-export const ARCHIVE_KEPT_MS = 24 * 60 * 60 * 1000
+/** Archives contain the whole library unencrypted, so they are deleted after a day. */
+export const MAX_ARCHIVE_AGE_MS = 24 * 60 * 60 * 1000
 
-/** What the server has is kept here to open at once and offline, as far as there is room. */
-const KEPT_MAX_BYTES = 1024 ** 3
+/** The maximum total size of files that are kept for offline use and that the server also has. */
+const MAX_KEPT_BYTES = 1024 ** 3
 
 type Named = { id: string; mime: string }
 
 /**
- * Removes files that the library doesn't name, and the longest kept of those that the server has when
- * they take too much room. Only for a library that is wholly downloaded.
+ * Removes files that the library doesn't refer to, and the oldest of those that the server also has when they
+ * take up too much space. Call this only once the library has downloaded completely.
  */
 export async function sweepFiles(
   db: LibraryReader,
   files: Pick<LibraryFiles, 'list' | 'remove'>,
 ): Promise<void> {
-  // First, because a file is there before the library names it.
+  // List the files first, because a file is created before the library refers to it.
   const found = await files.list()
-  // In the order in which a file goes from one to the next, or it could slip through between two reads.
+  // In the order a file moves through these tables, or it could be missed between two reads.
   const drafts = await db.getAll<{ text: string }>(
     Sql`SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
@@ -61,19 +61,19 @@ export async function sweepFiles(
     ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])
 
-  let room = KEPT_MAX_BYTES
-  const oldestArchive = Date.now() - ARCHIVE_KEPT_MS
+  let room = MAX_KEPT_BYTES
+  const oldestArchive = Date.now() - MAX_ARCHIVE_AGE_MS
   for (const { path, byteSize, changedAt } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
     const isNeeded = isArchivePath(path)
       ? changedAt > oldestArchive
-      : needed.has(path) || isMadeHere(path) || isInDraft(path, drafts)
+      : needed.has(path) || wasCreatedInThisRun(path) || isInDraft(path, drafts)
     if (isNeeded) continue
     if (kept.has(path) && byteSize <= room) room -= byteSize
     else await files.remove(path)
   }
 }
 
-/** What names pictures that the server keeps of pages. */
+/** Texts that refer to pictures which the server keeps for web pages. */
 const PICTURES_SQL = Sql`SELECT attributes AS text FROM entities
     WHERE deleted_at IS NULL AND instr(attributes, '/files/pictures/')
   UNION ALL SELECT media FROM note_sources WHERE deleted_at IS NULL AND media IS NOT NULL

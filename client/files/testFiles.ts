@@ -17,7 +17,7 @@ import { pipeline } from 'node:stream/promises'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 import type { Download, FileStorage, LibraryFiles, Upload, UploadAnswer } from './libraryFiles'
 
-/** Real files for tests and measures, below the folder of a test's library. */
+/** Real files for tests and benchmarks, in the folder of a test library. */
 export function testFiles(folder: string): LibraryFiles {
   const pathOf = (path: string) => join(folder, 'files', path)
   const statsOf = (path: string) => stat(pathOf(path)).catch(() => null)
@@ -69,7 +69,7 @@ async function download(url: string, to: string, { headers, signal }: Download):
   await writeFile(to, new Uint8Array(await answer.arrayBuffer()))
 }
 
-/** Node's `fetch` tells nothing of how far it is. */
+/** Node's `fetch` doesn't report upload progress. */
 async function put(
   file: string,
   { url, headers, signal, onProgress }: Upload,
@@ -91,12 +91,12 @@ async function put(
       onProgress(sent / size)
     }
   }
-  // A server may refuse before it has all, and then takes no more.
+  // The server may refuse the file early and stop reading.
   pipeline(createReadStream(file), measured, sending).catch(() => {})
   return answered
 }
 
-/** A device with the files of several accounts. */
+/** A device with files of several accounts. */
 export function testFileStorage(folder: string): FileStorage {
   const accountsFolder = join(folder, 'accounts')
   return {

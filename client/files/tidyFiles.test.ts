@@ -28,7 +28,7 @@ import {
 } from '../writes/notes/unfinishedNote'
 import { beginRecording } from '../writes/recordings/recordingDrafts'
 import type { LibraryFiles } from './libraryFiles'
-import { recoverSounds } from './recoverSounds'
+import { recoverRecordings } from './recoverRecordings'
 import { sweepFiles } from './sweepFiles'
 import { testFiles } from './testFiles'
 
@@ -37,7 +37,7 @@ const recordedAt = '2026-05-01T10:00:00.000000Z'
 
 let folder: string
 let client: LibraryClient
-/** What an earlier run of the app left. */
+/** The files as an earlier run of the app left them. */
 let earlier: LibraryFiles
 
 beforeEach(async () => {
@@ -52,7 +52,7 @@ afterEach(async () => {
 
 const photo = (id: string) => attachmentPath({ id, mime: 'image/jpeg' })
 
-test('only what nobody refers to is swept', async () => {
+test('removes only files that nothing refers to', async () => {
   const { db, files } = client
   await addRows(db, files_to_send, [
     waitingFileRow({ id: 'waiting', item_id: 'n' }),
@@ -94,7 +94,7 @@ test('only what nobody refers to is swept', async () => {
   expect(left.sort()).toEqual([...staying, photo('just picked')].sort())
 })
 
-test('a picture stays whose draft is saved just then', async () => {
+test('keeps a picture whose draft is being saved at that moment', async () => {
   const [noteId, id] = [newId(), newId()]
   const facts = { kind: 'image', mime: 'image/jpeg', name: null, byteSize: 1 } as const
   const file = { id, ...facts, width: null, height: null, durationSec: null, inline: false }
@@ -113,7 +113,7 @@ test('a picture stays whose draft is saved just then', async () => {
   expect(await client.files.size(photo(id))).toBe(1)
 })
 
-test('what the server has makes room, the longest kept first', async () => {
+test('removes files that the server has when space runs out, oldest first', async () => {
   const ids = ['old', 'huge', 'new']
   await addRows(
     client.db,
@@ -134,7 +134,7 @@ test('what the server has makes room, the longest kept first', async () => {
   expect(removed).toEqual([photo('huge'), photo('old')])
 })
 
-test('an archive of the library stays for a day', async () => {
+test('keeps an archive of the library for a day', async () => {
   const removed: string[] = []
   const hour = 60 * 60 * 1000
   const kept = { 'today.zip': hour, 'yesterday.zip': 25 * hour }
@@ -150,7 +150,7 @@ test('an archive of the library stays for a day', async () => {
   expect(removed).toEqual([archivePath('library', 'yesterday.zip')])
 })
 
-test('a recording that a crash cut off in a new note stays with it, also while that is open', async () => {
+test('keeps an interrupted recording with its new note, even while the note is open', async () => {
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Call Anna')
   await draft.flushLocal()
@@ -158,7 +158,7 @@ test('a recording that a crash cut off in a new note stays with it, also while t
   await client.write(beginRecording, { recordingId, noteId: draft.noteId, recordedAt })
   await earlier.write(soundPath(recordingId), wavHeader())
   await earlier.write(soundPath(recordingId), SECOND_OF_SOUND, 44)
-  await recoverSounds(client)
+  await recoverRecordings(client)
   draft.doc.getText('body').insert(0, 'Today: ')
   await draft.flushLocal()
   const unfinished = await readUnfinishedNote(client.db)
@@ -166,7 +166,7 @@ test('a recording that a crash cut off in a new note stays with it, also while t
   expect(await client.db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
-test('a recording that a crash cut off is saved in its note, or in one of its own', async () => {
+test('saves an interrupted recording in its note, or in a new note', async () => {
   const { db } = client
   const [talk, ofNote, unsaved, silent, known] = [newId(), newId(), newId(), newId(), newId()]
   await addRows(db, notes, [noteRow({ id: talk })])
@@ -177,8 +177,8 @@ test('a recording that a crash cut off is saved in its note, or in one of its ow
     await earlier.write(soundPath(recordingId), wavHeader())
     if (recordingId !== silent) await earlier.write(soundPath(recordingId), SECOND_OF_SOUND, 44)
   }
-  await recoverSounds(client)
-  await recoverSounds(client)
+  await recoverRecordings(client)
+  await recoverRecordings(client)
 
   const saved = await db.getAll(
     Sql`SELECT r.id, r.item_id = ? AS isInTalk, r.duration_ms, f.byte_size, n.source

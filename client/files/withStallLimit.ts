@@ -1,12 +1,15 @@
 type Transfer = { signal: AbortSignal; onProgress(done: number): void }
 
 const CHECK_MS = 10_000
-/** What a slow line has taken over but not yet delivered shows no progress for minutes. */
+/**
+ * On a slow connection, buffered data can take minutes to arrive without visible progress. Give up after this
+ * many checks.
+ */
 const MAX_CHECKS = 30
 
 /**
- * Ends a transfer that no longer moves. One that does may take hours: a long video on a slow line has
- * to arrive as well. Checks are counted, not time, because an app in the background sleeps.
+ * Cancels a transfer that makes no progress. One that does may take hours, such as a long video on a slow
+ * connection. Counts checks instead of time, because an app in the background sleeps.
  */
 export async function withStallLimit<Result>(
   { signal, onProgress }: Transfer,

@@ -5,7 +5,10 @@ import type { SignInResult } from './libraryClient'
 import type { UnsentApproval } from './unsentWork'
 import { wipeLocalCopy } from './wipeLocalCopy'
 
-/** Makes a library file the account's own, if nothing of another's is lost but what was approved. */
+/**
+ * Assigns a library file to an account. If the file belongs to another account, it is emptied first, unless that
+ * would lose unsent work that nobody has agreed to discard.
+ */
 export async function claimLibrary(
   db: LibraryDatabase,
   userId: AccountId,

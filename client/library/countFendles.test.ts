@@ -45,7 +45,7 @@ async function counts(): Promise<Record<string, number>> {
 
 const take = (sql: Sql) => () => db.execute(sql)
 
-// Each goes on from the one before.
+// Each case continues from the previous one.
 test.each<[string, () => Promise<unknown>, Record<string, number>]>([
   ['at first', async () => {}, { home: 1, kitchen: 1, shelf: 1, trips: 1 }],
   ['a new note', () => addRows(db, notes, [noteRow({ id: 'tea' })]), { home: 1, trips: 1 }],

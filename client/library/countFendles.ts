@@ -4,9 +4,8 @@ import { treesBelowSql } from '../reads/fendleCounts'
 import { isCountableNoteSql } from '../reads/noteConditions'
 
 /**
- * Brings the counts of fendles up to date with the rows that changed since the last time; at first,
- * with all. CROSS JOIN fixes the order in which SQLite goes through the tables: it has no idea how
- * large they are.
+ * Updates the note counts of fendles for rows that changed since the last call, or for all rows the first time.
+ * CROSS JOIN fixes the order in which SQLite reads the tables, because it can't estimate their sizes.
  */
 export async function countFendles(tx: LibraryTransaction): Promise<void> {
   if (!(await tx.get(Sql`SELECT 1 FROM fendle_counts LIMIT 1`))) {
@@ -19,7 +18,7 @@ export async function countFendles(tx: LibraryTransaction): Promise<void> {
     CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL`
   const counted = Sql`SELECT n.note_id, n.fendle_id
     FROM uncounted_rows u CROSS JOIN counted_notes n ON n.note_id = u.id`
-  // What is only in one of the two came to its fendle, or left it. All above that one hold it too.
+  // Pairs that are in only one of the two were added to a fendle or removed from it. Parent fendles change too.
   await tx.execute(
     Sql`INSERT INTO uncounted_rows (id)
     WITH RECURSIVE above(id) AS (

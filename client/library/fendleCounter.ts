@@ -6,13 +6,13 @@ import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import { countFendles } from './countFendles'
 
-/** Someone who types changes their note twice a second. */
+/** Typing changes a note about twice a second, so counts are updated at most once a second. */
 const PACE = { restMs: 1000, retryFirstMs: 1000, retryMaxMs: 60_000 }
 
 const IS_OUT_OF_DATE_SQL = Sql`SELECT 1 WHERE EXISTS (SELECT 1 FROM uncounted_rows)
   OR NOT EXISTS (SELECT 1 FROM fendle_counts) AND EXISTS (SELECT 1 FROM categories)`
 
-/** Keeps the counts of fendles in step with their notes, a moment behind. */
+/** Keeps the note counts of fendles up to date, with a short delay. */
 export function createFendleCounter({ db, onError }: LibrarySession): LibraryWorker {
   const completeness = createCompleteness(db)
   const stops: (() => void)[] = []

@@ -16,56 +16,56 @@ export type LibraryClient = LibraryWithDraft & {
   /** The signed-in account; null until `signIn` and after `signOut`. */
   readonly userId: AccountId | null
   readonly status: {
-    /** The same object until something changes. */
+    /** Returns the same object until something changes. */
     getSnapshot(): LibraryStatus
-    /** Gives the way to stop listening. */
+    /** Returns a function that stops listening. */
     subscribe(listener: () => void): () => void
   }
 
-  /** The same live read for the same question, so that screens share it. */
+  /** Returns the same live read for the same query, so that screens share it. */
   live(sql: Sql, params?: SqlParams, options?: { throttleMs?: number }): LiveQuery
-  /** Tells the server that a note was opened, which it may only now read. */
+  /** Tells the server that a note was opened. Some notes are only processed then. */
   noteOpened(noteId: NoteId): Promise<NoteOpenResult>
 
-  /** Pictures, videos, documents and sounds on this device. */
+  /** Pictures, videos, documents and recordings on this device. */
   readonly files: LibraryFiles
-  /** How far the files on their way to the server are. */
+  /** The progress of file uploads. */
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
-  /** Brings a file of another person's note here, and gives its path among `files`. */
+  /** Downloads the original of a file from someone else's note and returns its path in `files`. */
   keepOriginal(original: OriginalId): Promise<string>
-  /** How far those on their way are. */
+  /** The progress of file downloads. */
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
-  /** The words of a note, to show and to change. Close them when they aren't needed any more. */
+  /** Opens the text of a note for reading and editing. Close it when done. */
   openNoteText(noteId: NoteId): OpenNoteText
 
   /**
-   * Makes the library the account's own and begins to keep it in step. It needs no network: whether
-   * the server accepts the sign-in, the status tells.
+   * Assigns the library to the account and starts syncing. Works without a network; `status` tells whether the
+   * server accepts the sign-in.
    */
   signIn(options?: { discard?: UnsentApproval }): Promise<SignInResult>
-  /** Empties the library on this device, but for unsent work that `discard` doesn't give up. */
+  /** Empties the library on this device, unless that would lose unsent work that isn't in `discard`. */
   signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
 
-  /** What would be lost with the library, beyond what was approved; null when that is nothing. */
+  /** The work that would be lost with the library, apart from what was approved; null if there is none. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
-  /** Sends what waits, or only the given operations. It never fails: what can't go now stays. */
+  /** Sends what is waiting, or only the given operations. Never fails: what can't be sent stays queued. */
   send(opIds?: string[]): Promise<void>
-  /** Sends what waits, and tells what still does. */
+  /** Sends what is waiting and returns what is still unsent. */
   flush(): Promise<UnsentCounts>
-  /** Asks the server for news by a fresh connection. */
+  /** Reconnects to the server to fetch the latest changes. */
   reconnect(): Promise<void>
 
   close(): Promise<void>
 }
 
 export type SignInResult =
-  /** `newCopy`: the library on this device began empty. */
+  /** `newCopy`: the library on this device was empty. */
   | { result: 'signed_in'; userId: AccountId; newCopy: boolean }
-  /** Another account left work in this file. Nothing was removed. */
+  /** Another account left unsent work in this file. Nothing was removed. */
   | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)
 
 type SignOutResult =
   | { result: 'signed_out' }
-  /** Nothing was removed. The approval is for a second call, once the person agreed. */
+  /** Nothing was removed. Once the person agrees, pass the approval to a second call. */
   | ({ result: 'unsent' } & UnsentWork)

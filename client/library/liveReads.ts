@@ -4,7 +4,7 @@ import { LiveQuery, liveQueryKey } from '../database/liveQuery'
 import type { LibraryDatabase, SqlParams } from '../database/port'
 import { createResultCache } from '../database/resultCache'
 
-/** One live read for each question, which everybody who asks it shares. */
+/** Shares one live read between everyone who runs the same query. */
 export function createLiveReads(db: LibraryDatabase) {
   const reads = new Map<string, LiveQuery>()
   const completeness = createCompleteness(db)
@@ -17,7 +17,7 @@ export function createLiveReads(db: LibraryDatabase) {
       reads.set(key, read)
       return read
     },
-    /** For when the library was emptied: no screen may open with what was in it. */
+    /** For when the library has been emptied, so that no screen opens with its old contents. */
     forgetResults: cache.clear,
   }
 }

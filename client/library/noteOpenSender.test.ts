@@ -11,7 +11,7 @@ let db: TestLibrary
 let sender: NoteOpenSender
 let isOnline: boolean
 let onNetworkChange: () => void
-/** The notes that the server was asked about, and what it answers. */
+/** The notes that the server was asked about. */
 let asked: string[]
 let answer: (noteId: string) => Response
 
@@ -87,7 +87,7 @@ test.each([
     answers: () => Response.json({ error: 'not_found' }, { status: 404 }),
     result: 'not_needed',
   },
-  // Of a proxy whose server is away.
+  // From a proxy that can't reach the server.
   { opened: idFrom<NoteId>('import-1'), answers: failure(404), result: 'offline' },
   { opened: idFrom<NoteId>('import-1'), answers: failure(503), result: 'offline' },
   { opened: idFrom<NoteId>('import-1'), online: false, result: 'offline', isAsked: false },
@@ -103,7 +103,7 @@ test.each([
   },
 )
 
-test('what the server missed is told once there is a network, in order', async () => {
+test('tells the server about notes opened offline once there is a network, in order', async () => {
   isOnline = false
   for (const noteId of [
     idFrom<NoteId>('import-3'),
@@ -122,7 +122,7 @@ test('what the server missed is told once there is a network, in order', async (
   expect(asked).toEqual(['import-1', 'import-2'])
 })
 
-test('a busy server is asked again when it said', async () => {
+test('retries a busy server after the time it asked for', async () => {
   answer = failure(429, { 'retry-after': '0.2' })
   expect(await sender.opened(idFrom('import-1'))).toBe('offline')
   answer = () => Response.json({ status: 'reading' })

@@ -15,33 +15,33 @@ import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { refusalCode } from '../sync/refusalCode'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
-/** "offline": nothing is known yet. Where the server has to hear of the opening, it will. */
+/** "offline": the server couldn't be asked yet. If it needs to know, it is told later. */
 export type NoteOpenResult = NoteOpenedAnswer | 'offline'
 
 export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<NoteOpenResult> }
 
 const NOTE_OPEN_PREFIX = 'note-open:'
-/** The person waits for the answer on the note's page. */
+/** The note's page waits for the answer. */
 const REQUEST_TIMEOUT_MS = 20_000
-const tooLate = () => new TypeError('The server did not answer in time.')
+const timeoutError = () => new TypeError('The server did not answer in time.')
 
 /**
- * Tells the server of notes that it reads only once somebody opens them: those of an import, and
- * copies of shared notes. What can't be told now is told later.
+ * Tells the server when someone opens a note that it only processes then: imported notes and copies of shared
+ * notes. Notes opened offline are reported later.
  */
 export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   const { db, userId, api, network, signal } = session
   let retry: ReturnType<typeof setTimeout> | undefined
-  let stopNetwork = () => {}
+  let unsubscribeNetwork = () => {}
 
   const report = (error: unknown) =>
     signal.aborted || session.onError('telling the server a note was opened', error)
 
-  /** Null when the server has to be asked again. */
+  /** Null if the server has to be asked again. */
   async function ask(noteId: NoteId): Promise<NoteOpenedAnswer | null> {
     try {
       const response = await withTimeLimit(
-        { ms: REQUEST_TIMEOUT_MS, tooLate, signal },
+        { ms: REQUEST_TIMEOUT_MS, timeoutError, signal },
         async (stopping) => {
           const headers = await api.getHeaders()
           const url = api.baseUrl + paths.note.opened(noteId)
@@ -68,7 +68,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
     }, ms)
   }
 
-  /** A note may be opened just when its library is emptied for another account. */
+  /** Checks the account first, because the library may just have been emptied for another one. */
   function changeState(change: (tx: LibraryTransaction) => Promise<void>): Promise<void> {
     return db.writeTransaction(async (tx) => {
       await requireLibraryAccount(tx, userId)
@@ -108,7 +108,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
 
   return {
     start(): void {
-      stopNetwork = network.subscribe(sendWaiting)
+      unsubscribeNetwork = network.subscribe(sendWaiting)
       void sendWaiting()
     },
 
@@ -125,16 +125,16 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
     },
 
     stop(): void {
-      stopNetwork()
+      unsubscribeNetwork()
       clearTimeout(retry)
     },
   }
 }
 
-/** A timer that is to wait for longer doesn't wait at all. */
+/** setTimeout fires at once for longer delays. */
 const MAX_TIMER_MS = 2 ** 31 - 1
 
-/** The header holds seconds or a date. */
+/** The header contains either seconds or a date. */
 function millisecondsIn(retryAfter: string): number {
   const seconds = Number(retryAfter)
   const ms = Number.isNaN(seconds) ? Date.parse(retryAfter) - Date.now() : seconds * 1000

@@ -22,7 +22,7 @@ let folder: string
 let stream: TestSyncServer
 let userId: AccountId
 let client: LibraryClient
-/** What the server does with requests, until a test changes it. */
+/** How the server responds. Tests can change it. */
 let server: { token: () => Promise<Response>; pushed: string[]; push: () => string }
 
 beforeEach(async () => {
@@ -53,7 +53,7 @@ const answer: typeof fetch = async (url, options) => {
   return Response.json({ results })
 }
 
-/** After some answers that fail it, a change would be given up. */
+/** Fails like a missing network. Error responses won't do: after several of those, a change is given up. */
 function noNetwork(): never {
   throw new TypeError('fetch failed')
 }
@@ -82,14 +82,14 @@ async function addNote(ctx: WriteContext, content: string) {
 const notesHere = () => client.db.getAll(Sql`SELECT content FROM items`)
 const status = () => client.status.getSnapshot()
 
-test('a change is on the device at once, then on the server', async () => {
+test('saves a change on the device at once, then on the server', async () => {
   await open()
   await expect(client.write(addNote, 'Too early')).rejects.toThrow('Sign in before saving')
   expect(await client.signIn()).toEqual({ result: 'signed_in', userId, newCopy: true })
 
   const words = client.live(Sql`SELECT content FROM items`)
   expect(client.live(Sql`SELECT content FROM items`)).toBe(words)
-  // It goes again soon: this server takes the note and never streams it back.
+  // Keep the rows seen here: this server accepts the note but never streams it back, so it soon disappears again.
   const shown: unknown[] = []
   const stop = words.subscribe(() => shown.push(words.getSnapshot().rows))
   const id = await client.write(addNote, 'Soup')
@@ -118,7 +118,7 @@ test.each([
   await expect.poll(status).toMatchObject({ trouble: { kind }, unsent: { changes: 1 } })
 })
 
-test('what another account left unsent is kept until the person gives it up', async () => {
+test('keeps another account’s unsent work until the person agrees to lose it', async () => {
   await open()
   await client.signIn()
   server.push = noNetwork
@@ -135,7 +135,7 @@ test('what another account left unsent is kept until the person gives it up', as
   expect(await notesHere()).toEqual([])
 })
 
-test('signing out keeps unsent work until the person gives it up', async () => {
+test('signing out keeps unsent work until the person agrees to lose it', async () => {
   await open()
   await client.signIn()
   server.push = noNetwork
@@ -152,7 +152,7 @@ test('signing out keeps unsent work until the person gives it up', async () => {
   expect(await client.signIn()).toMatchObject({ newCopy: true })
 })
 
-test('signing out asks about words that were typed just now, and leaves their note open', async () => {
+test('signing out asks about text typed just now, and keeps its note open', async () => {
   await open({ network: { isOnline: () => false, subscribe: () => () => {} } })
   await client.signIn()
   const { id } = await client.write(makeNote, { content: 'Soup' })
@@ -168,7 +168,7 @@ test('signing out asks about words that were typed just now, and leaves their no
   expect(note.getSnapshot().status.editable).toBe(false)
 })
 
-test('nothing is sent in the name of somebody who signed in since', async () => {
+test('sends nothing on behalf of someone who signed in since', async () => {
   let isSignedIn = true
   await open({ isSignedIn: () => isSignedIn })
   await client.signIn()
@@ -180,7 +180,7 @@ test('nothing is sent in the name of somebody who signed in since', async () => 
   expect(await client.flush()).toMatchObject({ changes: 1 })
 })
 
-test('another window takes the library, and this one takes it back', async () => {
+test('another window takes the library, and this window takes it back', async () => {
   const platform = testPlatform(folder)
   const openDatabase = vi.spyOn(platform, 'openDatabase')
   await open({ platform })
@@ -195,7 +195,7 @@ test('another window takes the library, and this one takes it back', async () =>
 
   openDatabase.mock.lastCall?.[0].onWanted?.()
   await expect.poll(() => client.phase).toBe('unavailable')
-  // Or the person would write on while it closes.
+  // The status changes before the file closes, or the person would go on writing.
   expect(isTold).toBe(true)
   expect(() => client.db).toThrow('not open')
 
@@ -208,7 +208,7 @@ test('another window takes the library, and this one takes it back', async () =>
   expect(doc.getText('body').toString()).toBe('Letter to mum')
 })
 
-test('a device that keeps nothing leaves the client without a library', async () => {
+test('the client has no library on a device that can’t store anything', async () => {
   const problem = { kind: 'blocked', detail: 'A private window.' }
   const openDatabase = () => Promise.reject(new StorageUnavailableError(problem))
   await open({ platform: { ...testPlatform(folder), openDatabase } })

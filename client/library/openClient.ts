@@ -8,7 +8,7 @@ import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
 import { createFileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
-import { noticeMadeFiles } from '../files/madeFiles'
+import { rememberCreatedFiles } from '../files/madeFiles'
 import { OriginalNotKeptError } from '../files/originalNotKeptError'
 import { closedNoteText } from '../note-text/noteTexts'
 import { type Api, withAppBuild } from '../sync/api'
@@ -32,16 +32,16 @@ type ClientOptions = {
   platform: DatabasePlatform
   files: LibraryFiles
   api: Api
-  /** Whether `api` still speaks for the person of this library. Nothing is sent otherwise. */
+  /** Whether `api` is still signed in as the owner of this library. If not, nothing is sent. */
   isSignedIn(): boolean
   network: Network
   /** Asks another window that has the library open to close it. */
   takeOver?: boolean
-  /** How long the sync engine waits after a failure. */
+  /** How long the sync engine waits after a failure before it retries. */
   retryDelayMs?: number
-  /** For release builds, which don't refuse a change because of a field that nobody declared. */
+  /** For release builds, which ignore undeclared fields instead of refusing the change. */
   dropUnknownFields?: boolean
-  /** Hears of failures that nobody waits for. */
+  /** Reports failures that no caller waits for. */
   onError(context: string, error: unknown): void
 }
 
@@ -51,16 +51,16 @@ type OpenLibrary = {
   stopFollowing: () => void
 }
 
-/** Opens an account's library. Where the device can't keep one, the client is "unavailable". */
+/** Opens an account's library. If the device can't store one, the client's phase is "unavailable". */
 export async function openClient(options: ClientOptions): Promise<LibraryClient> {
   const { network, onError, retryDelayMs, dropUnknownFields } = options
   const api = withAppBuild(onlyWhileSignedIn(options))
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
-  const files = noticeMadeFiles(options.files)
+  const files = rememberCreatedFiles(options.files)
   const status = createStatusStore(network)
   const uploads = createFileProgress()
   const downloads = createFileProgress()
-  // Opening, signing in and out, and closing each leave things as the next one expects them.
+  // Opening, signing in, signing out and closing run one after the other.
   const inTurn = createTurns()
   let phase: Phase = 'unavailable'
   let library: OpenLibrary | null = null
@@ -73,7 +73,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         userId: options.userId,
         takeOver: options.takeOver,
         onWanted: () =>
-          void inTurn(giveUpFile).catch((error) => onError('closing the library', error)),
+          void inTurn(closeForOtherWindow).catch((error) => onError('closing the library', error)),
       })
       const db = noticeDamage(file, (detail) =>
         status.set({ storageProblem: { kind: 'damaged', detail } }),
@@ -87,21 +87,21 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     }
   }
 
-  async function giveUpFile(): Promise<void> {
+  async function closeForOtherWindow(): Promise<void> {
     if (!library) return
-    // First: closing may take a while, and nobody must write on in it.
+    // Update the status first: closing may take a while, and nobody may write in the meantime.
     const detail = 'Your library is open in another window.'
     status.set({ storageProblem: { kind: 'held_by_other_tab', detail } })
     await closeLibrary('unavailable')
   }
 
-  /** What can't be saved was reported by whoever wrote it. */
-  async function saveLastWords(): Promise<void> {
+  /** Failures are reported by the save functions themselves. */
+  async function saveUnsavedTyping(): Promise<void> {
     await Promise.allSettled([...lastSaves].map((save) => save()))
   }
 
   async function closeLibrary(next: Phase): Promise<void> {
-    if (library) await saveLastWords()
+    if (library) await saveUnsavedTyping()
     const closing = library
     phase = next
     library = null
@@ -127,7 +127,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     await ending?.stop()
   }
 
-  /** Counts also what earlier versions of the app left behind, as far as it can't come here. */
+  /** Also counts work in files of earlier app versions that can't be taken over yet. */
   async function findAllUnsentWork(approved?: UnsentApproval) {
     const { db } = requireLibrary()
     await takeOverStoredFiles(db, options)
@@ -186,7 +186,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
         await endSession()
         const result = await claimLibrary(db, options.userId, discard)
         if (result.result !== 'signed_in') return result
-        // First, so that older changes reach the server before new ones.
+        // Take over stored files first, so that older changes reach the server before newer ones.
         await takeOverStoredFiles(db, options)
         beginSession(options.userId)
         return result
@@ -195,8 +195,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     signOut: ({ discard } = {}) =>
       inTurn(async () => {
         const { db, live } = requireLibrary()
-        // Otherwise nobody would be asked about the last words. What is being said comes among the typed.
-        await saveLastWords()
+        // Save what was just typed, so that it is included in the question. Dictated text counts as typing.
+        await saveUnsavedTyping()
         await session?.saveTyping()
         const unsentWork = await findAllUnsentWork(discard)
         if (unsentWork) return { result: 'unsent', ...unsentWork }
@@ -230,7 +230,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   }
 }
 
-/** Somebody else may have signed in since: what this library sends would end up in theirs. */
+/** Rejects requests once someone else has signed in, because this library's changes would end up in their account. */
 function onlyWhileSignedIn({ api, isSignedIn }: ClientOptions): Api {
   return {
     ...api,

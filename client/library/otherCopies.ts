@@ -6,18 +6,18 @@ import { joinUnsentWork, type UnsentApproval, type UnsentWork } from './unsentWo
 
 type Options = {
   platform: DatabasePlatform
-  /** The names of all there are. In browsers asking again takes long, as the page is drawing. */
+  /** The names of all library files. Passed in, because listing them is slow in browsers while the page is drawing. */
   files: readonly string[]
-  /** Whose libraries stay. */
+  /** The account whose libraries stay. */
   userId: AccountId
-  /** The unsent work of others that the person agreed to lose. */
+  /** Unsent work of other accounts that the person agreed to lose. */
   approval?: UnsentApproval
   onError(context: string, error: unknown): void
 }
 
 /**
- * Removes the libraries that other accounts left on this device. One with unsent work stays, and so
- * does one that can't be read or that another window has open. Null when nothing is left to ask.
+ * Removes libraries that other accounts left on this device. Keeps those with unsent work, and those that can't
+ * be read or are open in another window. Returns the remaining unsent work, or null if there is none.
  */
 export async function removeOtherCopies(options: Options): Promise<UnsentWork | null> {
   const { files, userId, onError } = options

@@ -5,7 +5,7 @@ import { buildSearchIndex, isSearchIndexBuilt } from '../database/searchIndex'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import type { StatusStore } from './statusStore'
 
-/** Makes the notes searchable, once they have all come for the first time. */
+/** Builds the search index once all notes have been downloaded for the first time. */
 export function createSearchIndexBuilder(
   { db, onError, signal }: LibrarySession,
   status: Pick<StatusStore, 'set'>,

@@ -19,7 +19,7 @@ import { disconnectFirst, settleConnecting } from '../writes/events/connectionUp
 import { settleFendleDelete } from '../writes/fendles/fendleDeleteUpload'
 import { settleFendleMove } from '../writes/notes/fendleMoveUpload'
 import { settleNoteRestore } from '../writes/notes/remakeNote'
-import { sendPresentPlaces } from '../writes/notes/sendPresentPlaces'
+import { updateQueuedMoves } from '../writes/notes/updateQueuedMoves'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
 import { rememberReadersOfNotes } from '../writes/sharing/rememberReaders'
 import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
@@ -40,7 +40,7 @@ type SessionOptions = Omit<LibrarySession, 'signal'> &
     retryDelayMs?: number
   }
 
-/** Keeps a library in step with the server until `stop`. */
+/** Syncs a library with the server until `stop` is called. */
 export function startSession({ tokens, status, retryDelayMs, ...options }: SessionOptions) {
   const ending = new AbortController()
   const { signal } = ending
@@ -50,8 +50,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   const noteTexts = createNoteTexts({
     ...session,
     onTextSent() {
-      uploader.holdsChanged()
-      // In case nobody is uploading now. Its failure is the sync engine's next one.
+      uploader.retryHeldOps()
+      // Starts an upload in case none is running. If it fails, the sync engine retries and reports it.
       void uploader.uploadMain().catch(() => {})
     },
   })
@@ -68,7 +68,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       noteTexts.deletionsAfterText,
     ],
     settleSteps: [
-      sendPresentPlaces,
+      updateQueuedMoves,
       sendWordsAlong,
       settleTaskAction,
       settleEditHold,
@@ -104,11 +104,11 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     void db.powersync
       .connect(connector, { retryDelayMs })
       .catch((error) => signal.aborted || onError('connecting sync', error))
-  let stopNetwork = () => {}
+  let unsubscribeNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
   const originals = createOriginalKeeper(session)
 
-  // Later ones may need what earlier ones do, so they also end first.
+  // Later workers may depend on earlier ones, so they stop first.
   const workers: LibraryWorker[] = [
     runOnce(() => settleLeftoverTaskRefusals(db), onError),
     createSearchIndexBuilder(session, status),
@@ -116,11 +116,11 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     { ...bulk, flush: uploader.drainBulk },
     {
       start() {
-        stopNetwork = network.subscribe(reconnect)
+        unsubscribeNetwork = network.subscribe(reconnect)
         connect()
       },
       stop() {
-        stopNetwork()
+        unsubscribeNetwork()
         return db.powersync.disconnect()
       },
     },
@@ -135,7 +135,10 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     for (const worker of workers) worker.start()
   })
 
-  /** By themselves, both lanes would wait for a while, and call the time without a network silence. */
+  /**
+   * Without this, both uploads would wait for their retry timers, and the time offline would count as the server
+   * not responding.
+   */
   function reconnect(): void {
     uploader.wake()
     if (!network.isOnline()) return
@@ -144,7 +147,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   }
 
   async function sendWaiting(opIds?: string[]): Promise<void> {
-    // After a vain try nobody knows what the server got, and nothing could simply be taken back.
+    // After a failed request the server may have received the changes, so they couldn't simply be undone.
     if (!network.isOnline()) return
     const { connected, uploadError } = db.powersync.currentStatus
     if (connected && !uploadError) await waitForQueue(db, opIds)
@@ -174,7 +177,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   }
 }
 
-/** For what an earlier run of the app may have left undone. */
+/** Finishes work that an earlier run of the app may have left undone. */
 function runOnce(work: () => Promise<unknown>, onError: LibrarySession['onError']): LibraryWorker {
   let running: Promise<unknown> = Promise.resolve()
   return {

@@ -26,7 +26,7 @@ afterEach(async () => {
   vi.useRealTimers()
 })
 
-test('listeners hear of each difference once', () => {
+test('notifies listeners once for each change', () => {
   const seen: unknown[] = []
   const stop = status.subscribe(() => seen.push(status.getSnapshot().trouble?.kind ?? null))
   const tokenProblem = { kind: 'sync_off', detail: 'Closed for today.' } as const
@@ -41,7 +41,7 @@ test('listeners hear of each difference once', () => {
   expect(seen).toEqual(['sync_off', null, 'sync_off'])
 })
 
-test('a silent server is silent for longer and longer', () => {
+test('counts the minutes without a response from the server', () => {
   status.set({ silentSince: Date.now() })
   expect(status.getSnapshot().serverSilentMinutes).toBe(0)
   vi.advanceTimersByTime(7 * 60_000)
@@ -50,7 +50,7 @@ test('a silent server is silent for longer and longer', () => {
   expect(status.getSnapshot().serverSilentMinutes).toBeNull()
 })
 
-test('unsent work is counted for as long as the library is followed', async () => {
+test('counts unsent work while the library is followed', async () => {
   const stop = status.follow(db)
   await db.execute(
     Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', 'Half')`,
@@ -61,7 +61,7 @@ test('unsent work is counted for as long as the library is followed', async () =
   expect(unsent().total).toBe(0)
 })
 
-test('a server that can’t be reached stays so while the engine tries again', async () => {
+test('a server stays unreachable while the engine retries', async () => {
   const stop = status.follow(db)
   const engine = (now: object) => {
     Object.assign(db.powersync, { currentStatus: { connected: false, ...now } })
@@ -73,7 +73,7 @@ test('a server that can’t be reached stays so while the engine tries again', a
   vi.advanceTimersByTime(4000)
   expect(engine({ downloadError })).toBe('unreachable')
   expect(engine({ connecting: true })).toBe('unreachable')
-  // As a hotel's sign-in page does, which is no stream.
+  // A hotel's sign-in page accepts the connection but isn't a stream.
   expect(engine({ connected: true, downloadError })).toBe('unreachable')
   expect(engine({ connected: true, downloadError, downloading: true })).toBe(null)
   expect(engine({ connected: true })).toBe(null)

@@ -7,53 +7,53 @@ import type { Network } from '../sync/network'
 import type { SyncProblem } from '../sync/syncProblem'
 import { countUnsent, NOTHING_UNSENT, UNSENT_TABLES, type UnsentCounts } from './unsentWork'
 
-/** Everything that the client knows of itself, for the parts of the app that show it. */
+/** The state of the library client, as the app shows it. */
 export type LibraryStatus = {
   /**
-   * Why there is no library here: of kind "held_by_other_tab" when another window has it, "damaged"
-   * when the file can't be read any more.
+   * Why there is no library: "held_by_other_tab" if another window has it open, "damaged" if the file can't be
+   * read.
    */
   storageProblem: StorageProblem | null
   /** Whether the device has a network. */
   network: 'online' | 'offline'
-  /** Whether the sync stream stands. */
+  /** Whether the sync stream is connected. */
   connection: 'online' | 'connecting' | 'offline'
-  /** Why the library isn't in step, though there is a network. */
+  /** Why the library isn't syncing although there is a network. */
   trouble: SyncTrouble | null
-  /** For how many whole minutes the server has left changes unanswered. */
+  /** For how many whole minutes the server hasn't responded to sent changes. */
   serverSilentMinutes: number | null
-  /** Everything that the account has was downloaded once. */
+  /** Whether everything in the account has been downloaded once. */
   firstLoadComplete: boolean
-  /** How far the first download is, from 0 to 1; null while nobody can tell. */
+  /** The progress of the first download, from 0 to 1; null if unknown. */
   firstLoadProgress: number | null
-  /** When this device last had all that the server has, in milliseconds since 1970. */
+  /** When this device was last up to date with the server, in milliseconds since 1970. */
   lastSyncedAt: number | null
   searchIndex: 'not_built' | 'building' | 'ready'
   unsent: UnsentCounts
 }
 
 export type SyncTrouble = {
-  /** "store": this device can't keep what comes. */
+  /** "store": this device can't save what it downloads. */
   kind: SyncProblem['kind'] | 'store'
   detail: string
 }
 
-/** `failure`: why the last try failed. The engine forgets it as it begins the next one. */
+/** `failure`: why the last attempt failed. Kept here because the engine clears it when it retries. */
 type CutOff = { since: number; failure: string | null }
 
-/** What the parts of the client find out, each for itself. */
+/** The parts of the status that other modules report. */
 type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
-  /** From the last time that the client asked for a sync token. */
+  /** From the last request for a sync token. */
   tokenProblem: SyncProblem | null
-  /** Since when the server has left changes unanswered, in milliseconds since 1970. */
+  /** Since when the server hasn't responded to sent changes, in milliseconds since 1970. */
   silentSince: number | null
 }
 
-/** Many changes in a row are counted together. */
+/** Changes within this time are counted together. */
 const RECOUNT_MS = 50
 const MINUTE_MS = 60_000
-/** The engine tries again every few seconds. A cut that heals by then is nobody's concern. */
-const SHORT_CUT_MS = 3000
+/** The engine retries every few seconds. Don't show an interruption shorter than this. */
+const MIN_INTERRUPTION_MS = 3000
 
 export type StatusStore = ReturnType<typeof createStatusStore>
 
@@ -66,10 +66,10 @@ export function createStatusStore(network: Network) {
   }
   let db: LibraryDatabase | null = null
   let unsent = NOTHING_UNSENT
-  /** While there is a network, but no sync stream. */
+  /** Set while there is a network but no sync stream. */
   let cutOff: CutOff | null = null
   const snapshot = createWatchedValue(read())
-  const stopNetwork = network.subscribe(publish)
+  const unsubscribeNetwork = network.subscribe(publish)
   const clock = setInterval(() => findings.silentSince !== null && publish(), MINUTE_MS)
 
   function read(): LibraryStatus {
@@ -94,7 +94,7 @@ export function createStatusStore(network: Network) {
     }
   }
 
-  /** The engine reports far more changes than anybody can see. */
+  /** Ignores engine events that change nothing in the status. */
   function publish(): void {
     const next = read()
     if (JSON.stringify(next) !== JSON.stringify(snapshot.get())) snapshot.set(next)
@@ -109,7 +109,7 @@ export function createStatusStore(network: Network) {
       publish()
     },
 
-    /** Also tells of this library, until the returned function is called. */
+    /** Includes the status of this library until the returned function is called. */
     follow(library: LibraryDatabase): () => void {
       db = library
       let recount: ReturnType<typeof setTimeout> | undefined
@@ -137,21 +137,21 @@ export function createStatusStore(network: Network) {
     },
 
     dispose(): void {
-      stopNetwork()
+      unsubscribeNetwork()
       clearInterval(clock)
     },
   }
 }
 
 /**
- * Whether the server's stream brings anything. A hotel's sign-in page counts as a connection until the
- * engine reads it, and the failure before that stays until the server has brought something again.
+ * Whether the server's stream is delivering. A hotel's sign-in page counts as connected until the engine reads
+ * it, and an earlier download error stays set until data arrives again.
  */
 function isFollowing({ connected, downloadError, downloading }: SyncStatus): boolean {
   return connected && (downloadError === undefined || downloading)
 }
 
-/** By name, because the classes are lost between threads. */
+/** Matched by name, because errors lose their class when they cross threads. */
 const SIGNED_OUT = 'PushSignedOutError'
 const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT]
 
@@ -161,7 +161,7 @@ function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | nul
   const ownFailures = isServers ? [downloadError] : [downloadError, uploadError]
   const storeFailure = ownFailures.find((failure) => isStoreFailure(failure?.message))
   if (storeFailure) return { kind: 'store', detail: storeFailure.message }
-  if (cutOff?.failure && Date.now() - cutOff.since > SHORT_CUT_MS) {
+  if (cutOff?.failure && Date.now() - cutOff.since > MIN_INTERRUPTION_MS) {
     return { kind: 'unreachable', detail: cutOff.failure }
   }
   if (!isServers) return null

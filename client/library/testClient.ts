@@ -4,8 +4,8 @@ import type { LibraryClient } from './libraryClient'
 import { openClient } from './openClient'
 
 /**
- * A signed-in library on a device without a network, for tests. Without a folder it gets one of its
- * own, which goes when the client closes.
+ * A signed-in library without a network, for tests. Without a `folder`, it uses a temporary one that is removed
+ * when the client closes.
  */
 export async function openTestClient(options?: { folder: string }): Promise<LibraryClient> {
   const db = await openTestLibrary(options)

@@ -43,7 +43,7 @@ const refusal = (op_id: string, entity: string, payload = {}) => ({
   payload,
 })
 
-test('everything that the server lacks is counted, and each piece once', async () => {
+test('counts everything that the server lacks, each piece once', async () => {
   expect(await countUnsent(db)).toMatchObject({ total: 0, sendable: 0 })
 
   const { opId } = await editNote()
@@ -85,7 +85,7 @@ test('everything that the server lacks is counted, and each piece once', async (
   const given = { ...question, id: newId(), status: 'failed', failureReason: 'attempts' }
   await remember('pref_chat_queue_unsent', JSON.stringify([waiting, given]))
   await remember('ask-unsent:r', 'Is it vegan?')
-  // Of a recipe that is gone.
+  // For a recipe that no longer exists.
   await remember('recipe-reader:["a","typed-edit","r"]', '{}')
 
   expect(await countUnsent(db)).toEqual({
@@ -110,7 +110,7 @@ test('everything that the server lacks is counted, and each piece once', async (
   })
 })
 
-test('a library is only emptied of what the person agreed to lose', async () => {
+test('empties a library only of what the person agreed to lose', async () => {
   await addRows(db, carried_changes, [{ op_id: 'c1' }])
   await remember('carried-from:v23', 'all')
   await addRows(db, recordings, [{ id: 'r1', item_id: 'n1', ...rowTimes }])
@@ -126,7 +126,7 @@ test('a library is only emptied of what the person agreed to lose', async () => 
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
   await remember('a device fact', 'may change meanwhile')
-  await db.execute(Sql`DELETE FROM ps_crud`) // So may the queue get shorter.
+  await db.execute(Sql`DELETE FROM ps_crud`) // The queue may get shorter in the meantime.
   expect(await wipeLocalCopy(db, askedAgain?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toEqual([])
@@ -137,7 +137,7 @@ test('a library is only emptied of what the person agreed to lose', async () => 
   ])
 })
 
-test('what the app does by itself is nobody’s work, and words in a note deleted elsewhere are', async () => {
+test('ignores changes that the app made itself, but counts text in a note that was deleted elsewhere', async () => {
   const [colour, lost, dropped] = [newId(), newId(), newId()]
   const payload = { color: '#A32A16', onlyIfNoColor: true } as const
   await write((ctx) => ctx.queue({ entity: 'category', entityId: colour, op: 'upsert', payload }))
@@ -145,7 +145,7 @@ test('what the app does by itself is nobody’s work, and words in a note delete
   expect(await findUnsentWork(db)).toBeNull()
 
   await addRows(db, notes, [noteRow({ id: lost }), noteRow({ id: dropped })])
-  // Each holds a few letters. However many there are of a note, to the person it is one change.
+  // Each update contains a few letters. Per note they count as one change.
   const typing = [lost, lost, dropped].map((item_id) => ({
     id: newId(),
     item_id,

@@ -19,43 +19,46 @@ const ANSWERED_OP_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 type Rows = { id: Sql; rows: Sql; counted?: Sql }
 
-/** What a library file can hold that the server doesn't have: the rows, and what tells them apart. */
+/** Everything in a library file that the server doesn't have: the rows, and an id for each piece. */
 const UNSENT = {
-  /** Changes of ordinary writes. A colour that the app gave a fendle by itself is no work of theirs. */
+  /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
   changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_GIVEN_COLOUR_SQL}` },
   /** Changes of bulk writes. */
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
-  /** Typing in notes. It brings a note back that another device deleted. */
+  /** Typing in notes, including notes deleted on another device, which typing restores. */
   noteTexts: {
     id: Sql`id`,
-    // A few seconds of typing are many updates, and one change to the person.
+    // A few seconds of typing make many updates, but the person sees one change.
     counted: Sql`DISTINCT item_id`,
     rows: Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`,
   },
-  /** Files and recordings on their way. */
+  /** Files and recordings waiting for upload. */
   files: {
     id: Sql`id`,
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_HELD_SQL}`,
   },
-  /** Files that wait for the person. */
+  /** Files whose upload failed until the person retries it. */
   parked: { id: Sql`id`, rows: Sql`files_to_send f WHERE state = 'failed' AND ${IS_WANTED_SQL}` },
   /** Files whose note or recording the server refused. */
   held: {
     id: Sql`id`,
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_HELD_SQL}`,
   },
-  /** New notes and recordings that the person hasn't saved yet. They can still grow. */
+  /**
+   * New notes and recordings that the person hasn't saved yet. Their content is part of the id, because it can
+   * still change.
+   */
   unfinishedNotes: {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE ${UNFINISHED_WORK_SQL}`,
   },
-  /** What was written in notes and the server refused. These words are nowhere but here. */
+  /** Text written in notes that the server refused. It exists only on this device. */
   refusedWords: {
     id: Sql`op_id`,
     rows: Sql`refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
       OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)`,
   },
-  /** Words of shared notes that can't be changed any more. */
+  /** Text written in shared notes that can no longer be edited. */
   recovery: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
   /** Refused changes of recipes. */
   recipeConflicts: {
@@ -67,12 +70,12 @@ const UNSENT = {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE ${RECIPE_DRAFT_SQL}`,
   },
-  /** Questions to the Librarian that wait for the server. */
+  /** Questions to the Librarian that are waiting to be sent. */
   questions: {
     id: Sql`q.value ->> '$.id'`,
     rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'queued'`,
   },
-  /** Those that don't leave by themselves. */
+  /** Questions to the Librarian that aren't sent until the person retries. */
   heldQuestions: {
     id: Sql`q.value ->> '$.id'`,
     rows: Sql`${QUEUED_QUESTIONS_SQL} AND q.value ->> '$.status' = 'failed'`,
@@ -83,7 +86,7 @@ const UNSENT = {
   },
   /** Refused task actions. */
   refusedTasks: { id: Sql`op_id`, rows: Sql`refused_writes WHERE entity = 'task_action'` },
-  /** Task actions that left their queue without an answer. */
+  /** Task actions that left the upload queue without an answer from the server. */
   unansweredTasks: {
     id: ANSWERED_OP_SQL,
     rows: Sql`client_state WHERE name GLOB ${quoteText(`${SNAPSHOT_PREFIX}*`)}
@@ -97,7 +100,7 @@ type Counts = { [Kind in keyof typeof UNSENT]: number }
 
 export type UnsentCounts = Counts & {
   total: number
-  /** The part of the total that leaves by itself once the server can be reached. */
+  /** The part of the total that is sent automatically once the server can be reached. */
   sendable: number
 }
 
@@ -122,13 +125,13 @@ export const NOTHING_UNSENT: UnsentCounts = {
   sendable: 0,
 }
 
-/** Names each piece of unsent work that the person agrees to lose. Later work isn't in it. */
+/** The ids of unsent work that the person agrees to lose. Work done later isn't included. */
 export type UnsentApproval = ReadonlySet<string>
 
-/** What to tell the person before they lose it, and the leave to lose exactly that. */
+/** Unsent work to ask the person about, and the approval to pass on if they agree to lose it. */
 export type UnsentWork = { unsent: UnsentCounts; approval: UnsentApproval }
 
-/** A change of any of these can change the counts. */
+/** A change in any of these tables can change the counts. */
 export const UNSENT_TABLES = [
   'ps_crud',
   'bulk_ops',
@@ -160,7 +163,7 @@ export async function countUnsent(db: LibraryReader): Promise<UnsentCounts> {
   }
 }
 
-/** What would be lost with the file, beyond what was approved; null when that is nothing. */
+/** The work that would be lost with the file, apart from what was approved; null if there is none. */
 export async function findUnsentWork(
   db: LibraryReader,
   approved: UnsentApproval = new Set(),
@@ -173,7 +176,7 @@ export async function findUnsentWork(
   }
 }
 
-/** What several files hold together, beyond what was approved; null when that is nothing. */
+/** Combines the unsent work of several files, apart from what was approved; null if there is none. */
 export function joinUnsentWork(
   parts: readonly UnsentWork[],
   approved: UnsentApproval = new Set(),

@@ -7,8 +7,9 @@ import { localTableList } from '../schema/tables'
 import { findUnsentWork, type UnsentApproval, type UnsentWork } from './unsentWork'
 
 /**
- * Empties a library file, which then belongs to nobody. Gives null; or what nobody agreed to lose,
- * and then the file has all that it had. Either way the sync engine is disconnected.
+ * Empties a library file, which then belongs to no account. Returns null on success. If it contains unsent work
+ * that nobody has agreed to lose, returns that work and leaves the file unchanged. Disconnects the sync engine
+ * in both cases.
  */
 export async function wipeLocalCopy(
   db: LibraryDatabase,
@@ -20,26 +21,26 @@ export async function wipeLocalCopy(
     if (left === null) await empty(tx)
     return left
   })
-  // The engine read at its start how far it had downloaded. This makes it look again.
+  // The engine keeps in memory how much it has downloaded. This resets it.
   if (unsentWork === null) await db.powersync.disconnectAndClear()
   return unsentWork
 }
 
 async function empty(tx: LibraryTransaction): Promise<void> {
   await dropSearchIndex(tx)
-  // Without it each row that goes would leave a mark.
+  // Prevents the triggers from recording every deleted row.
   await writeClientState(tx, BULK_WRITE_FLAG, '1')
   await tx.execute(Sql`SELECT powersync_clear(1)`)
   for (const { name } of localTableList) {
-    const goes = GOES[name] ?? Sql`true`
-    await tx.execute(Sql`DELETE FROM ${quoteIdent(name)} WHERE ${goes}`)
+    const isDeleted = DELETED_ROWS_SQL[name] ?? Sql`true`
+    await tx.execute(Sql`DELETE FROM ${quoteIdent(name)} WHERE ${isDeleted}`)
   }
   for (const queue of [Sql`ps_crud`, Sql`ps_updated_rows`])
     await tx.execute(Sql`DELETE FROM ${queue}`)
 }
 
-/** What stays is the file's shape, and what came from older files: it must not come again. */
-const GOES: Record<string, Sql> = {
+/** Keeps the schema version, and the record of what was taken over from older files, which must not return. */
+const DELETED_ROWS_SQL: Record<string, Sql> = {
   client_state: Sql`name != 'schema' AND name NOT GLOB 'carried-from:*'`,
   carried_changes: Sql`false`,
 }

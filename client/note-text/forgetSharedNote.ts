@@ -3,7 +3,7 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../writes/runWrite'
 import { markRowsForServerCopy } from '../writes/serverCopies'
 
-/** Where the server's rows about a shared note are, by the column with its id. */
+/** The tables with the server's rows about shared notes, and the column that contains the note's id. */
 const SERVER_ROWS = {
   shared_note_copies: Sql`id`,
   shared_note_details: Sql`id`,
@@ -14,7 +14,7 @@ const SERVER_ROWS = {
   note_looks: Sql`note_id`,
 }
 
-/** Removes all that this device has of a note that the person may not see any more. */
+/** Removes everything this device has of a shared note that the person can no longer see. */
 export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   if (await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])) return
   await ctx.tx.execute(Sql`DELETE FROM note_text_docs WHERE item_id = ?`, [noteId])
@@ -32,11 +32,12 @@ export async function forgetSharedNote(ctx: WriteContext, noteId: NoteId): Promi
       await ctx.tx.execute(Sql`DELETE FROM ${quoteIdent(table)} WHERE ${column} = ?`, [noteId])
     }
   })
-  // The server removes them too. Where the note was shared again since, they come back instead.
+  // The sync engine removes these rows when the server has done so too. If the note has been shared again since, it
+  // restores them.
   await markRowsForServerCopy(ctx.tx, rows)
 }
 
-/** The server's copy of the words comes again, as the server has it now. */
+/** Makes the sync engine restore the note's document in its current version on the server. */
 export async function forgetDownloadedDocument(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const rows = await ctx.tx.getAll<{ id: string }>(
     Sql`SELECT id FROM note_doc_downloads WHERE note_id = ?`,

@@ -22,11 +22,11 @@ import { textOfStructs } from './ownText'
 
 const keptTextSchema = z.object({
   noteId: z.string(),
-  /** "server_restored": the server lost parts of the note on which they build. */
+  /** "server_restored": the server lost parts of the note that the text is based on. */
   reason: z.enum(['access_revoked', 'read_only', 'sharing_paused', 'server_restored']),
-  /** The note's. */
+  /** The title of the note. */
   title: z.string(),
-  /** What the person had typed, and nothing that others wrote. */
+  /** What the person typed, without anything that others wrote. */
   body: z.string(),
   createdAt: z.string(),
 })
@@ -35,18 +35,18 @@ type KeptRecord = z.infer<typeof keptTextSchema>
 export type KeptReason = KeptRecord['reason']
 
 /**
- * Words that a person typed in a shared note and may not send any more. They are nowhere else, so
- * they stay until the person decides.
+ * Text that a person typed in a shared note and can no longer send. It exists nowhere else, so it is kept until
+ * the person decides what to do with it.
  */
 export type KeptText = Omit<KeptRecord, 'reason'> & {
-  /** Names it among all that is kept. */
+  /** The name of its entry in `client_state`. */
   name: string
   reason: KeptReason | null
 }
 
 const prefixOf = (userId: AccountId) => `note-text-recovery:${userId}:`
 
-/** Takes what waits for the server out of a note, and keeps it for the person. */
+/** Removes a note's unsent text and keeps it separately. */
 export async function keepUnsendableText(
   ctx: WriteContext,
   noteId: NoteId,
@@ -62,8 +62,8 @@ export async function keepUnsendableText(
 }
 
 /**
- * Keeps what was typed in a document by these updates. Whoever goes on typing while that happens has
- * it kept once more, with all that was typed before: the first update names the record.
+ * Keeps what these updates typed in a document. If the person continues typing meanwhile, this is called again
+ * with all updates. Their first one identifies the record, so that it is replaced.
  */
 export async function keepTypedText(
   ctx: WriteContext,
@@ -78,7 +78,7 @@ export async function keepTypedText(
   const structs = updates.flatMap(({ bytes }) => Y.decodeUpdate(bytes).structs)
   const body = textOfStructs(document.getText('body'), structs)
   const hasOwnTitle = textOfStructs(document.getText('title'), structs) !== ''
-  // Whoever only removed words has none to lose.
+  // If the person only deleted text, there is nothing to keep.
   if (body === '' && !hasOwnTitle) return
   const { title } = textsOf(document)
   await keepRecord(ctx, `${updates[0]?.id}`, { noteId, reason, title, body })
@@ -95,9 +95,9 @@ function keepRecord(
 }
 
 /**
- * Lets somebody else's note begin again from what the server has. After it was put back to an older
- * state, it takes what others wrote from the owner's devices alone, and without that nothing that
- * was written here since. So all of the person's own words that it lacks are kept.
+ * Replaces the document of someone else's note with the server's version. This is necessary after the server was
+ * restored from a backup: it only accepts what others wrote from the note's owner, and nothing from this device
+ * that is based on it. So the person's own text is kept separately if the server doesn't have it.
  */
 export async function beginFromServer(
   ctx: WriteContext,
@@ -126,7 +126,10 @@ export async function beginFromServer(
   for (const one of [document, known, server]) one.destroy()
 }
 
-/** Numbers that nobody is known to have used may be the person's own, from just before the loss. */
+/**
+ * Returns the writer ids that are known to belong to others. All other ids may be the person's own, from shortly
+ * before the server lost data.
+ */
 async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   const rows = await tx.getAll<{ id: number }>(
     Sql`SELECT value AS id FROM note_people_actions, json_each(writer_ids)
@@ -136,7 +139,7 @@ async function writerIdsOfOthers({ tx, userId }: WriteContext, noteId: NoteId) {
   return new Set(rows.map(({ id }) => id))
 }
 
-/** All that is kept, or only what was typed in one note. The oldest first. */
+/** Kept text of all notes or of one, the oldest first. */
 export function keptTextsRead(
   userId: AccountId,
   noteId?: NoteId,
@@ -147,7 +150,7 @@ export function keptTextsRead(
   ])
 }
 
-/** A record that can't be read is shown as it stands: there may be words in it. */
+/** If a record can't be read, its raw text is shown, because it may contain something the person wrote. */
 export function keptTextsOf(records: readonly { name: string; value: string }[]): KeptText[] {
   return records.map(({ name, value }) => {
     const record = keptTextSchema.safeParse(parsedJson(value)).data
@@ -164,7 +167,7 @@ export function discardKeptText(
   return removeClientState(ctx.tx, name)
 }
 
-/** Makes a note of the person's own from them. */
+/** Saves kept text as a new note of the person's own. */
 export async function keepTextAsOwnNote(
   ctx: WriteContext,
   kept: Pick<KeptText, 'name' | 'title' | 'body'>,

@@ -7,15 +7,14 @@ import { documentOf, type StoredUpdate } from '../writes/note-document/storedDoc
 
 type Sent = {
   noteId: string
-  /** What the server has now, with the updates. */
+  /** The server's current document, including the updates. */
   confirmed: Y.Doc
   updates: readonly StoredUpdate[]
 }
 
 /**
- * A download can delete lines in which words still wait to be sent. Only the document as this device
- * stored it before still has those lines. Returns the edits that bring them back, and the text that the
- * edits are for.
+ * A download can delete lines that contain unsent text. Only the document as this device stored it before still
+ * has those lines. Returns the edits that restore them, and the text that the edits apply to.
  */
 export async function linesDownloadDeleted(
   db: LibraryReader,

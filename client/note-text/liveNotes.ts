@@ -8,20 +8,20 @@ import type { Api } from '../sync/api'
 import { retryDelay } from '../sync/pacedWork'
 
 type NoteRoom = {
-  /** Who is in the note, and where they write. */
+  /** Who is in the note, and where their cursors are. */
   awareness: Awareness
   leave(): void
 }
 
-/** Notes are often opened one after the other. */
+/** Keep the connection open for a moment, because people often open several notes in a row. */
 const KEEP_SOCKET_MS = 5000
 const RETRY = { retryFirstMs: 1000, retryMaxMs: 30_000 }
-/** Asking again would get the same answer. */
+/** For these reasons, trying again would fail too. */
 const FINAL_REASONS = ['forbidden', 'device_token_not_accepted', 'client_id_conflict']
 
 /**
- * The socket over which open notes hear who else is in them, and that somebody changed something.
- * The words themselves go by requests, which tell what became of them.
+ * Tells who else is in an open note, and when someone has changed it. The text itself is sent with normal
+ * requests, because their responses say whether the server accepted it.
  */
 export function createLiveNotes(api: Api, deviceId: string) {
   let socket: HocuspocusProviderWebsocket | null = null
@@ -41,12 +41,13 @@ export function createLiveNotes(api: Api, deviceId: string) {
   }
 
   return {
-    /** `onNews` also hears of every new connection, because nobody knows what was missed before. */
+    /** `onNews` is also called after each new connection, because changes may have been missed. */
     join(noteId: NoteId, onNews: () => void): NoteRoom {
-      // The words aren't in it: it only gives the person a number in the room.
+      // This document stays empty. It only provides the person's client id.
       const document = new Y.Doc()
       const awareness = new Awareness(document)
-      // Others ignore a first state, and would see this person only when it is renewed after 15 seconds.
+      // Others ignore the first state. Without this one, they would only see the person after 15 seconds, when the
+      // state is repeated.
       awareness.setLocalState({})
       let failures = 0
       let retry: ReturnType<typeof setTimeout> | undefined
@@ -76,7 +77,7 @@ export function createLiveNotes(api: Api, deviceId: string) {
         },
         onAuthenticationFailed: ({ reason }) => onTurnedAway(reason),
         onClose({ event }) {
-          // Otherwise the socket itself broke, and connects again.
+          // Without a reason, the whole connection was lost, and reconnects by itself.
           if (event.code === 1000 && event.reason) onTurnedAway(event.reason)
         },
       })
@@ -97,7 +98,7 @@ export function createLiveNotes(api: Api, deviceId: string) {
       return room
     },
 
-    /** Otherwise the next try may be half a minute away. */
+    /** Connects immediately. Otherwise the next attempt may be half a minute away. */
     networkIsBack(): void {
       void socket?.connect()
     },
@@ -114,13 +115,13 @@ const SYNC_MESSAGE = 0
 export class NoteConnection extends HocuspocusProvider {
   onNews = () => {}
 
-  /** Tells who is here, and doesn't ask for the document. */
+  /** Only sends who is here, and doesn't request the document. */
   override startSync(): void {
     this.awarenessUpdateHandler({ added: [this.document.clientID], updated: [], removed: [] }, null)
   }
 
   override onMessage(event: MessageEvent<ArrayBuffer>): void {
-    // The length of the note's name, the name, and what kind of message it is.
+    // The message starts with the length of the note's name, the name, and the type of the message.
     const frame = new Uint8Array(event.data)
     if (frame[1 + (frame[0] ?? 0)] === SYNC_MESSAGE) this.onNews()
     else super.onMessage(event)

@@ -13,14 +13,17 @@ import type { AccessEnd } from './noteTextStatus'
 
 const storedAccessSchema = z.object({
   state: z.enum(['granted', 'revoked']),
-  /** Rises with every change of who may do what, so that an older answer can't undo a newer one. */
+  /** Increases with each change of access, so that an older response can't undo a newer one. */
   revision: z.int().nonnegative(),
   access: noteAccessSummarySchema.nullable(),
-  /** Of the last row that was here. Where the server told of a newer one, that has yet to come. */
+  /**
+   * The revision of the last downloaded row. If `revision` is higher, the server has announced a change whose
+   * row hasn't arrived yet.
+   */
   rowRevision: z.int().nonnegative().nullable().default(null),
 })
 
-/** What the person may do with a note that others shared, as the server last said. */
+/** What the person may do with a shared note, according to the server's last information. */
 export type StoredNoteAccess = z.infer<typeof storedAccessSchema>
 
 type AccessRow = {
@@ -34,8 +37,8 @@ type AccessRow = {
 const ACCESS_COLUMNS_SQL = Sql`a.id AS noteId, a.owner_id AS ownerId, a.role, a.access_revision AS revision, a.grant_ids AS grantIds`
 
 /**
- * Null when the server has yet to be asked. What its rows tell anew holds only once `saveAccessNews` has
- * taken it in: the words that it concerns leave the note in the same write.
+ * Null if the server hasn't been asked yet. Changes in the server's rows only count after `saveAccessNews` has
+ * applied them, because unsent text has to be removed from the note in the same transaction.
  */
 export async function readNoteAccess(
   db: LibraryReader,
@@ -70,14 +73,14 @@ function accessOfRow({ noteId, ownerId, role, revision, grantIds }: AccessRow): 
   return grantedAccess({ ...access, grantIds: JSON.parse(grantIds) })
 }
 
-/** The same access, but ended. */
+/** Marks an access as ended. */
 export function endedAccess(access: StoredNoteAccess | null): StoredNoteAccess {
   return { revision: 0, access: null, rowRevision: null, ...access, state: 'revoked' }
 }
 
 /**
- * Takes in what the server said, and gives what holds now. Words that were typed under an access
- * that ended are kept on this device and never sent.
+ * Saves what the server said about the access, and returns the access that now applies. If it ended, unsent text
+ * is kept on this device and never sent.
  */
 export async function saveNoteAccess(
   ctx: WriteContext,
@@ -94,8 +97,8 @@ export async function saveNoteAccess(
 }
 
 /**
- * Why words that were typed under an access may not go into the note any more; null where they may.
- * Whatever changes later is measured by that access.
+ * Why text that was typed with a certain access can no longer be added to the note, or null if it can. Stores
+ * that access if none is known yet, so that later changes are compared with it.
  */
 export async function whyNotSent(
   ctx: WriteContext,
@@ -118,8 +121,8 @@ async function writeAccess({ tx, userId }: WriteContext, noteId: NoteId, access:
 type AccessNews = { noteId: NoteId; next: StoredNoteAccess }
 
 /**
- * Where the server's rows tell other than what is stored. An access ends when its row goes, once
- * `isComplete` says that all rows are here.
+ * Finds notes for which the server's rows differ from the stored access. If a row is missing, the access has
+ * ended, but only if `isComplete` confirms that all rows have been downloaded.
  */
 export async function findAccessNews(
   db: LibraryReader,
@@ -155,7 +158,7 @@ function isWhole(row: Partial<AccessRow>): row is AccessRow {
   return typeof row.noteId === 'string'
 }
 
-/** Null when the person may write in the note. */
+/** Null if the person may edit the note. */
 export function accessEndOf(stored: StoredNoteAccess | null): AccessEnd | null {
   if (stored?.state === 'revoked') return 'removed'
   if (!stored?.access) return 'unknown'
@@ -164,7 +167,7 @@ export function accessEndOf(stored: StoredNoteAccess | null): AccessEnd | null {
   return role === 'reader' || !capabilities.editText ? 'reader' : null
 }
 
-/** An access that ended comes back only with a newer revision. */
+/** After an access has ended, only a newer revision can restore it. */
 function isNewer(stored: StoredNoteAccess, next: StoredNoteAccess): boolean {
   if (stored.revision !== next.revision) return stored.revision > next.revision
   return stored.state === 'revoked' && next.state === 'granted'
@@ -179,7 +182,7 @@ function whyKept(typedUnder: StoredNoteAccess | null, now: StoredNoteAccess): Ke
   return end === null && accessEndOf(typedUnder) === null && isSameShare ? null : 'access_revoked'
 }
 
-/** One common share is enough: the person could write in the note all the time. */
+/** A single common share is enough, because then the person was allowed to edit the note all the time. */
 function hasCommonGrant(one: StoredNoteAccess | null, other: StoredNoteAccess): boolean {
   const [before = [], now = []] = [one, other].map((stored) => stored?.access?.grantIds)
   if (before.length === 0 || now.length === 0) return one?.revision === other.revision

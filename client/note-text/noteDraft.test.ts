@@ -45,7 +45,7 @@ const savedNotes = (library = client) =>
   library.db.getAll(Sql`SELECT id, title, content FROM items`)
 const logSize = async () => (await stat(join(folder, `${FILE}-wal`))).size
 
-/** What a start finds when the app was killed after so many bytes of its log were written. */
+/** Opens the library as if the app had been killed after writing this many bytes of the write-ahead log. */
 async function afterKill(logBytes: number): Promise<LibraryClient> {
   const copy = join(folder, `killed-${logBytes}`)
   await mkdir(copy)
@@ -55,7 +55,7 @@ async function afterKill(logBytes: number): Promise<LibraryClient> {
   return openTestClient({ folder: copy })
 }
 
-test('what was written is kept without being asked, and is there after a kill', async () => {
+test('typing is saved automatically and still there after the app is killed', async () => {
   const draft = await openNoteDraft(client)
   const keptWords = () =>
     client.db.getAll(
@@ -73,8 +73,8 @@ test('what was written is kept without being asked, and is there after a kill', 
   await killed.close()
 })
 
-test('killed at any moment of the save, there is the draft or the note, and never both', async () => {
-  // A whole client also writes by itself, which would stand in the log too.
+test('if the app is killed while saving, there is either the draft or the note, never both', async () => {
+  // A whole client also writes by itself, which would end up in the log too.
   await client.close()
   const db = await openTestLibrary({ folder })
   const library: LibraryWithDraft = {
@@ -106,8 +106,8 @@ test('killed at any moment of the save, there is the draft or the note, and neve
 })
 
 test.each([
-  ['a title alone', 'Shop', '', { title: 'Shop', content: ' ' }],
-  ['words alone', '', 'Milk', { title: null, content: 'Milk' }],
+  ['a title without text', 'Shop', '', { title: 'Shop', content: ' ' }],
+  ['text without a title', '', 'Milk', { title: null, content: 'Milk' }],
 ])('%s makes a note', async (_, title, body, note) => {
   const draft = await openNoteDraft(client)
   type(draft, title, 'title')
@@ -117,7 +117,7 @@ test.each([
   expect(await savedNotes()).toEqual([{ id: draft.noteId, ...note }])
 })
 
-test('the lines of its checklist are tasks at once', async () => {
+test('the lines of a checklist become tasks immediately', async () => {
   const draft = await openNoteDraft(client)
   type(draft, 'Shop', 'title')
   type(draft, '[ ] Milk\n[x] Bread')
@@ -131,7 +131,7 @@ test('the lines of its checklist are tasks at once', async () => {
   ])
 })
 
-test('a note is saved also when its tasks can’t be', async () => {
+test('a note is saved even if its tasks can’t be', async () => {
   const draft = await openNoteDraft(client)
   type(draft, '[ ] Milk')
   await draft.flushLocal()
@@ -143,7 +143,7 @@ test('a note is saved also when its tasks can’t be', async () => {
   expect((await openNoteDraft(client)).noteId).not.toBe(draft.noteId)
 })
 
-test('letters that come after the save go into the note', async () => {
+test('typing that arrives after saving is added to the note', async () => {
   const draft = await openNoteDraft(client)
   type(draft, 'Sou')
   await draft.flushLocal()
@@ -155,7 +155,7 @@ test('letters that come after the save go into the note', async () => {
   expect((await openNoteDraft(client)).noteId).not.toBe(draft.noteId)
 })
 
-test('files belong to the note, also those that come after the save', async () => {
+test('files are added to the note, even after saving', async () => {
   const file = { kind: 'image', mime: 'image/png', name: null, byteSize: 9 } as const
   const sizes = { width: null, height: null, durationSec: null, inline: false }
   const [first, second, late] = ['first', 'second', 'late'].map((id) => ({ id, ...file, ...sizes }))
@@ -181,7 +181,7 @@ test('files belong to the note, also those that come after the save', async () =
 test.each([
   ['discarded', (draft: NoteDraft) => draft.discard()],
   ['emptied', async ({ doc }: NoteDraft) => doc.getText('body').delete(0, 4)],
-])('a note that was %s leaves nothing to ask about', async (_, end) => {
+])('signing out asks nothing about a new note that was %s', async (_, end) => {
   const draft = await openNoteDraft(client)
   type(draft, 'Soup')
   await draft.flushLocal()
@@ -192,7 +192,7 @@ test.each([
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
 })
 
-test('a note that was begun about a thing is linked with it, unless that has gone', async () => {
+test('a note started from a thing is linked to it, unless the thing was deleted', async () => {
   const [book, gone] = [await client.write(savePlace, PLACE), await client.write(savePlace, PLACE)]
   const draft = await openNoteDraft(client)
   draft.choose({ thingIds: [idFrom(book), idFrom(gone)] })
@@ -208,7 +208,7 @@ test('a note that was begun about a thing is linked with it, unless that has gon
 
 const PLACE = { name: 'Café Nord' }
 
-test('a recording is kept with the words, and goes with them into the note', async () => {
+test('a recording is kept with the draft and saved with the note', async () => {
   const draft = await openNoteDraft(client)
   const say = async () => {
     const recordingId = newId()
@@ -224,7 +224,7 @@ test('a recording is kept with the words, and goes with them into the note', asy
     client.db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)
 
   const first = await say()
-  // Else the next start would also make a note of it.
+  // Otherwise the next start would also create a note from the recording.
   expect(await unsaved()).toEqual([])
   expect((await openNoteDraft(client)).getRecordings()).toMatchObject([{ recordingId: first }])
 
@@ -238,7 +238,7 @@ test('a recording is kept with the words, and goes with them into the note', asy
   expect(sounds.map(({ id }) => id).toSorted()).toEqual([first, late].toSorted())
 })
 
-test('what was chosen for a note belongs to its draft, as far as it is still there when it is saved', async () => {
+test('the options chosen for a draft are applied when it is saved, except deleted ones', async () => {
   const [kept, gone] = [
     await client.write(createFendle, { name: 'Kitchen', parentId: null }),
     await client.write(createFendle, { name: 'Choir', parentId: null }),
@@ -258,7 +258,7 @@ test('what was chosen for a note belongs to its draft, as far as it is still the
   ])
 })
 
-test('letters that come after "Discard" are no draft', async () => {
+test('typing that arrives after discarding doesn’t create a draft', async () => {
   const draft = await openNoteDraft(client)
   type(draft, 'Sou')
   await draft.discard()
@@ -267,7 +267,7 @@ test('letters that come after "Discard" are no draft', async () => {
   expect(textsOf((await openNoteDraft(client)).doc).body).toBe('')
 })
 
-test('a draft that can’t be kept says so, and is kept as soon as it can be', async () => {
+test('a draft that can’t be saved says so, and is saved as soon as possible', async () => {
   const draft = await openNoteDraft(client)
   await client.signOut()
   type(draft, 'Soup')
@@ -278,7 +278,7 @@ test('a draft that can’t be kept says so, and is kept as soon as it can be', a
   await expect.poll(() => draft.getSnapshot().status.badge).toBeNull()
 })
 
-test('a draft that can’t be thrown away goes on', async () => {
+test('a draft that can’t be discarded stays open', async () => {
   const draft = await openNoteDraft(client)
   type(draft, 'Sou')
   await draft.flushLocal()
@@ -291,7 +291,7 @@ test('a draft that can’t be thrown away goes on', async () => {
   expect(textsOf((await openNoteDraft(client)).doc).body).toBe('Soup')
 })
 
-test('a draft of another version of the app stays, and doesn’t keep the person from writing', async () => {
+test('an unreadable draft of another app version is kept, and a new one can be started', async () => {
   const sql = Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:ordinary', '{"version":2}')`
   await client.db.writeTransaction((tx) => tx.execute(sql))
   await expect(openNoteDraft(client)).rejects.toThrow('Its saved copy has been kept.')

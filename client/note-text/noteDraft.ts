@@ -31,24 +31,24 @@ import type { OpenNoteText } from './noteTexts'
 import { WordsNotKeptError } from './wordsNotKeptError'
 
 /**
- * The unfinished note, to show and to change. The device keeps its words from the first letter.
- * What comes after it was saved goes into the note.
+ * The unsaved new note. Its text is stored on the device from the first letter. Typing that arrives after the
+ * note was saved is added to it.
  */
 export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   doc: Y.Doc
-  /** The same list until it changes. */
+  /** Returns the same array until it changes. */
   getFiles(): readonly DraftFile[]
   setFiles(files: readonly DraftFile[]): void
   getRecordings(): readonly DraftRecording[]
   setRecordings(recordings: readonly DraftRecording[]): void
   getChoice(): DraftChoice
   choose(part: Partial<DraftChoice>): void
-  /** Throws the words away, and what still comes. */
+  /** Deletes the draft, and ignores typing that still arrives. */
   discard(): Promise<void>
 }
 
 export type LibraryWithDraft = WritableLibrary & {
-  /** Has the last words saved before the library closes. Gives the way to end that. */
+  /** Makes the library call `save` before it closes. Returns a function that cancels this. */
   saveBeforeClosing(save: () => Promise<void>): () => void
 }
 
@@ -60,7 +60,10 @@ const NOTHING: DraftContent = {
   choice: NOTHING_CHOSEN,
 }
 
-/** The unfinished note, or a new one. Have it open once at a time: two would not know of each other. */
+/**
+ * Opens the unsaved note, or starts a new one. Only open it once at a time, because two drafts would overwrite
+ * each other.
+ */
 export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft> {
   const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
@@ -80,7 +83,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     try {
       if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
       kept = await client.write(async (ctx: WriteContext) => {
-        // Only now: the write may have waited for others, while the person went on typing.
+        // Read the text only now, because the person may have continued typing while this waited for other writes.
         const content = { ...textsOf(doc), files, recordings, choice }
         await keepContent(ctx, noteId, content, kept)
         return content
@@ -154,7 +157,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       try {
         await flushLocal()
       } catch (error) {
-        // The words are still there, so they go on.
+        // The draft still exists, so it continues.
         isDiscarded = false
         throw error
       }
@@ -180,11 +183,11 @@ async function keepContent(
   const unfinished = { noteId, ...content, recordings }
   if (isBlank(unfinished)) return removeUnfinishedNote(ctx, noteId)
   await writeUnfinishedNote(ctx, unfinished)
-  // From here on they are kept by the note.
+  // From now on, the recordings belong to the draft.
   for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
 }
 
-/** What an earlier run of the app left of a recording may come into the draft while it is open. */
+/** Recordings that were interrupted by a crash can be added to the draft while it is open. */
 async function recoveredSince(
   { tx }: WriteContext,
   noteId: NoteId,
@@ -196,7 +199,7 @@ async function recoveredSince(
   return stored.recordings.filter(({ recordingId }) => !known.has(recordingId))
 }
 
-/** The editor hands over its last letters a moment after the person pressed "Save". */
+/** The editor sends its last typing shortly after the person pressed "Save". */
 async function changeSavedNote(
   ctx: WriteContext,
   noteId: NoteId,
@@ -218,7 +221,7 @@ async function changeSavedNote(
   }
 }
 
-/** A picture that was taken out of the words again is no content. */
+/** Whether a draft has no content. A picture that was removed from the text doesn't count. */
 export function isBlank({ files, recordings, ...texts }: Omit<DraftContent, 'choice'>): boolean {
   const hasFiles = files.some(({ inline }) => !inline)
   return !hasContent(texts) && !hasFiles && recordings.length === 0

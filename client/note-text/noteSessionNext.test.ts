@@ -29,13 +29,31 @@ const readAs = (change: Partial<NoteStanding>): NoteSessionEvent => ({
 })
 
 test.each([
-  ['the server has yet to hear of the note', {}, 'not_found', true, 'tryLater'],
-  ['a note that is nowhere any more', { changedAt: null }, 'not_found', false, 'tell'],
-  ['others took the note back', { isOwn: false, isShared: true }, 'not_found', true, 'endAccess'],
-  ['others let one only read', { isOwn: false, isShared: true }, 'read_only', true, 'keepWords'],
-  ['newer words may be what it missed', {}, 'too_long', true, 'sendNewWords'],
-  ['nothing new could help', {}, 'too_long', false, 'tell'],
-  ['no words bring back a deleted note by themselves', {}, 'note_deleted', true, 'markDeleted'],
+  ['tries again later if the server doesn’t have the note yet', {}, 'not_found', true, 'tryLater'],
+  [
+    'reports a note that no longer exists anywhere',
+    { changedAt: null },
+    'not_found',
+    false,
+    'tell',
+  ],
+  [
+    'ends the access if others stopped sharing the note',
+    { isOwn: false, isShared: true },
+    'not_found',
+    true,
+    'endAccess',
+  ],
+  [
+    'keeps the text if others only allow reading',
+    { isOwn: false, isShared: true },
+    'read_only',
+    true,
+    'keepWords',
+  ],
+  ['sends newer text, which may solve the problem', {}, 'too_long', true, 'sendNewWords'],
+  ['reports a refusal if there is no newer text', {}, 'too_long', false, 'tell'],
+  ['doesn’t restore a deleted note by sending text', {}, 'note_deleted', true, 'markDeleted'],
 ])('%s', (_, change, code, hasNewWords, step) => {
   expect(afterRefusal(after(readAs(change)), { code, hasNewWords })).toBe(step)
 })
@@ -43,11 +61,11 @@ test.each([
 const refused = [readAs({}), { type: 'refused', code: 'too_long', message: 'Too long.' }] as const
 
 test.each<[string, NoteSessionEvent, boolean]>([
-  ['what others write', { type: 'newsHeard' }, false],
-  ['the same words, read anew', readAs({}), false],
-  ['new words of one’s own', { type: 'typingSaved' }, true],
-  ['another try that the person asks for', { type: 'retried' }, true],
-])('after a refusal: %s', (_, event, mayGo) => {
+  ['changes by others', { type: 'newsHeard' }, false],
+  ['the same text, read again', readAs({}), false],
+  ['new typing', { type: 'typingSaved' }, true],
+  ['a retry by the person', { type: 'retried' }, true],
+])('whether the text is sent again after a refusal and %s', (_, event, mayGo) => {
   const state = after(...refused, event)
   expect([mayExchange(state), isStuck(state)]).toEqual([mayGo, !mayGo])
 })

@@ -2,28 +2,28 @@ import type { NoteStanding } from '../writes/note-document/noteStanding'
 import { accessEndOf, type StoredNoteAccess } from './noteAccess'
 import { type AccessEnd, NOTHING_SPECIAL, type NoteTextFacts } from './noteTextStatus'
 
-/** One note between this device and the server, apart from its documents. */
+/** The state of syncing one note with the server, without its documents. */
 export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | ReadNote
 
 type ReadNote = {
-  /** "getting": the server has yet to give the note's document, or to fill its gaps. */
+  /** "getting": the document, or parts of it, still have to be loaded from the server. */
   kind: 'getting' | 'ready'
   standing: NoteStanding
-  /** What the person may do with somebody else's note. */
+  /** What the person may do with someone else's note. */
   access: StoredNoteAccess | null
   isAccessChecked: boolean
-  /** The person could write in it at some time since it was opened. */
+  /** The person was allowed to edit the note at some time since it was opened. */
   wasEditable: boolean
-  /** What the note reads while a change on its way, here or there, isn't in its document yet. */
+  /** The note's text while a change that is being sent or downloaded isn't part of its document yet. */
   earlierText: string | null
   server: ServerState
 }
 
 type ServerState =
-  /** Others may have written in the note. */
+  /** Others may have changed the note. */
   | { kind: 'mayHaveNews' }
   | { kind: 'heard' }
-  /** It would not take the words. */
+  /** The server refused the text. */
   | { kind: 'refused'; code: string; message: string }
 
 export type NoteSessionEvent =
@@ -32,10 +32,10 @@ export type NoteSessionEvent =
   | ReadNoteEvent
 
 type ReadNoteEvent =
-  /** This session changes the note's row. */
+  /** This session has changed the note's row. */
   | { type: 'rowChanged'; at: string }
   | { type: 'typingSaved' }
-  /** The note may have changed here without this session. */
+  /** The note may have been changed outside of this session. */
   | { type: 'standingRead'; standing: NoteStanding; earlierText: string | null }
   | { type: 'accessSaved'; access: StoredNoteAccess }
   | { type: 'accessChecked' }
@@ -43,7 +43,7 @@ type ReadNoteEvent =
   | { type: 'answered'; isWhole: boolean; earlierText: string | null }
   | { type: 'deletedElsewhere' }
   | { type: 'refused'; code: string; message: string }
-  /** The person wants another try. */
+  /** The person wants to try again. */
   | { type: 'retried' }
 
 const MAY_HAVE_NEWS = { kind: 'mayHaveNews' } as const
@@ -74,7 +74,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
     case 'rowChanged':
       return { ...state, standing: { ...standing, changedAt: event.at } }
     case 'typingSaved':
-      // The new words may be what the server missed in the refused ones.
+      // The new text may be what the server was missing.
       return server.kind === 'refused' ? { ...state, server: MAY_HAVE_NEWS } : state
     case 'standingRead': {
       const earlierText = event.earlierText ?? state.earlierText
@@ -107,7 +107,7 @@ function readNoteNext(state: ReadNote, event: ReadNoteEvent): ReadNote {
   }
 }
 
-/** They don't change why the server refused the words. */
+/** Changes by others don't affect why the server refused the text. */
 function withNews(state: ReadNote): ReadNote {
   return state.server.kind === 'refused' ? state : { ...state, server: MAY_HAVE_NEWS }
 }
@@ -118,13 +118,13 @@ export function isRead(state: NoteSessionState): state is ReadNote {
 
 const isEditable = ({ access }: Pick<ReadNote, 'access'>) => accessEndOf(access) === null
 
-/** Whether the server may hear of the note now. */
+/** Whether the note may be sent to the server now. */
 export function mayExchange(state: NoteSessionState): boolean {
   if (!isRead(state) || state.server.kind === 'refused') return false
   return !state.standing.isDeletedHere && !state.standing.isQueued
 }
 
-/** Whether there is anything to send or to ask for. New words bring back a deleted note. */
+/** Whether there is anything to send or request. New text restores a deleted note. */
 export function needsExchange(
   state: NoteSessionState,
   { hasWords, isAnswerSaved }: { hasWords: boolean; isAnswerSaved: boolean },
@@ -138,12 +138,12 @@ export function accessOf(state: NoteSessionState): StoredNoteAccess | null {
   return isRead(state) ? state.access : null
 }
 
-/** Another try would end like the last one. */
+/** Whether trying again would fail in the same way. */
 export function isStuck(state: NoteSessionState): boolean {
   return isRead(state) ? state.server.kind === 'refused' : state.kind === 'unreadable'
 }
 
-/** Neither this device's library nor the server has the note any more: only its words are left. */
+/** True if neither this device's library nor the server has the note any more. Only its unsent text is left. */
 export function isGone(state: NoteSessionState): boolean {
   if (!isRead(state) || state.standing.changedAt !== null) return false
   return state.server.kind === 'refused' && state.server.code === 'not_found'
@@ -153,29 +153,29 @@ export function needsAccessCheck(state: NoteSessionState): boolean {
   return isRead(state) && isShared(state) && !state.isAccessChecked
 }
 
-/** When the access ends, the note's row goes, and only what was known of the access is left. */
+/** After the access has ended, the note's row is deleted, and only `access` tells that it was shared. */
 function isShared({ standing, access }: Pick<ReadNote, 'standing' | 'access'>): boolean {
   return standing.isShared || access !== null
 }
 
 /**
- * Whether the note can be somebody else's. One that was opened just as its access ended is known by
- * its words alone.
+ * Whether the note may belong to someone else. If it was opened just as the access ended, its owner is unknown,
+ * because only its text is left.
  */
 export function isMaybeTheirs(state: Pick<ReadNote, 'standing' | 'access'>): boolean {
   return isShared(state) || !state.standing.isOwn
 }
 
-/** What to do when the server doesn't take what it was sent. */
+/** What to do when the server refuses text. */
 type RefusalStep =
-  /** The words may not go any more: they become the person's own. */
+  /** The text can no longer be sent, so it is kept separately. */
   | 'keepWords'
   | 'endAccess'
-  /** It lost what others wrote, and takes that from the note's owner alone. */
+  /** The server lost what others wrote, and only accepts that from the note's owner. */
   | 'beginFromServer'
-  /** It hasn't heard of the note yet. */
+  /** The server doesn't have the note yet. */
   | 'tryLater'
-  /** What was typed meanwhile may be what it missed. */
+  /** The refusal may no longer apply to the text with the latest typing. */
   | 'sendNewWords'
   | 'markDeleted'
   | 'tell'
@@ -196,7 +196,7 @@ export function afterRefusal(
   return hasNewWords ? 'sendNewWords' : 'tell'
 }
 
-/** What the state says about the words, for `noteTextStatus`. */
+/** The facts that `noteTextStatus` needs. */
 export function factsOf(state: NoteSessionState): NoteTextFacts {
   if (!isRead(state)) return { ...NOTHING_SPECIAL, phase: state.kind }
   return {

@@ -12,28 +12,28 @@ import { timeToSend } from '../sync/timeToSend'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
 type ExchangeRequest = Omit<NoteTextExchangeRequest, 'update' | 'stateVector'> & {
-  /** What the server may lack. */
+  /** Changes that the server may not have yet. */
   update?: Uint8Array
-  /** Says what the device knows the server to have. */
+  /** Tells the server which changes this device has already received. */
   stateVector: Uint8Array
 }
 
 export type ExchangeOutcome =
   | Exclude<NoteTextExchangeAnswer, { kind: 'ok' }>
-  /** `update` is everything of the server's that the request's vector lacks. */
+  /** `update` contains all changes that the state vector of the request lacks. */
   | { kind: 'ok'; update: Uint8Array; stateVector: Uint8Array }
 
 export type NoteTextApi = ReturnType<typeof createNoteTextApi>
 
 const REQUEST_TIMEOUT_MS = 30_000
 
-/** Fails with a `TypeError` when the server can't be reached. */
+/** Requests fail with a `TypeError` if the server can't be reached. */
 export function createNoteTextApi(api: Api, signal: AbortSignal) {
   async function ask(path: string, request?: object): Promise<unknown> {
     const body = request && JSON.stringify(request)
     const limit = {
       ms: REQUEST_TIMEOUT_MS + timeToSend(body),
-      tooLate: () => new TypeError('The server did not answer in time.'),
+      timeoutError: () => new TypeError('The server did not answer in time.'),
       signal,
     }
     return withTimeLimit(limit, async (stopping) => {

@@ -5,16 +5,16 @@ export type NotePhase =
   | 'ready'
   | 'unreadable'
 
-/** What a note's page tells about its words. */
+/** What a note's page shows about the state of its text. */
 export type NoteTextStatus = {
-  /** The person may type. */
+  /** Whether the person can type. */
   editable: boolean
   badge: Badge | null
   badgeText: string
-  /** A sentence above the note, for what the person should know before they go on. */
+  /** A message above the note. */
   band: string | null
   canRetry: boolean
-  /** Null for one's own note, and where one may write in another's. */
+  /** Null if the person may edit the note. */
   accessEnd: AccessEnd | null
 }
 
@@ -29,7 +29,7 @@ type Badge =
   | 'offline'
 
 /**
- * Why a person can't write in another's note. "unknown": the server has yet to say what they may do.
+ * Why a person can't edit someone else's note. "unknown": the server hasn't said yet what they may do.
  * "reader_now": they could until a moment ago.
  */
 export type AccessEnd = 'removed' | 'reader' | 'reader_now' | 'paused' | 'unknown'
@@ -38,16 +38,16 @@ export type NoteTextFacts = {
   phase: NotePhase
   isClosed: boolean
   isDeleted: boolean
-  /** Why the person may only read a shared note; null when they may write in it. */
+  /** Why the person can't edit a shared note. Null if they can. */
   accessEnd: AccessEnd | null
   isOnline: boolean
-  /** The last try to keep typed words on this device failed. */
+  /** The last attempt to save typing on this device failed. */
   couldNotSave: boolean
-  /** The server lacks some of the words. */
+  /** The server doesn't have all of the text yet. */
   isWaiting: boolean
-  /** An earlier change of the whole text is on its way, and the document doesn't have it yet. */
+  /** An earlier change of the whole text is still being sent, and the document doesn't contain it yet. */
   isBehind: boolean
-  /** What the server said when it would not take the words. */
+  /** The server's message if it refused the text. */
   refusal: string | null
 }
 
@@ -65,7 +65,7 @@ export const NOTHING_SPECIAL: NoteTextFacts = {
 
 const ACCESS_BANDS: Record<AccessEnd, string | null> = {
   removed: 'This note is no longer shared with you.',
-  // The note's page says so beside its writer's name.
+  // The note's page shows this next to the owner's name.
   reader: null,
   reader_now: 'You can now only read this note.',
   paused: 'Sharing of this note is paused.',
@@ -123,7 +123,7 @@ function bandOf(facts: NoteTextFacts, badge: Badge | null): string | null {
     case 'not_taken':
       return refusal
     case 'getting_ready':
-      // What is here already opens in a moment, and needs no network.
+      // Notes that are on this device open in a moment, even without a network.
       return isOnline || phase === 'loading'
         ? null
         : 'This note can be changed once you are online.'

@@ -20,9 +20,9 @@ let isOnline: boolean
 let networkChanges: Set<() => void>
 let errors: string[]
 
-/** The note on a server that does nothing but merge. */
+/** The note on a simulated server, which only merges updates. */
 let server: Y.Doc
-/** Instead of merging. */
+/** If set, the server responds with this instead of merging. */
 let refusal: NoteTextExchangeAnswer | null
 let beforeAnswering: () => Promise<void>
 
@@ -108,7 +108,7 @@ const content = async () =>
   (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 const badge = (note: OpenNoteText) => note.getSnapshot().status.badge
 
-test('words typed without a network are kept here and go once there is one', async () => {
+test('typing without a network is saved here and sent when there is one again', async () => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -125,7 +125,7 @@ test('words typed without a network are kept here and go once there is one', asy
   expect(textOf(server)).toBe('Much Oat Milk')
 })
 
-test('a note doesn’t count as edited once more when the server has its words', async () => {
+test('a note doesn’t count as edited again when the server receives its text', async () => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -137,7 +137,7 @@ test('a note doesn’t count as edited once more when the server has its words',
   expect(await edited()).toEqual(before)
 })
 
-test('a note whose card shows newer words waits for them, and can’t be changed before', async () => {
+test('a note whose preview shows newer text can’t be edited until that text has arrived', async () => {
   setOnline(false)
   server.getText('body').insert(4, '\nEggs')
   const later = [textOf(server) ?? '', '2100-01-01T00:00:00.000000Z']
@@ -153,14 +153,14 @@ test('a note whose card shows newer words waits for them, and can’t be changed
   expect(textOf(note.doc)).toBe('Milk\nEggs')
 })
 
-test('what the app writes in an open note stands there at once, also without a network', async () => {
+test('changes by the app appear in an open note immediately, even without a network', async () => {
   setOnline(false)
   const note = await open()
   const change = (content: string) =>
     runWrite(db, changeNoteText, [{ noteId: id, content }], { userId: TEST_USER })
   await change('Milk, tea')
   await expect.poll(() => textOf(note.doc)).toBe('Milk, tea')
-  // Nobody has told the open note yet when the person goes on.
+  // The open note hasn't been notified yet when the person continues typing.
   write(note, 'Oat ')
   await change('Milk, tea, ham')
   await note.flushLocal()
@@ -172,7 +172,7 @@ test('what the app writes in an open note stands there at once, also without a n
   await expect.poll(() => textOf(note.doc)).toBe('- [x] tea')
 })
 
-test('what the app writes while the server answers doesn’t leave the note again', async () => {
+test('changes that the app makes while the server is responding stay in the note', async () => {
   const change = (content: string) =>
     runWrite(db, changeNoteText, [{ noteId: id, content }], { userId: TEST_USER })
   const shown: unknown[] = []
@@ -186,7 +186,7 @@ test('what the app writes while the server answers doesn’t leave the note agai
   expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
 })
 
-test('refused words stay here, and go with the next ones', async () => {
+test('refused text stays here and is sent with the next typing', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
   write(note, 'Oat ')
@@ -209,7 +209,7 @@ test('refused words stay here, and go with the next ones', async () => {
 test.each([
   ['deleted elsewhere', [], ['Oat Milk']],
   ['deleted here', [Sql`INSERT INTO client_state VALUES ('note-text-deleted:' || ?1, '')`], []],
-])('words in a note that is gone for good, as it was %s', async (_, before, left) => {
+])('unsent text of a note that no longer exists, because it was %s', async (_, before, left) => {
   setOnline(false)
   const note = await open()
   write(note, 'Oat ')
@@ -225,7 +225,7 @@ test.each([
   expect(contents.map(({ content }) => content)).toEqual(left)
 })
 
-test('the tasks of words that can’t go leave without them, as all news wait for that', async () => {
+test('tasks are sent without the note’s text if that can’t be sent', async () => {
   const holds = async () =>
     (await db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'note-edit-dependency:*'`))
       .length
@@ -237,7 +237,7 @@ test('the tasks of words that can’t go leave without them, as all news wait fo
   note.close()
   await expect
     .poll(() => {
-      // Else it would rest between its tries.
+      // Otherwise it would pause between its attempts.
       setOnline(true)
       return holds()
     })
@@ -245,7 +245,7 @@ test('the tasks of words that can’t go leave without them, as all news wait fo
   expect(await unsent()).toBe(1)
 })
 
-test('a note that the server would not give is asked for again when the person retries', async () => {
+test('retrying requests a note that the server refused to send', async () => {
   await db.execute(Sql`DELETE FROM note_text_docs`)
   refusal = { kind: 'refused', code: 'busy', message: 'Not now.' }
   const note = texts.open(id)
@@ -255,7 +255,7 @@ test('a note that the server would not give is asked for again when the person r
   await expect.poll(() => textOf(note.doc)).toBe('Milk')
 })
 
-test('words that were typed while the server refused earlier ones go too', async () => {
+test('text typed while the server refuses earlier text is sent too', async () => {
   const note = await open()
   refusal = { kind: 'refused', code: 'too_long', message: 'Too long.' }
   beforeAnswering = async () => {
@@ -270,20 +270,17 @@ test('words that were typed while the server refused earlier ones go too', async
 test.each([
   ['more is typed', async (note: OpenNoteText) => write(note, 'Much '), 'Much Oat Milk'],
   ['the note is opened', openAnew, 'Oat Milk'],
-])(
-  'a server that was put back to an older state gets all words again when %s',
-  async (_, act, words) => {
-    const note = await open()
-    write(note, 'Oat ')
-    await expect.poll(unsent).toBe(0)
-    server = new Y.Doc()
-    await act(note)
-    await expect.poll(() => textOf(server)).toBe(words)
-    await expect.poll(unsent).toBe(0)
-  },
-)
+])('a server restored from a backup gets the whole text again when %s', async (_, act, words) => {
+  const note = await open()
+  write(note, 'Oat ')
+  await expect.poll(unsent).toBe(0)
+  server = new Y.Doc()
+  await act(note)
+  await expect.poll(() => textOf(server)).toBe(words)
+  await expect.poll(unsent).toBe(0)
+})
 
-/** Right after it was closed, a note still knows what it heard of the server. */
+/** Restarts first, because a note that has just been closed still remembers the server’s last response. */
 async function openAnew(): Promise<void> {
   await stop()
   start()

@@ -8,7 +8,7 @@ import { isDeletedHereSql } from '../schema/deletedHere'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import type { HoldRule } from '../writes/holdRule'
-import { saveWordsOfGoneNote } from '../writes/notes/remakeNote'
+import { saveTextOfGoneNote } from '../writes/notes/remakeNote'
 import { runWrite } from '../writes/runWrite'
 import { createLiveNotes } from './liveNotes'
 import { findAccessNews, saveAccessNews } from './noteAccess'
@@ -21,43 +21,43 @@ import {
 import { createNoteTextApi } from './noteTextApi'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 
-/** The words of one note, for as long as a screen or a service needs them. */
+/** The text of one note, open for a screen or a service. */
 export type OpenNoteText = {
   noteId: NoteId
   /** Null until the note is ready. */
   readonly doc: Y.Doc | null
-  /** Who is in the note, and where they write; null while the library is closed. */
+  /** Who is in the note, and where their cursors are. Null while the library is closed. */
   readonly awareness: Awareness | null
-  /** The same object until something changes. */
+  /** Returns the same object until something changes. */
   getSnapshot(): NoteTextSnapshot
-  /** Gives the way to stop listening. */
+  /** Returns a function that unsubscribes. */
   subscribe(listener: () => void): () => void
-  /** Resolves once all that was typed is saved on this device. */
+  /** Resolves when all typing has been saved on this device. */
   flushLocal(): Promise<void>
-  /** Tries again what failed. */
+  /** Tries again after a failure. */
   retry(): void
-  /** The words that aren't saved yet will still be. */
+  /** Typing that hasn't been saved yet is still saved afterwards. */
   close(): void
 }
 
 export type NoteTexts = LibraryWorker & {
   open(noteId: NoteId): OpenNoteText
-  /** Resolves once all that was typed in any note is saved on this device. */
+  /** Resolves when the typing in all notes has been saved on this device. */
   saveTyping(): Promise<void>
   deletionsAfterText: HoldRule
 }
 
 const SEND_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
-/** What tells that a note changed, the person's own or somebody else's. */
+/** Changes in these tables can mean that a note has changed, the person's own or someone else's. */
 const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
 
-/** Notes with words that the server lacks and would take. */
+/** Notes with unsent text that the server would accept. */
 const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}
   GROUP BY item_id`
 
-/** Keeps the words of notes in step with the server: of those that are open, and of all others. */
+/** Syncs the text of notes with the server, both open and closed ones. */
 export function createNoteTexts(
   session: LibrarySession & Pick<NoteSessionOptions, 'onTextSent'>,
 ): NoteTexts {
@@ -66,11 +66,11 @@ export function createNoteTexts(
   const api = createNoteTextApi(session.api, signal)
   const deviceId = newId()
   const live = createLiveNotes(session.api, deviceId)
-  /** By note, with the number of those who need it. */
+  /** By note id. `users` counts who needs the session. */
   const sessions = new Map<string, { note: NoteSession; users: number }>()
-  /** Closed notes that can't go, and with how many updates. With more of them they are tried again. */
+  /** Closed notes that can't be sent, with their number of updates. They are retried when there are more. */
   const stuck = new Map<string, number>()
-  const vainTries = new Map<NoteId, number>()
+  const failedTries = new Map<NoteId, number>()
   const sender = createPacedWork(sendClosedNotes, SEND_PACE)
   const accessFollower = createPacedWork(followAccess, SEND_PACE)
   let stops: (() => void)[] = []
@@ -81,7 +81,7 @@ export function createNoteTexts(
       held.users++
       return held.note
     }
-    const note = createNoteSession({ ...session, noteId, api, deviceId, vainTries })
+    const note = createNoteSession({ ...session, noteId, api, deviceId, failedTries })
     sessions.set(noteId, { note, users: 1 })
     return note
   }
@@ -90,7 +90,7 @@ export function createNoteTexts(
     const held = sessions.get(noteId)
     if (!held) return
     held.users--
-    // If this fails, the note stays and goes on trying.
+    // If this fails, the note stays open and keeps trying.
     await held.note.settle()
     if (held.users > 0 || sessions.get(noteId) !== held || held.note.hasUnsaved()) return
     sessions.delete(noteId)
@@ -105,28 +105,28 @@ export function createNoteTexts(
       if (signal.aborted) return
       if (sessions.has(noteId) || stuck.get(noteId) === updates) continue
       const note = hold(noteId)
-      // One note that can't go must not keep the others.
+      // A note that can't be sent mustn't block the others.
       await note.sendAll().catch((error) => {
         failure = error
       })
       if (note.isStuck()) stuck.set(noteId, updates)
       await release(noteId)
-      // Whoever has it open sees its words, and may copy them.
+      // If the note is open, the person sees the text and can copy it.
       if (note.isGone() && !sessions.has(noteId)) {
-        await runWrite(db, saveWordsOfGoneNote, [noteId], { userId })
+        await runWrite(db, saveTextOfGoneNote, [noteId], { userId })
       }
     }
     if (failure) throw failure
   }
 
-  /** Notes of others that aren't shared any more leave this device, whether or not they are open. */
+  /** Removes notes from this device that are no longer shared with the person, even if they are open. */
   async function followAccess(): Promise<void> {
     try {
       const isComplete = completeness.isComplete([shared_note_access.name])
       const news = await findAccessNews(db, { userId, isComplete })
       if (news.length === 0) return
       await runWrite(db, saveAccessNews, [{ isComplete }], { userId })
-      for (const { noteId } of news) await sessions.get(noteId)?.note.lookAgain()
+      for (const { noteId } of news) await sessions.get(noteId)?.note.checkForChanges()
     } catch (error) {
       if (!signal.aborted) onError('following the access to shared notes', error)
       throw error
@@ -149,7 +149,7 @@ export function createNoteTexts(
         db.onChange(NOTE_TABLES, () => {
           for (const { note } of sessions.values()) {
             void note
-              .lookAgain()
+              .checkForChanges()
               .catch((error) => signal.aborted || onError('looking after a note', error))
           }
           sender.ask()
@@ -164,7 +164,7 @@ export function createNoteTexts(
     open(noteId) {
       stuck.delete(noteId)
       const note = hold(noteId)
-      const room = live.join(noteId, note.hearNews)
+      const room = live.join(noteId, note.fetchNews)
       let isOpen = true
       return {
         noteId,
@@ -180,7 +180,7 @@ export function createNoteTexts(
           if (!isOpen) return
           isOpen = false
           room.leave()
-          // What can't be saved was reported, and is tried again.
+          // Failures have been reported, and saving is retried.
           void release(noteId).then(sender.ask, () => {})
         },
       }
@@ -195,7 +195,7 @@ export function createNoteTexts(
           if (entity !== 'item') return false
           const isHeld = op === 'delete' && sessions.get(entityId)?.note.holdsDeletion()
           if (isHeld) notes.add(entityId)
-          // Nor may what follows it go first, as when it is undone.
+          // Later operations on the same note, such as undoing the deletion, mustn't be sent first either.
           return notes.has(entityId)
         })
         return new Set(waiting.map(({ opId }) => opId))
@@ -219,7 +219,7 @@ export function createNoteTexts(
   }
 }
 
-/** For a screen that shows a note while no account is signed in to the library. */
+/** For screens that show a note while nobody is signed in to the library. */
 export function closedNoteText(noteId: NoteId): OpenNoteText {
   const status = noteTextStatus({ ...NOTHING_SPECIAL, isClosed: true })
   const snapshot: NoteTextSnapshot = { phase: 'unreadable', status, earlierText: null, edition: 0 }

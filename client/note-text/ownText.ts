@@ -3,7 +3,10 @@ import type * as Y from 'yjs'
 
 type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
 
-/** The words of these parts of a document that still stand in the text, in paragraphs of their own. */
+/**
+ * Returns the text that was inserted by these parts of a document and hasn't been deleted, each part as its own
+ * paragraph.
+ */
 export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
   const shown = text.toString()
   const own = new Uint8Array(shown.length)
@@ -19,7 +22,7 @@ export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
     }
     offset += item.length
   }
-  // A box without its line would say nothing.
+  // Include the whole line of a checkbox, because the box alone would be meaningless.
   for (const { boxAt, lineStart, lineEnd } of boxLinesOf(shown)) {
     if (own[boxAt]) own.fill(1, lineStart, lineEnd)
   }

@@ -11,8 +11,8 @@ import { readNoteStanding } from '../writes/note-document/noteStanding'
 import { documentOf, readStoredDocument, textsOf } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { requestNoteFiling } from '../writes/notes/requestNoteFiling'
-import { sendPresentPlaces } from '../writes/notes/sendPresentPlaces'
 import { setNoteFendles } from '../writes/notes/setNoteFendles'
+import { updateQueuedMoves } from '../writes/notes/updateQueuedMoves'
 import { runWrite, type Write } from '../writes/runWrite'
 import { sendWordsAlong } from './sendWordsAlong'
 
@@ -32,7 +32,7 @@ async function send(): Promise<OutboxOp[]> {
   const uploader = createUploader({
     db,
     holdRules: [textBeforeItsTasks],
-    settleSteps: [sendPresentPlaces, sendWordsAlong],
+    settleSteps: [updateQueuedMoves, sendWordsAlong],
     api: {
       async push(ops) {
         sent.push(...ops)
@@ -44,7 +44,7 @@ async function send(): Promise<OutboxOp[]> {
   return sent
 }
 
-/** What the note says on the server once it has the words that came with an operation. */
+/** The note's text on the server after it has received the text sent with an operation. */
 async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
   const texts: string[] = []
   for (const { noteId, update } of words) {
@@ -54,7 +54,7 @@ async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
   return texts
 }
 
-test('a note is filed anew by what was written in it, unless it is moving', async () => {
+test('the request to file a note again contains its new text, unless the note is being moved', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Tuesday' })
   await send()
   await write(changeNoteText, { noteId, content: 'Tuesday, sourdough' })
@@ -66,7 +66,7 @@ test('a note is filed anew by what was written in it, unless it is moving', asyn
   expect(await Promise.all((await send()).map(textWith))).toEqual([[], ['Tuesday, sourdough']])
 })
 
-test('a note’s move doesn’t wait behind hundreds of tasks that wait for its words', async () => {
+test('moving a note doesn’t wait for hundreds of tasks that wait for its text', async () => {
   const { id: noteId } = await write(makeNote, { content: 'List' })
   await send()
   const lines = Array.from({ length: 200 }, (_, number) => `- [ ] Thing ${number}`)

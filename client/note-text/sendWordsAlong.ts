@@ -8,20 +8,20 @@ import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
-import { isFendleMove, placesNote } from '../writes/notes/sendPresentPlaces'
+import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
 import type { SettleStep } from '../writes/settleStep'
 import { titleChange } from './titleChange'
 
 type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
 
 /**
- * What makes a note or moves it takes the note's unsent words along: nobody in the new place reads what
- * was deleted before, and nobody in the old one what was written since. The words stay stored until an
- * exchange confirms them; sent twice, they change nothing.
+ * Adds a note's unsent text to the operations that create or move it. So people in the new place don't see text
+ * that was deleted before the move, and people in the old place don't see text that was added after it. The text
+ * stays stored until an exchange confirms it, and sending it twice changes nothing.
  */
 export const sendWordsAlong: SettleStep = {
   async bringUpToDate(tx, ops) {
-    // Asked once for all of them, as there may be thousands.
+    // One query for all operations, because there may be thousands.
     const unsent = await readUnsentNotes(tx)
     if (unsent.size === 0) return ops
     const current: OutboxOp[] = []
@@ -42,13 +42,13 @@ export const sendWordsAlong: SettleStep = {
 
 type UnsentNote = {
   id: NoteId
-  /** 0 for a deleted note, which new words would bring back. */
+  /** 0 for a deleted note, because new text would restore it. */
   isLive: number
-  /** It still has to be put on fendles, and its words go with that. */
+  /** The note is waiting to be added to fendles, and its text is sent with that. */
   isToBeFiled: number
 }
 
-/** The person's own notes with words that the server lacks. */
+/** The person's own notes with unsent text. */
 async function readUnsentNotes(tx: LibraryReader): Promise<Map<NoteId, UnsentNote>> {
   const notes = await tx.getAll<UnsentNote>(
     Sql`WITH filed (id) AS MATERIALIZED (SELECT data ->> '$.data.entity_id' FROM ps_crud
@@ -65,9 +65,9 @@ async function notesMovedBy(
   op: OutboxOp,
   unsent: ReadonlyMap<NoteId, UnsentNote>,
 ): Promise<NoteId[]> {
-  if (placesNote(op)) return unsent.get(op.entityId)?.isLive ? [op.entityId] : []
+  if (putsNoteOnFendles(op)) return unsent.get(op.entityId)?.isLive ? [op.entityId] : []
   const isFree = (id: NoteId) => unsent.get(id)?.isLive === 1 && !unsent.get(id)?.isToBeFiled
-  // The server files a note by its words.
+  // The server files a note by its text.
   const isToBeRead = op.entity === 'share_capture' || isFiledAgain(op)
   if (isToBeRead) return [op.entityId].filter(isFree)
   if (!isFendleMove(op)) return []
@@ -87,7 +87,7 @@ function isFiledAgain(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
 
-/** The first words of a new note may be gone by now, or were too long for the server. */
+/** The original text of a new note may have been deleted since, or may have been too long for the server. */
 async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxOp> {
   const { confirmed, updates } = await readStoredDocument(tx, op.entityId)
   const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
@@ -110,7 +110,7 @@ async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<Unsen
   const stateVector = Y.encodeStateVector(confirmed)
   return {
     noteId,
-    // Unlike the updates themselves, it lacks what was written and deleted since.
+    // Unlike the single updates, this doesn't contain text that was typed and deleted again.
     update: base64OfBytes(Y.encodeStateAsUpdate(document, stateVector)),
     title: await titleChange(tx, { noteId, confirmed, document, updates }),
     stateVector: base64OfBytes(stateVector),

@@ -27,7 +27,7 @@ let isOnline: boolean
 let networkChanges: Set<() => void>
 let answers: { access(): object | Promise<object>; text(): object | Promise<object> }
 
-/** Marta's note, on a device without a network. */
+/** Marta's note on a device without a network. */
 beforeEach(async () => {
   db = await openTestLibrary()
   const words = { title: 'Shopping', body: 'Milk' }
@@ -73,7 +73,7 @@ afterEach(async () => {
   await db.close()
 })
 
-/** The server says that the access is over, until `answers` has it say something else. */
+/** By default, the server responds that the access has ended. `answers` can change that. */
 const answer: typeof fetch = async (url) =>
   Response.json(await (String(url).endsWith('/access') ? answers.access() : answers.text()))
 
@@ -82,7 +82,7 @@ const OVER = {
   text: () => ({ kind: 'refused', code: 'access_revoked', message: 'Over.' }),
 }
 
-/** As a download does. */
+/** Like a download of the server's rows. */
 async function share({ revision, grants, role = 'editor' }: Share): Promise<void> {
   await unshare()
   await addRows(db, shared_note_access, [
@@ -105,7 +105,7 @@ const kept = async () => keptTextsOf(await readOnce(db, keptTextsRead(TEST_USER,
 const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
-test('words typed offline stay in the note as long as one of its shares does', async () => {
+test('unsent text stays in the note as long as one of its shares does', async () => {
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['b', 'c'] })
@@ -118,7 +118,7 @@ test('words typed offline stay in the note as long as one of its shares does', a
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
 })
 
-test('whoever may only read from now on keeps their words', async () => {
+test('unsent text is kept when the person may only read from now on', async () => {
   type(' and oats')
   await note.flushLocal()
   await share({ revision: 2, grants: ['a'], role: 'reader' })
@@ -128,11 +128,11 @@ test('whoever may only read from now on keeps their words', async () => {
   await expect.poll(() => note.getSnapshot().status).toMatchObject({ editable: false, band })
 })
 
-test('after the end nothing is left of the note but one’s own words', async () => {
+test('when the access ends, only the person’s own text is left of the note', async () => {
   type(' and oats')
   await note.flushLocal()
   await unshare()
-  // While the library downloads, a missing row means nothing.
+  // A missing row means nothing until the library has downloaded.
   await follow(false)
   expect(await state()).toBe('granted')
   await follow()
@@ -144,7 +144,7 @@ test('after the end nothing is left of the note but one’s own words', async ()
   expect(facts).toContain('and oats')
   expect(facts).not.toContain('Milk')
 
-  // Shared once more, by a newer revision.
+  // Only a newer revision restores the access.
   await share({ revision: 1, grants: ['a'] })
   await follow()
   expect(await state()).toBe('revoked')
@@ -153,7 +153,7 @@ test('after the end nothing is left of the note but one’s own words', async ()
   expect(await state()).toBe('granted')
 })
 
-test('who types in the moment in which the access ends loses no letter', async () => {
+test('no letter is lost if the access ends while the person is typing', async () => {
   let shown = ''
   const typing = (async () => {
     for (const letter of ' oats, tea, soap and apples') {
@@ -172,7 +172,7 @@ test('who types in the moment in which the access ends loses no letter', async (
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
-/** What the server answers about the access that `share` brings. */
+/** The server's response about an access created by `share`. */
 function mayWrite(editText: boolean, accessRevision: number) {
   const role = editText ? 'editor' : 'reader'
   const capabilities = { editText, manageMembers: false, invite: false, leave: true }
@@ -180,7 +180,7 @@ function mayWrite(editText: boolean, accessRevision: number) {
   return { kind: 'ok', access: { ...access, capabilities: { ...capabilities, readSource: true } } }
 }
 
-test('a letter that is typed as the server refuses the others is kept with them', async () => {
+test('a letter typed while the server refuses earlier text is kept with it', async () => {
   answers.access = () => mayWrite(true, 1)
   answers.text = () => {
     answers.access = () => {
@@ -196,7 +196,7 @@ test('a letter that is typed as the server refuses the others is kept with them'
   expect(await kept()).toMatchObject([{ reason: 'read_only', body: 'and oats!' }])
 })
 
-test('what the server answers only after the end isn’t kept', async () => {
+test('a response that arrives after the access ended isn’t stored', async () => {
   const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
   server.getText('body').insert(4, ', tea')
   const update = base64OfBytes(Y.encodeStateAsUpdate(server))
@@ -213,7 +213,7 @@ test('what the server answers only after the end isn’t kept', async () => {
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
-test('an open note shows what others wrote as soon as its row tells of it', async () => {
+test('an open note shows changes by others as soon as its row arrives', async () => {
   const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
   answers.access = () => mayWrite(true, 1)
   answers.text = () => ({
@@ -230,7 +230,7 @@ test('an open note shows what others wrote as soon as its row tells of it', asyn
 })
 
 test.each(['access', 'text'] as const)(
-  'a late answer about %s doesn’t end an access that is newer',
+  'a late response about the %s doesn’t end a newer access',
   async (asked) => {
     type(' and oats')
     await note.flushLocal()
@@ -251,7 +251,7 @@ test.each(['access', 'text'] as const)(
   },
 )
 
-test('a letter that comes once one may only read holds up none of those that one may write later', async () => {
+test('a letter typed too late in a read-only note doesn’t block later typing', async () => {
   const state = initialNoteState({ title: 'Shopping', body: 'Milk' })
   const stateVector = base64OfBytes(Y.encodeStateVectorFromUpdate(state))
   answers.text = () => ({ kind: 'ok', update: base64OfBytes(state), stateVector })
@@ -279,7 +279,7 @@ test('a letter that comes once one may only read holds up none of those that one
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk and oats')
 })
 
-test('a note that was opened as its rows went keeps what is typed there', async () => {
+test('typing in a note that was opened just as it was removed is kept', async () => {
   note.close()
   await unshare()
   await runWrite(db, (ctx) => ctx.bulk(() => ctx.remove(shared_note_copies, id)), [])
@@ -294,7 +294,7 @@ test('a note that was opened as its rows went keeps what is typed there', async 
   await expect.poll(() => note.doc).toBeNull()
 })
 
-test('the last letters, which come from the page only after the end, are kept with the others', async () => {
+test('typing that arrives from the editor after the access ended is kept with the rest', async () => {
   const opened = note.doc?.getText('body')
   type(' and oats')
   await note.flushLocal()
@@ -306,7 +306,7 @@ test('the last letters, which come from the page only after the end, are kept wi
   expect((await kept()).map(({ body }) => body)).toEqual(['and oats, tea'])
 })
 
-test('an access that the server told first doesn’t end by an older row’s', async () => {
+test('an older row doesn’t end an access that the server has already confirmed', async () => {
   type('!')
   await note.flushLocal()
   const access = await readNoteAccess(db, TEST_USER, id)
@@ -318,7 +318,7 @@ test('an access that the server told first doesn’t end by an older row’s', a
   expect(await findAccessNews(db, { ...me, isComplete: true })).toEqual([])
 })
 
-test('kept words become a note, or go; one record that nobody can read hides none', async () => {
+test('kept text can become a note or be discarded, and an unreadable record doesn’t hide the others', async () => {
   type(' and oats')
   await note.flushLocal()
   isOnline = true

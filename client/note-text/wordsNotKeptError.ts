@@ -1,4 +1,4 @@
-/** They go on being tried. What keeps them from being saved has been reported. */
+/** Saving is retried. The cause has already been reported. */
 export class WordsNotKeptError extends Error {
   override name = 'WordsNotKeptError'
 

@@ -22,7 +22,7 @@ import { externalIdOf, fieldsOfPhoneEvent, phoneFieldsOf, splitExternalId } from
 import { noteReading, noteReadingIn, readReadingFacts } from './readingFacts'
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
-const EDITS_A_READING = 20
+const MAX_EDITS_PER_READING = 20
 const MAX_AGE_MS = 7 * 86_400_000
 
 type Around = {
@@ -31,18 +31,18 @@ type Around = {
   calendars: ConnectionSettings['calendars']
   zone: string
   now: number
-  /** Fails when the reading is not wanted any more. */
+  /** Throws if the reading has been cancelled. */
   check: () => Promise<void>
 }
 
 /**
- * Changes whole series on the phone, as people asked for one of their dates. Gives how many changes
- * reach no other date than that one.
+ * Applies changes to whole series on the phone that people requested from one of their dates. Returns the number
+ * of changes that could only be applied to that one date.
  */
 export async function applySeriesEdits(around: Around): Promise<number> {
   const { library } = around
   let narrowed = 0
-  for (const { linkId, edit } of await pendingSeriesEdits(library.db, EDITS_A_READING)) {
+  for (const { linkId, edit } of await pendingSeriesEdits(library.db, MAX_EDITS_PER_READING)) {
     const outcome = await applyEdit(around, linkId, edit)
     if (outcome === 'later') continue
     if (outcome === 'narrowed') narrowed++
@@ -75,7 +75,7 @@ async function applyEdit(
   if (!first || !present || !wanted) return 'narrowed'
   const slot = `series:${linkId}`
   const { [slot]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
-  // Moving it a second time, because the app ended before it could note the first, would be wrong.
+  // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
   const hasArrived = sent !== undefined && isSame(sent, present)
   if (!hasArrived) {
     const changed = changedFields(present, wanted)

@@ -15,7 +15,7 @@ const listed = (id: string, title: string, rest: Partial<ListedCalendar> = {}): 
 const shownOf = (calendars: Record<string, CalendarEntry>) =>
   Object.fromEntries(Object.entries(calendars).map(([id, { shown, gone }]) => [id, [shown, gone]]))
 
-test('a calendar keeps the person’s choice, also while it is gone and under another id', () => {
+test('a calendar keeps the person’s choice while it is gone, and when its id changes', () => {
   const birthdays = listed('b', 'Birthdays', { type: 'birthdays' })
   const first = withListedCalendars({}, [listed('a', 'Home'), birthdays])
   expect(shownOf(first)).toEqual({ a: [true, false], b: [false, false] })

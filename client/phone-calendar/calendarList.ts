@@ -3,19 +3,22 @@ import type { ListedCalendar } from './phoneCalendarPort'
 
 type Calendars = ConnectionSettings['calendars']
 
-/** Birthdays and calendars that others publish would fill the library with what nobody planned. */
+/**
+ * Birthdays and subscribed calendars start hidden, because they would fill the library with events that nobody
+ * planned.
+ */
 function startsShown({ type }: ListedCalendar): boolean {
   return type !== 'birthdays' && type !== 'subscribed'
 }
 
-/** The calendars whose events are read, in the settings' order. */
+/** The ids of the calendars whose events are read, in the order of the settings. */
 export function shownCalendarIds(calendars: Calendars): string[] {
   return Object.entries(calendars).flatMap(([id, { shown, gone }]) => (shown && !gone ? [id] : []))
 }
 
 /**
- * By which id the settings know each listed calendar. Phones give calendars new ids, and every phone
- * has its own.
+ * Maps the id of each listed calendar to its id in the settings. Calendars can get new ids on a phone, and have
+ * different ids on each phone.
  */
 export function knownCalendarIds(
   calendars: Calendars,
@@ -39,8 +42,8 @@ function isSameCalendar({ name, type, source }: CalendarEntry, listed: ListedCal
 }
 
 /**
- * The settings with what the phone lists now. A calendar that it no longer has keeps the person's
- * choice, in case it comes back. Gives the same object when nothing changed.
+ * Updates the settings with the calendars that the phone lists now. A calendar that is gone keeps the person's
+ * choice, in case it comes back. Returns the same object if nothing changed.
  */
 export function withListedCalendars(
   calendars: Calendars,

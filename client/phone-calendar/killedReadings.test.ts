@@ -12,14 +12,14 @@ import { runWrite } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneCalendar, PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, splitExternalId } from './phoneFields'
-import { createPlayedCalendar } from './playedCalendar'
 import { readPhoneCalendar } from './readPhoneCalendar'
+import { createSimulatedCalendar } from './simulatedCalendar'
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 3_600_000
 const ZONES = ['Europe/Lisbon', 'Asia/Tokyo', 'America/New_York']
 
-/** The same numbers for the same seed. */
+/** A random number generator that gives the same numbers for the same seed. */
 function createChance(seed: number) {
   let state = seed + 1
   const next = () => {
@@ -35,8 +35,8 @@ function createChance(seed: number) {
 class KilledError extends Error {}
 
 /**
- * Lives for so many steps of the phone and the library, of which the last may still take effect. They
- * can be counted from the first change in the phone's calendar on, where most can go wrong.
+ * Kills the app after `steps` calls to the phone or the library, of which the last may still take effect. With
+ * `fromChange`, counting starts at the first change in the phone's calendar, because most can go wrong there.
  */
 function createLife({ steps, fromChange, lastTakesEffect }: Death) {
   let left = steps
@@ -71,200 +71,203 @@ function mortalLibrary({ write, ...library }: WritableLibrary, live: Life): Writ
   return { ...library, db, write: (change, ...args) => live(() => write(change, ...args)) }
 }
 
-/** Always the same few. `FENDLES_CALENDAR_ROUNDS=200` looks for what happens once in a while. */
+/** CI always runs the same few. `FENDLES_CALENDAR_ROUNDS=200` looks for rarer failures. */
 const ROUNDS = Number(process.env.FENDLES_CALENDAR_ROUNDS ?? 8)
 const seeds = Array.from({ length: ROUNDS }, (_, seed) => seed)
 
-/** Each event says in its place which one it is, whatever else becomes of it. */
-test.each(seeds)('both sides agree in the end, wherever the app was killed (%i)', async (seed) => {
-  const chance = createChance(seed)
-  const db = await openTestLibrary()
-  let now = Date.parse('2026-03-25T08:00:00Z')
-  let zone = ZONES[0] as string
-  let tags = 0
-  /** One for each date: those of a series share their words. */
-  const alive: string[] = []
-  const newTag = (dates = 1) => {
-    const tag = `tag ${tags++}`
-    for (let date = 0; date < dates; date++) alive.push(tag)
-    return tag
-  }
-  const forget = (tag: string | null) => alive.splice(alive.indexOf(tag ?? ''), 1)
-  const library: WritableLibrary = {
-    phase: 'ready',
-    db,
-    write: (change, ...args) =>
-      runWrite(db, change, args, {
-        userId: TEST_USER,
-        now: () => new Date(now).toISOString().replace('Z', '000Z'),
-      }),
-  }
-  const { port, hand } = createPlayedCalendar({ now: () => now, zone: () => zone })
-  hand.setPermission('allowed')
-  const calendars = [
-    hand.addCalendar({ title: 'Home' }),
-    hand.addCalendar({ title: 'Work' }),
-    hand.addCalendar({ title: 'Office', sourceName: 'Exchange' }),
-  ]
-  await library.write(connectPhoneCalendar, {
-    installId: 'phone',
-    label: null,
-    settingsFrom: defaultConnectionSettings,
-  })
-
-  async function read(steps = Number.POSITIVE_INFINITY, fromChange = false): Promise<boolean> {
-    const live = createLife({ steps, fromChange, lastTakesEffect: chance.below(2) === 0 })
-    try {
-      await readPhoneCalendar(
-        {
-          library: mortalLibrary(library, live),
-          phone: mortalPhone(port, live),
-          now: () => now,
-          zone: () => zone,
-          rest: async () => {},
-          mayRead: async () => true,
-        },
-        [],
-      )
-      return true
-    } catch (error) {
-      if (error instanceof KilledError) return false
-      throw error
+/** The location of each event contains its tag, so that it can be recognised after any change. */
+test.each(seeds)(
+  'phone and library agree in the end, wherever the app was killed (%i)',
+  async (seed) => {
+    const chance = createChance(seed)
+    const db = await openTestLibrary()
+    let now = Date.parse('2026-03-25T08:00:00Z')
+    let zone = ZONES[0] as string
+    let tags = 0
+    /** The tags of existing events, once for each date, because the dates of a series share their tag. */
+    const alive: string[] = []
+    const newTag = (dates = 1) => {
+      const tag = `tag ${tags++}`
+      for (let date = 0; date < dates; date++) alive.push(tag)
+      return tag
     }
-  }
+    const forget = (tag: string | null) => alive.splice(alive.indexOf(tag ?? ''), 1)
+    const library: WritableLibrary = {
+      phase: 'ready',
+      db,
+      write: (change, ...args) =>
+        runWrite(db, change, args, {
+          userId: TEST_USER,
+          now: () => new Date(now).toISOString().replace('Z', '000Z'),
+        }),
+    }
+    const { port, hand } = createSimulatedCalendar({ now: () => now, zone: () => zone })
+    hand.setPermission('allowed')
+    const calendars = [
+      hand.addCalendar({ title: 'Home' }),
+      hand.addCalendar({ title: 'Work' }),
+      hand.addCalendar({ title: 'Office', sourceName: 'Exchange' }),
+    ]
+    await library.write(connectPhoneCalendar, {
+      installId: 'phone',
+      label: null,
+      settingsFrom: defaultConnectionSettings,
+    })
 
-  const someTime = () => {
-    const start = now + (chance.below(60 * 24) - 12 * 24) * HOUR_MS
-    const startsAt = new Date(start - (start % MINUTE_MS)).toISOString()
-    return { startsAt, endsAt: new Date(Date.parse(startsAt) + HOUR_MS).toISOString() }
-  }
-  const eventsHere = () =>
-    db.getAll<{
-      id: ThingId
-      tag: string
-      name: string
-      startsAt: string
-      allDay: number
-      externalId: string
-    }>(
-      Sql`SELECT event.id, attributes ->> 'venueName' AS tag, name, starts_at AS startsAt,
+    async function read(steps = Number.POSITIVE_INFINITY, fromChange = false): Promise<boolean> {
+      const live = createLife({ steps, fromChange, lastTakesEffect: chance.below(2) === 0 })
+      try {
+        await readPhoneCalendar(
+          {
+            library: mortalLibrary(library, live),
+            phone: mortalPhone(port, live),
+            now: () => now,
+            zone: () => zone,
+            rest: async () => {},
+            mayRead: async () => true,
+          },
+          [],
+        )
+        return true
+      } catch (error) {
+        if (error instanceof KilledError) return false
+        throw error
+      }
+    }
+
+    const someTime = () => {
+      const start = now + (chance.below(60 * 24) - 12 * 24) * HOUR_MS
+      const startsAt = new Date(start - (start % MINUTE_MS)).toISOString()
+      return { startsAt, endsAt: new Date(Date.parse(startsAt) + HOUR_MS).toISOString() }
+    }
+    const eventsHere = () =>
+      db.getAll<{
+        id: ThingId
+        tag: string
+        name: string
+        startsAt: string
+        allDay: number
+        externalId: string
+      }>(
+        Sql`SELECT event.id, attributes ->> 'venueName' AS tag, name, starts_at AS startsAt,
         all_day AS allDay, external_id AS externalId
       FROM entities event JOIN synced_records link ON link.local_id = event.id
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
-    )
-  const words = () => `Event ${chance.below(5)}`
-  /** Those that the library has heard of: until then a change could not be told from a new event. */
-  let settled: PhoneEvent[] = []
-  /** What the app made there, it knows again even if it was ended right then. */
-  const justMade = () => hand.dates().filter(({ mark }) => mark !== null)
+      )
+    const words = () => `Event ${chance.below(5)}`
+    /** Phone events that the library knows. Before that, a changed event can't be told from a new one. */
+    let settled: PhoneEvent[] = []
+    /** Events that the app created. It recognises them even if it was killed right afterwards. */
+    const justMade = () => hand.dates().filter(({ mark }) => mark !== null)
 
-  const steps: Record<string, () => unknown> = {
-    addThere: () =>
-      hand.addEvent({
-        calendarId: chance.of(calendars) ?? '',
-        title: words(),
-        location: newTag(),
-        when:
-          chance.below(4) === 0
-            ? { allDay: true, day: someTime().startsAt.slice(0, 10) }
-            : someTime(),
-      }),
-    addSeriesThere: () =>
-      hand.addEvent({
-        calendarId: chance.of(calendars) ?? '',
-        title: words(),
-        location: newTag(3),
-        when: someTime(),
-        repeat: { everyDays: 2, count: 3 },
-      }),
-    changeThere() {
-      const event = chance.of([...settled, ...justMade()])
-      if (event)
-        hand.changeEvent(event, chance.below(2) ? { title: words() } : { when: someTime() })
-    },
-    moveThere() {
-      const event = chance.of(settled)
-      if (event) hand.moveToCalendar(event.id, chance.of(calendars) ?? '')
-      const ids = new Set(hand.dates().map(({ id }) => id))
-      settled = settled.filter(({ id }) => ids.has(id))
-    },
-    removeThere() {
-      const event = chance.of(settled)
-      if (!event || chance.below(3) > 0) return
-      hand.removeEvent(event)
-      settled = settled.filter((one) => one !== event)
-      forget(event.location)
-    },
-    addHere: () =>
-      library.write(createEvent, {
-        name: words(),
-        location: newTag(),
-        times: { ...someTime(), allDay: false, timezone: null },
-        calendarId: calendars[0],
-      }),
-    async changeHere() {
-      const all = await eventsHere()
-      // People correct what they have just written.
-      const event = chance.below(3) ? all.at(-1) : chance.of(all)
-      if (!event) return
-      const times = { ...someTime(), allDay: false, timezone: null }
-      const changes = chance.below(2) ? { name: words() } : { times }
-      await library.write(updateEvent, { eventId: event.id, changes })
-    },
-    async removeHere() {
-      const event = chance.of(await eventsHere())
-      if (!event || chance.below(3) > 0) return
-      const { id } = splitExternalId(event.externalId)
-      const namesake = hand.dates().find(({ location }) => location === event.tag)
-      // It went to another account. If it was changed too, it is a new event, which stays.
-      if (namesake && namesake.id !== id && !event.externalId.startsWith('pending')) return
-      const isGoneThere =
-        !event.externalId.startsWith('pending') &&
-        !hand.dates().some((date) => externalIdOf(date) === event.externalId)
-      await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
-      await library.write(settleDeleteChoices, event.id)
-      if (!isGoneThere) forget(event.tag)
-      // Until the next reading nobody can say which of the phone's dates that was.
-      settled = settled.filter(({ location }) => location !== event.tag)
-    },
-    changeClock() {
-      now += (chance.below(5) - 2) * HOUR_MS
-    },
-    travel() {
-      zone = chance.of(ZONES) ?? zone
-    },
-    killed: () => read(chance.below(30) + 1),
-    killedWhileSending: () => read(chance.below(4) + 1, true),
-    killedWhileSendingMore: () => read(chance.below(8) + 1, true),
-    async read() {
-      if (await read()) settled = hand.dates()
-    },
-  }
+    const steps: Record<string, () => unknown> = {
+      addThere: () =>
+        hand.addEvent({
+          calendarId: chance.of(calendars) ?? '',
+          title: words(),
+          location: newTag(),
+          when:
+            chance.below(4) === 0
+              ? { allDay: true, day: someTime().startsAt.slice(0, 10) }
+              : someTime(),
+        }),
+      addSeriesThere: () =>
+        hand.addEvent({
+          calendarId: chance.of(calendars) ?? '',
+          title: words(),
+          location: newTag(3),
+          when: someTime(),
+          repeat: { everyDays: 2, count: 3 },
+        }),
+      changeThere() {
+        const event = chance.of([...settled, ...justMade()])
+        if (event)
+          hand.changeEvent(event, chance.below(2) ? { title: words() } : { when: someTime() })
+      },
+      moveThere() {
+        const event = chance.of(settled)
+        if (event) hand.moveToCalendar(event.id, chance.of(calendars) ?? '')
+        const ids = new Set(hand.dates().map(({ id }) => id))
+        settled = settled.filter(({ id }) => ids.has(id))
+      },
+      removeThere() {
+        const event = chance.of(settled)
+        if (!event || chance.below(3) > 0) return
+        hand.removeEvent(event)
+        settled = settled.filter((one) => one !== event)
+        forget(event.location)
+      },
+      addHere: () =>
+        library.write(createEvent, {
+          name: words(),
+          location: newTag(),
+          times: { ...someTime(), allDay: false, timezone: null },
+          calendarId: calendars[0],
+        }),
+      async changeHere() {
+        const all = await eventsHere()
+        // People often correct what they have just written.
+        const event = chance.below(3) ? all.at(-1) : chance.of(all)
+        if (!event) return
+        const times = { ...someTime(), allDay: false, timezone: null }
+        const changes = chance.below(2) ? { name: words() } : { times }
+        await library.write(updateEvent, { eventId: event.id, changes })
+      },
+      async removeHere() {
+        const event = chance.of(await eventsHere())
+        if (!event || chance.below(3) > 0) return
+        const { id } = splitExternalId(event.externalId)
+        const namesake = hand.dates().find(({ location }) => location === event.tag)
+        // The event was moved to another account. If it was also changed, it counts as a new event and stays.
+        if (namesake && namesake.id !== id && !event.externalId.startsWith('pending')) return
+        const isGoneThere =
+          !event.externalId.startsWith('pending') &&
+          !hand.dates().some((date) => externalIdOf(date) === event.externalId)
+        await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
+        await library.write(settleDeleteChoices, event.id)
+        if (!isGoneThere) forget(event.tag)
+        // Until the next reading, it is unknown which of the phone's dates this was.
+        settled = settled.filter(({ location }) => location !== event.tag)
+      },
+      changeClock() {
+        now += (chance.below(5) - 2) * HOUR_MS
+      },
+      travel() {
+        zone = chance.of(ZONES) ?? zone
+      },
+      killed: () => read(chance.below(30) + 1),
+      killedWhileSending: () => read(chance.below(4) + 1, true),
+      killedWhileSendingMore: () => read(chance.below(8) + 1, true),
+      async read() {
+        if (await read()) settled = hand.dates()
+      },
+    }
 
-  await read()
-  for (let step = 0; step < 80; step++) {
-    now += chance.below(5) * MINUTE_MS
-    await chance.of(Object.values(steps))?.()
-  }
-  for (let end = 0; end < 4; end++) {
-    now += 11 * MINUTE_MS
     await read()
-  }
+    for (let step = 0; step < 80; step++) {
+      now += chance.below(5) * MINUTE_MS
+      await chance.of(Object.values(steps))?.()
+    }
+    for (let end = 0; end < 4; end++) {
+      now += 11 * MINUTE_MS
+      await read()
+    }
 
-  const inOrder = (events: unknown[][]) => events.map((event) => JSON.stringify(event)).sort()
-  const here = (await eventsHere()).map(({ tag, name, startsAt, allDay }) => [
-    tag,
-    name,
-    allDay ? 'whole day' : Date.parse(startsAt),
-  ])
-  const there = hand
-    .dates()
-    .map(({ location, title, when }) => [
-      location,
-      title,
-      when.allDay ? 'whole day' : Date.parse(when.startsAt),
+    const inOrder = (events: unknown[][]) => events.map((event) => JSON.stringify(event)).sort()
+    const here = (await eventsHere()).map(({ tag, name, startsAt, allDay }) => [
+      tag,
+      name,
+      allDay ? 'whole day' : Date.parse(startsAt),
     ])
-  expect(inOrder(here)).toEqual(inOrder(there))
-  expect(here.map(([tag]) => tag).sort()).toEqual(alive.sort())
-  await db.close()
-})
+    const there = hand
+      .dates()
+      .map(({ location, title, when }) => [
+        location,
+        title,
+        when.allDay ? 'whole day' : Date.parse(when.startsAt),
+      ])
+    expect(inOrder(here)).toEqual(inOrder(there))
+    expect(here.map(([tag]) => tag).sort()).toEqual(alive.sort())
+    await db.close()
+  },
+)

@@ -16,16 +16,16 @@ import type { PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent } from './phoneFields'
 import { fieldsOfSnapshot } from './seriesChange'
 
-/** An event of the library that has, had or is to get a copy in the phone's calendar. */
+/** An event of the library that has a copy in the phone's calendar, had one, or will get one. */
 export type LinkedPlan = LinkPlan & {
   eventId: ThingId
-  /** When the phone has it, or is to have it. */
+  /** When the copy takes place. */
   span: Span | null
-  /** The phone doesn't have it yet. */
+  /** The phone doesn't have the event yet. */
   isPending: boolean
-  /** Its calendar is shown here. */
+  /** The event's calendar is shown in the library. */
   isShown: boolean
-  /** A change of its whole series goes first. */
+  /** A change to the whole series has to be applied first. */
   waitsForSeries: boolean
 }
 
@@ -33,12 +33,12 @@ export type FoundPlan = StoreEventPlan & { event: PhoneEvent; fields: SyncedFiel
 
 type Around = {
   calendars: ConnectionSettings['calendars']
-  /** What an earlier reading was about to send. */
+  /** What an earlier reading was about to send to the phone. */
   sending: Record<string, Partial<SyncedFields>>
   zone: string
 }
 
-/** Null for an event without a time, which calendars don't know. */
+/** Null for an event without a time, which phone calendars don't support. */
 export function planOfLink(
   { link, event }: LinkedEvent,
   { calendars, sending, zone }: Around,
@@ -46,7 +46,7 @@ export function planOfLink(
   const seriesEdit = seriesEditOf(link.syncedFields)
   const base: Partial<SyncedFields> = {
     ...link.syncedFields,
-    // The phone may have had an earlier edit since.
+    // The phone may have received an earlier edit since.
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
   const isGone = event.deletedAt !== null && event.startsAt === null
@@ -56,7 +56,7 @@ export function planOfLink(
   const isPending = isPendingKey(externalId)
   const calendarId = link.externalParentId ?? ''
   const calendar = calendars[calendarId]
-  // It may have reached the phone, and is found there by what was sent.
+  // If the event did reach the phone, it is found by what was sent.
   const known = isPending ? { ...base, ...sending[link.id] } : base
   const fields = isEmptyBase(known) ? fendles : known
   return {
@@ -79,7 +79,10 @@ export function planOfLink(
   }
 }
 
-/** A clock that was set back must not make the phone's changes the later ones for ever. */
+/**
+ * Limits the modification time to now. If the clock was set back, the phone's changes would otherwise always
+ * count as the latest.
+ */
 export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
   const { calendarId, id, originalStart, modifiedAt, mark } = event
   const isFromLater = modifiedAt !== null && Date.parse(modifiedAt) > now
@@ -94,7 +97,7 @@ export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
   }
 }
 
-/** The link as it is once one knows what its phone event has. */
+/** Updates a link with what its phone event shows was received. */
 export function afterSending(
   link: LinkedPlan,
   found: FoundPlan,
@@ -105,7 +108,7 @@ export function afterSending(
   return { ...link, base: baseAfterSending(link.base ?? {}, sent, found.fields) }
 }
 
-/** Phones give some addresses back with their signs decoded. They are still the same. */
+/** Phones return some web addresses with their escapes decoded. Keeps the known address if they are otherwise equal. */
 export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundPlan {
   const { link } = found.fields
   const known = base?.link

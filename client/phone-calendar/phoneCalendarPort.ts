@@ -1,41 +1,41 @@
 import type { EventWhen } from '@fendles/core/events/eventTimes'
 
 /**
- * The calendar that a phone itself keeps. Every call fails with a `PhoneCalendarError`. Whole days
- * are days here, never instants, so that no journey can move them.
+ * The phone's own calendar. Every call can fail with a `PhoneCalendarError`. All-day events have days instead of
+ * instants, so that changing time zones can't move them.
  */
 export type PhoneCalendar = {
   permission(): Promise<CalendarPermission>
-  /** Asks the person, where the phone still lets the app ask. */
+  /** Asks the person, if the phone still allows that. */
   requestPermission(): Promise<CalendarPermission>
   listCalendars(): Promise<ListedCalendar[]>
-  /** What happens between the two instants. Repeating events come date by date. */
+  /** The events between two instants. Repeating events are listed date by date. */
   listEvents(wanted: EventsWanted): Promise<PhoneEvent[]>
-  /** Looks for one event, wherever it has been moved to. */
+  /** Finds one event, even if it has been moved. */
   findEvent(event: PhoneEventRef): Promise<PhoneEvent | null>
   /** The first date of a repeating event. */
   findSeriesStart(series: { calendarId: string; id: string }): Promise<PhoneEvent | null>
   readGuests(event: PhoneEventRef): Promise<PhoneGuest[]>
-  /** The event carries the mark until `removeMark`, whatever becomes of it there. */
+  /** The event keeps the mark until `removeMark` is called, even if someone changes it on the phone. */
   createEvent(calendarId: string, fields: PhoneEventFields, mark: string): Promise<PhoneEvent>
   removeMark(event: PhoneEventRef): Promise<void>
-  /** Changes the given fields of this one date, or of all later ones too. */
+  /** Changes the given fields of this date, or of all later dates too. */
   updateEvent(
     event: PhoneEventRef,
     fields: Partial<PhoneEventFields>,
     dates: 'this' | 'this_and_later',
   ): Promise<PhoneEvent>
-  /** Deletes this one date. */
+  /** Deletes only this date. */
   deleteEvent(event: PhoneEventRef): Promise<void>
 }
 
 export type CalendarPermission =
   | 'allowed'
-  /** Nobody has been asked yet. */
+  /** The person hasn't been asked yet. */
   | 'undetermined'
   | 'write_only'
   | 'denied'
-  /** The phone lets no app near its calendar. */
+  /** The phone doesn't allow any app to use its calendar. */
   | 'restricted'
 
 export type ListedCalendar = {
@@ -43,9 +43,9 @@ export type ListedCalendar = {
   title: string
   colour: string
   readOnly: boolean
-  /** The phone's own word. "birthdays" and "subscribed" are those that nobody writes. */
+  /** The type as the phone reports it. "birthdays" and "subscribed" calendars can't be edited. */
   type: string
-  /** The account that holds it. */
+  /** The account that the calendar belongs to. */
   sourceName: string | null
 }
 
@@ -59,24 +59,24 @@ export type PhoneEventFields = {
 }
 
 export type PhoneEvent = PhoneEventFields & {
-  /** All dates of a repeating event share one. */
+  /** Shared by all dates of a repeating event. */
   id: string
   calendarId: string
-  /** When the series would have this date, as an instant or a day. Null for a single event. */
+  /** When this date was originally scheduled in its series, as an instant or a day. Null for a single event. */
   originalStart: string | null
   modifiedAt: string | null
   mark: string | null
 }
 
-/** Names one event, or one date of a repeating one. */
+/** Identifies a single event, or one date of a repeating event. */
 export type PhoneEventRef = Pick<PhoneEvent, 'id' | 'calendarId' | 'originalStart'> & {
-  /** When it was last seen. */
+  /** When the event took place as last seen. */
   when: EventWhen
 }
 
 export type PhoneGuest = {
   name: string
-  /** Whether it is the owner of the phone. */
+  /** Whether the guest is the owner of the phone. */
   isSelf: boolean
   answer: 'accepted' | 'declined' | 'maybe' | 'unanswered'
 }

@@ -9,12 +9,12 @@ import type { PhoneEvent, PhoneEventFields, PhoneEventRef } from './phoneCalenda
 const UNNAMED = 'Untitled event'
 const DEFAULT_LENGTH_MS = 3_600_000
 
-/** What the library calls an event of the phone. The dates of a series share an id. */
+/** The library's id for a phone event. The dates of a series share the phone's id, so theirs also contains the date. */
 export function externalIdOf({ id, originalStart }: Pick<PhoneEvent, 'id' | 'originalStart'>) {
   return originalStart === null ? id : `${id}@${originalStart}`
 }
 
-/** The phone's own ids may hold an "@" too. */
+/** Splits at the last "@", because the phone's ids can contain one too. */
 export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'originalStart'> {
   const at = externalId.lastIndexOf('@')
   const start = externalId.slice(at + 1)
@@ -25,8 +25,8 @@ export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'or
 }
 
 /**
- * The other name that a date of a series can have: phones go by the day of one that is a whole day now,
- * and by the time of any other. Null for a single event.
+ * The other id that a date of a series can have: phones identify an all-day date by its day, and any other by
+ * its time. Null for a single event.
  */
 export function otherExternalIdOf(externalId: string, zone: string): string | null {
   const { id, originalStart } = splitExternalId(externalId)
@@ -46,7 +46,7 @@ export function fieldsOfPhoneEvent({ title, location, url, when }: PhoneEvent): 
   }
 }
 
-/** The given fields, as the phone takes them. */
+/** Converts the changed fields to the phone's format. */
 export function phoneFieldsOf(
   changed: Partial<SyncedFields>,
   next: SyncedFields,
@@ -63,7 +63,7 @@ export function phoneFieldsOf(
   }
 }
 
-/** Null for an event without a time, which calendars don't know. */
+/** Null for an event without a time, which phone calendars don't support. */
 export function newPhoneEvent(fields: SyncedFields): PhoneEventFields | null {
   const when = whenOnPhone(fields)
   const { name, location, link } = fields
@@ -78,7 +78,7 @@ export function phoneRefOf(
   return when && { ...splitExternalId(event.externalId), calendarId: event.calendarId, when }
 }
 
-/** The phone has no events without an end. */
+/** Adds an end time if there is none, because phone calendars require one. */
 function whenOnPhone(fields: SyncedFields) {
   const when = whenOfFields(fields)
   if (when === null || when.allDay || when.endsAt != null) return when

@@ -6,12 +6,12 @@ import { connectPhoneCalendar, disconnectPhoneCalendar } from '../writes/events/
 import { CONNECTING_FACT } from '../writes/events/phoneCalendarFacts'
 import { runWrite, type Write } from '../writes/runWrite'
 import { createPhoneReader } from './phoneReader'
-import { createPlayedCalendar } from './playedCalendar'
+import { createSimulatedCalendar } from './simulatedCalendar'
 
 let db: TestLibrary
 let now: number
 let waiting: number
-const { port, hand } = createPlayedCalendar({ zone: () => 'UTC' })
+const { port, hand } = createSimulatedCalendar({ zone: () => 'UTC' })
 hand.setPermission('allowed')
 hand.addCalendar({ title: 'Home' })
 const list = vi.spyOn(port, 'listCalendars')
@@ -54,7 +54,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('all that is asked during a reading is one further reading', async () => {
+test('requests during a reading share one further reading', async () => {
   const reader = openReader()
   const first = reader.request('front')
   await Promise.all([
@@ -66,7 +66,7 @@ test('all that is asked during a reading is one further reading', async () => {
   expect(list).toHaveBeenCalledTimes(2)
 })
 
-test('who comes back within a minute finds what was read, unless the clock was set back', async () => {
+test('returning to the app within a minute doesn’t read again, unless the clock was set back', async () => {
   const reader = openReader()
   await reader.request('front')
   now += 30_000
@@ -78,7 +78,7 @@ test('who comes back within a minute finds what was read, unless the clock was s
   expect(list).toHaveBeenCalledTimes(3)
 })
 
-test('unseen, it reads only into a library that is up to date', async () => {
+test('in the background, reads only when the library is up to date', async () => {
   const reader = openReader()
   refresh.mockResolvedValueOnce(false)
   await reader.request('background')

@@ -1,39 +1,39 @@
 import { copyShapeNeedsUpdate } from '@fendles/core/events/phone-calendar/copyShape'
 import { isConnecting, phoneCalendar } from '../writes/events/phoneCalendar'
 import { type ReadingPorts, readPhoneCalendar } from './readPhoneCalendar'
-import type { StoreReadReason } from './requestStoreRead'
+import type { CalendarReadReason } from './requestCalendarRead'
 
-const FRONT_GAP_MS = 60_000
-/** With more than that to send, waiting for it would take too long. */
-const FEW_CHANGES = 200
-const SYNC_LIMIT_MS = 6000
+const MIN_FOREGROUND_INTERVAL_MS = 60_000
+/** If more changes than this are waiting to be sent, the reading doesn't wait for them. */
+const MAX_CHANGES_TO_WAIT_FOR = 200
+const SYNC_TIMEOUT_MS = 6000
 
 type ReaderPorts = Omit<ReadingPorts, 'mayRead'> & {
-  /** Tells this phone from the person's others. Fails while the phone keeps that to itself. */
+  /** The id of this installation. Fails while the phone doesn't provide it. */
   installId: () => Promise<string>
-  /** Whether the library can take events now. With half of it downloaded, known ones would seem new. */
+  /** Whether the library has been downloaded. Before that, known events would seem new. */
   isReady: () => Promise<boolean>
-  /** The days that screens show just now. */
+  /** The days that are currently on screen. */
   shownDays: () => Iterable<string>
   countWaiting: () => Promise<number>
   send: () => Promise<void>
-  /** Sends, and downloads all that is new. False when that didn't succeed. */
+  /** Sends and downloads all changes. Returns false if that didn't succeed. */
   refresh: () => Promise<boolean>
-  /** Hears of readings that failed so badly that not even their facts tell. */
+  /** Reports readings that failed so badly that they couldn't even store their error. */
   onError: (error: unknown) => void
 }
 
-/** Reads the phone's calendar whenever it is asked to, one reading at a time. */
+/** Reads the phone's calendar on request, one reading at a time. */
 export function createPhoneReader(ports: ReaderPorts) {
   const { library, now } = ports
   let isOver = false
   let running: Promise<void> | null = null
-  let waiting: StoreReadReason[] = []
+  let waiting: CalendarReadReason[] = []
   let startedAt = Number.NEGATIVE_INFINITY
 
   async function mayRead(): Promise<boolean> {
     if (isOver || !(await ports.isReady())) return false
-    // At once, as it is asked before each write, and a turn at the file may take a while.
+    // All at once, because this is asked before each write, and each query may have to wait for the database.
     const [connection, isUnsettled, installId] = await Promise.all([
       phoneCalendar(library.db),
       isConnecting(library.db),
@@ -44,14 +44,14 @@ export function createPhoneReader(ports: ReaderPorts) {
     return installId !== null && connection.readerDevice === installId
   }
 
-  async function readFor(reasons: readonly StoreReadReason[]): Promise<void> {
+  async function readFor(reasons: readonly CalendarReadReason[]): Promise<void> {
     if (!(await mayRead())) return
     const isUnseen = reasons.every((reason) => reason === 'background')
     if (isUnseen) {
-      // There will be a next time. Now an older library might be taken to the phone.
-      if (!(await within(SYNC_LIMIT_MS, ports.refresh))) return
-    } else if ((await ports.countWaiting()) <= FEW_CHANGES) {
-      await within(SYNC_LIMIT_MS, () => ports.send().then(() => true))
+      // Skip this reading: an outdated library could overwrite newer events on the phone.
+      if (!(await succeedsWithin(SYNC_TIMEOUT_MS, ports.refresh))) return
+    } else if ((await ports.countWaiting()) <= MAX_CHANGES_TO_WAIT_FOR) {
+      await succeedsWithin(SYNC_TIMEOUT_MS, () => ports.send().then(() => true))
     }
     await readPhoneCalendar({ ...ports, mayRead }, isUnseen ? [] : ports.shownDays())
   }
@@ -71,11 +71,11 @@ export function createPhoneReader(ports: ReaderPorts) {
   }
 
   return {
-    /** Resolves once a reading that began after the call has ended, however it went. */
-    request(reason: StoreReadReason): Promise<void> {
+    /** Resolves once a reading that began after the call has ended, successfully or not. */
+    request(reason: CalendarReadReason): Promise<void> {
       const sinceMs = now() - startedAt
-      // After the clock was set back, nobody knows how long ago that was.
-      const isFresh = sinceMs >= 0 && sinceMs < FRONT_GAP_MS
+      // A negative time means that the clock was set back, so it is unknown how old the last reading is.
+      const isFresh = sinceMs >= 0 && sinceMs < MIN_FOREGROUND_INTERVAL_MS
       if (isOver || (reason === 'front' && running === null && isFresh)) return Promise.resolve()
       waiting.push(reason)
       running ??= readWhileAsked()
@@ -85,7 +85,7 @@ export function createPhoneReader(ports: ReaderPorts) {
     mayRead,
     isReading: () => running !== null,
 
-    /** What runs ends before it next writes. */
+    /** Cancels the current reading before its next write. */
     async stop(): Promise<void> {
       isOver = true
       await running
@@ -93,8 +93,8 @@ export function createPhoneReader(ports: ReaderPorts) {
   }
 }
 
-/** False when it fails or takes longer. */
-async function within(ms: number, work: () => Promise<boolean>): Promise<boolean> {
+/** Returns false if the work fails or takes longer. */
+async function succeedsWithin(ms: number, work: () => Promise<boolean>): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<boolean>((resolve) => {
     timer = setTimeout(() => resolve(false), ms)

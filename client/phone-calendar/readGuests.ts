@@ -2,18 +2,18 @@ import { fieldsSpan } from '@fendles/core/events/phone-calendar/calendarFields'
 import { takenVersions } from '../reads/phoneLinks'
 import { type GuestList, savePhoneGuests } from '../writes/events/phoneEvents'
 import type { WritableLibrary } from '../writes/writableLibrary'
-import { inSlices } from './inSlices'
 import type { FoundPlan } from './linkPlans'
 import type { PhoneCalendar } from './phoneCalendarPort'
+import { writeInBatches } from './writeInBatches'
 
-const LISTS_A_READING = 200
-const GUESTS_KEPT = 50
+const MAX_EVENTS_PER_READING = 200
+const MAX_GUESTS = 50
 
 type Around = {
   library: WritableLibrary
   phone: PhoneCalendar
   connectionId: string
-  /** The phone's events by the names that the library has for them. */
+  /** The phone's events by their ids in the library. */
   found: ReadonlyMap<string, FoundPlan>
   zone: string
   now: number
@@ -22,7 +22,7 @@ type Around = {
 }
 
 /**
- * Reads who is invited to events that are new or have changed: the nearest first, as many as one
+ * Reads the guests of new and changed events, starting with the events closest to now. Limited to what one
  * reading has time for.
  */
 export async function readGuests(around: Around): Promise<void> {
@@ -38,17 +38,17 @@ export async function readGuests(around: Around): Promise<void> {
       return plan && version !== taken ? [{ linkId, plan, version, distance: distance(plan) }] : []
     })
     .sort((a, b) => a.distance - b.distance)
-    .slice(0, LISTS_A_READING)
+    .slice(0, MAX_EVENTS_PER_READING)
   const lists: GuestList[] = []
   for (const { linkId, plan, version } of unread) {
     try {
-      const guests = (await phone.readGuests(plan.event)).slice(0, GUESTS_KEPT)
+      const guests = (await phone.readGuests(plan.event)).slice(0, MAX_GUESTS)
       lists.push({ linkId, version, guests })
     } catch {
-      // The next reading asks again.
+      // The next reading tries again.
     }
   }
-  await inSlices(lists, {
+  await writeInBatches(lists, {
     write: (slice) => library.write(savePhoneGuests, slice),
     rest,
     before: check,

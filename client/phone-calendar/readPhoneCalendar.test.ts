@@ -11,8 +11,8 @@ import { updateEvent } from '../writes/events/updateEvent'
 import { runWrite, type WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneEvent } from './phoneCalendarPort'
-import { createPlayedCalendar, type PlayedCalendar } from './playedCalendar'
 import { readPhoneCalendar } from './readPhoneCalendar'
+import { createSimulatedCalendar, type SimulatedCalendar } from './simulatedCalendar'
 
 const MINUTE_MS = 60_000
 const DAY_MS = 86_400_000
@@ -21,7 +21,7 @@ let db: TestLibrary
 let library: WritableLibrary
 let now: number
 let zone: string
-let played: PlayedCalendar
+let played: SimulatedCalendar
 let home: string
 let office: string
 
@@ -38,7 +38,7 @@ beforeEach(async () => {
         now: () => new Date(now).toISOString().replace('Z', '000Z'),
       }),
   }
-  played = createPlayedCalendar({ now: () => now, zone: () => zone })
+  played = createSimulatedCalendar({ now: () => now, zone: () => zone })
   played.hand.setPermission('allowed')
   home = played.hand.addCalendar({ title: 'Home' })
   office = played.hand.addCalendar({ title: 'Office', sourceName: 'Exchange' })
@@ -64,7 +64,7 @@ async function read(days: string[] = []) {
   now += 1000
 }
 
-/** Each Thursday evening, in the phone's calendar. */
+/** Adds a class every Thursday evening to the phone's calendar. */
 function addYoga({ times }: { times: number }) {
   played.hand.addEvent({
     calendarId: home,
@@ -94,7 +94,7 @@ async function failure() {
   return (await phoneCalendar(db))?.statusDetail ?? null
 }
 
-test('events come in once, with their place, link and guests', async () => {
+test('imports events once, with their location, link and guests', async () => {
   const guests = [{ name: 'Ana', isSelf: false, answer: 'accepted' as const }]
   played.hand.addEvent({
     calendarId: home,
@@ -121,7 +121,7 @@ test('events come in once, with their place, link and guests', async () => {
   })
 })
 
-test('what is made, changed and deleted here reaches the phone, on any day', async () => {
+test('events created, changed and deleted here reach the phone, on any day', async () => {
   await read()
   const id = await library.write(createEvent, {
     name: 'Party',
@@ -143,7 +143,7 @@ test('what is made, changed and deleted here reaches the phone, on any day', asy
   expect(await names()).toEqual([])
 })
 
-test('a change of one date leaves the others; one of all reaches all', async () => {
+test('a change to one date leaves the others alone, and a change to all reaches all', async () => {
   addYoga({ times: 2 })
   await read()
   const [, second] = await events()
@@ -190,7 +190,7 @@ test.each([
   expect([titles(), await names()]).toEqual([everywhere, everywhere])
 })
 
-test('what is gone from the phone goes here after a while, unless it is long over; much at once waits for a day', async () => {
+test('removes missing events after a while, except old ones; waits a day if many are missing', async () => {
   const add = (title: string, day: string) =>
     played.hand.addEvent({ calendarId: home, title, when: hour(day, '10:00', '11:00') })
   const gone = add('Gone', '2026-03-10')
@@ -212,7 +212,7 @@ test('what is gone from the phone goes here after a while, unless it is long ove
   expect(await names()).toEqual(['Old', 'Moved'])
   expect((await events())[1]?.startsAt).toContain('2035-03-11')
 
-  // All dates of a series that somebody deleted.
+  // All dates of a series that was deleted.
   const series = played.hand.addEvent({
     calendarId: home,
     title: 'Class',
@@ -241,7 +241,7 @@ test('what is gone from the phone goes here after a while, unless it is long ove
   expect(await failure()).toBeNull()
 })
 
-test('what was deleted here alone stays so when the phone can’t reach it for a moment', async () => {
+test('an event deleted only here doesn’t come back when the phone can’t access it for a moment', async () => {
   played.hand.addEvent({
     calendarId: home,
     title: 'Call',
@@ -277,7 +277,7 @@ test.each<[string, (date: PhoneEvent) => void]>([
   expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
 })
 
-test('what the app had just made when it ended is not made again, wherever it was moved', async () => {
+test('doesn’t create an event twice if the app is killed during it, wherever the event was moved', async () => {
   await read()
   await library.write(createEvent, {
     name: 'Party',
@@ -303,7 +303,7 @@ test('what the app had just made when it ended is not made again, wherever it wa
   expect(played.hand.dates()[0]?.mark).toBeNull()
 })
 
-test('what was made and then changed here is there once, if the app ends at both', async () => {
+test('an event created and changed here appears once, even if the app is killed both times', async () => {
   await read()
   const eventId = await library.write(createEvent, {
     name: 'Party',
@@ -328,7 +328,7 @@ test('what was made and then changed here is there once, if the app ends at both
   expect([titles(), await names()]).toEqual([['Big party'], ['Big party']])
 })
 
-test('whole days stay whole days on a journey', async () => {
+test('all-day events keep their days when the time zone changes', async () => {
   played.hand.addEvent({
     calendarId: home,
     title: 'Holiday',
@@ -348,7 +348,7 @@ test('whole days stay whole days on a journey', async () => {
 })
 
 // In browsers each statement is a message to another thread and back.
-test('many events that changed on the phone are written together', async () => {
+test('writes many events that changed on the phone together', async () => {
   const days = Array.from({ length: 60 }, (_, day) => new Date(now + day * DAY_MS).toISOString())
   for (const startsAt of days) {
     played.hand.addEvent({ calendarId: home, title: 'Shift', when: { startsAt, endsAt: null } })

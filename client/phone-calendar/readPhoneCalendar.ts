@@ -37,7 +37,6 @@ import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { applySeriesEdits } from './applySeriesEdits'
 import { knownCalendarIds, shownCalendarIds, withListedCalendars } from './calendarList'
-import { inSlices } from './inSlices'
 import {
   afterSending,
   type FoundPlan,
@@ -68,36 +67,43 @@ import {
 import { failureWording } from './readingWording'
 import { periodsOfSpan, type ReadWindow, readWindows } from './readWindows'
 import { withKnownIds } from './withKnownIds'
+import { writeInBatches } from './writeInBatches'
 
-/** The longest work between two rests, looked at after so many items. */
-const TURN_MS = 8
-const ITEMS_A_TURN = 50
-/** Phones can be set to keep only the last weeks of a calendar. What they drop is not deleted. */
-const KEPT_ONCE_OVER_MS = 14 * 86_400_000
-/** As far as phones list at once. */
-const MADE_WITHIN_MS = 700 * 86_400_000
-/** For so long an event must be gone before it goes here too. */
-const MISSED_FOR_MS = 600_000
-/** So many at once, and half of all, rather means that the phone can't reach them for a while. */
-const MANY_GONE = 20
-const MANY_GONE_SHARE = 0.5
-const MANY_MISSED_FOR_MS = 86_400_000
-const PROGRESS_GAP_MS = 400
-const PROGRESS_SHOWN_FROM = 100
+/** How long to work before letting the screen draw. The time is checked after each batch of items. */
+const MAX_BATCH_MS = 8
+const ITEMS_PER_BATCH = 50
+/**
+ * Phones can be set to keep only the last weeks of a calendar, so missing events older than this don't count as
+ * deleted.
+ */
+const MAX_PAST_EVENT_AGE_MS = 14 * 86_400_000
+/** The longest period that phones can list at once. */
+const MAX_LIST_RANGE_MS = 700 * 86_400_000
+/** An event must be missing from the phone for this long before it is deleted here too. */
+const MIN_MISSING_MS = 600_000
+/**
+ * If at least this many events, and half of all, go missing at once, the phone has probably lost access for a
+ * while.
+ */
+const MIN_MANY_MISSING = 20
+const MIN_MANY_MISSING_SHARE = 0.5
+const MIN_MANY_MISSING_MS = 86_400_000
+const MIN_PROGRESS_INTERVAL_MS = 400
+const MIN_EVENTS_FOR_PROGRESS = 100
 
 export type ReadingPorts = {
   library: WritableLibrary
   phone: PhoneCalendar
   now: () => number
-  /** The phone's own. What is in its calendar never goes by another one. */
+  /** The phone's current time zone, used for everything in its calendar. */
   zone: () => string
   /** Lets the screen draw. */
   rest: () => Promise<void>
-  /** Whether this phone is still the one that reads. */
+  /** Whether this phone is still the one that reads the calendar. */
   mayRead: () => Promise<boolean>
 }
 
-/** The reading isn't wanted any more. */
+/** The reading was cancelled. */
 class ReadingCalledOffError extends Error {
   override name = 'ReadingCalledOffError'
 }
@@ -113,9 +119,9 @@ class ReadingFailedError extends Error {
 }
 
 /**
- * Reads the phone's calendar into the library and takes the library's changes there. Besides the
- * half-years around today it reads those of `days`. It may end at any step: the next reading finds
- * what was done. How it went stands in its facts.
+ * Syncs the phone's calendar with the library, in both directions. Reads the half-years around today and those
+ * that contain `days`. If the app is killed at any point, the next reading detects what was done. The result is
+ * stored in the reading's facts.
  */
 export async function readPhoneCalendar(
   ports: ReadingPorts,
@@ -139,7 +145,7 @@ export async function readPhoneCalendar(
     isWhole = false
   }
   const finishedAt = new Date(now()).toISOString()
-  // Before its facts, or whoever ends the app in between would have a calendar that takes no events.
+  // Save the result before the facts. If the app was killed in between, the calendar would otherwise accept no events.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
@@ -173,12 +179,12 @@ function createReading(
     if (!(await mayRead())) throw new ReadingCalledOffError()
   }
 
-  /** Long lists are gone through with rests, or the screen would stand still. */
-  async function inTurns<Item>(items: readonly Item[], work: (part: readonly Item[]) => void) {
+  /** Processes a long list with pauses, so that the screen doesn't freeze. */
+  async function forEachBatch<Item>(items: readonly Item[], work: (part: readonly Item[]) => void) {
     let startedAt = performance.now()
-    for (let start = 0; start < items.length; start += ITEMS_A_TURN) {
-      work(items.slice(start, start + ITEMS_A_TURN))
-      if (performance.now() - startedAt < TURN_MS) continue
+    for (let start = 0; start < items.length; start += ITEMS_PER_BATCH) {
+      work(items.slice(start, start + ITEMS_PER_BATCH))
+      if (performance.now() - startedAt < MAX_BATCH_MS) continue
       await rest()
       startedAt = performance.now()
     }
@@ -203,7 +209,7 @@ function createReading(
     const found = await listEvents([...windows.values()])
     await findMade(links, found)
     const taken = links.filter(
-      (link) => found.has(link.externalId) || isIn(link, [...windows.values()]),
+      (link) => found.has(link.externalId) || isInWindows(link, [...windows.values()]),
     )
     const plan = await planReading(taken, found)
     const gone = await lookUpVanished(plan.vanished, taken)
@@ -220,7 +226,7 @@ function createReading(
     await save(merges, fresh, unwritten)
     for (const { event } of found.values()) await removeMark(event)
     if (gone.linkIds.length > 0) {
-      await inSlices(gone.linkIds, {
+      await writeInBatches(gone.linkIds, {
         write: (linkIds) => library.write(removeVanishedEvents, linkIds),
         rest,
         before: check,
@@ -243,7 +249,7 @@ function createReading(
     const listed = await listedPhone.listCalendars()
     const settings = await library.write(changePhoneCalendar, (stored) => {
       const next = withListedCalendars(stored.calendars, listed)
-      // A phone without any calendar is one that doesn't answer yet.
+      // A phone that lists no calendars at all isn't ready yet.
       const isChanged = next !== stored.calendars && listed.length > 0
       return isChanged ? { ...stored, calendars: next } : null
     })
@@ -255,13 +261,13 @@ function createReading(
     phone = withKnownIds(listedPhone, knownCalendarIds(calendars, listed))
   }
 
-  /** `otherIds`: phone events that the library knows, but can't compare. They are no new ones. */
+  /** `otherIds`: phone events that the library knows but can't compare. They don't count as new. */
   async function readLinks() {
     const known = { connectionId, calendarIds: Object.keys(calendars) }
     const linked = await linkedEvents(db, known)
     const otherIds = new Set(await unresolvedExternalIds(db, known))
     const links: LinkedPlan[] = []
-    await inTurns(linked, (part) => {
+    await forEachBatch(linked, (part) => {
       for (const one of part) {
         const plan = planOfLink(one, { calendars, sending, zone })
         if (plan) links.push(plan)
@@ -279,7 +285,7 @@ function createReading(
       await check()
       const range = { from: new Date(from).toISOString(), to: new Date(to).toISOString() }
       const events = await phone.listEvents({ calendarIds, ...range })
-      await inTurns(events, (part) => {
+      await forEachBatch(events, (part) => {
         for (const event of part) {
           const externalId = externalIdOf(event)
           if (!found.has(externalId)) found.set(externalId, planOfPhoneEvent(event, now()))
@@ -291,15 +297,15 @@ function createReading(
     return found
   }
 
-  /** What the app had just made when it ended may have been moved anywhere since. */
+  /** Finds events that the app was creating when it was killed, because they may have been moved since. */
   async function findMade(links: readonly LinkedPlan[], found: Map<string, FoundPlan>) {
     const marks = new Set([...found.values()].map(({ linkId }) => linkId))
     const tried = links.filter(({ isPending, linkId }) => isPending && sending[linkId])
     const lost = new Set(tried.map(({ linkId }) => linkId).filter((linkId) => !marks.has(linkId)))
     if (lost.size === 0) return
     const calendarIds = Object.keys(calendars).filter((id) => !calendars[id]?.gone)
-    const from = new Date(now() - MADE_WITHIN_MS).toISOString()
-    const to = new Date(now() + MADE_WITHIN_MS).toISOString()
+    const from = new Date(now() - MAX_LIST_RANGE_MS).toISOString()
+    const to = new Date(now() + MAX_LIST_RANGE_MS).toISOString()
     for (const event of await phone.listEvents({ calendarIds, from, to })) {
       if (event.mark === null || !lost.delete(event.mark)) continue
       found.set(externalIdOf(event), planOfPhoneEvent(event, now()))
@@ -307,8 +313,8 @@ function createReading(
   }
 
   /**
-   * Pairs what knows each other by name, then what says the same: a new phone has other names for all
-   * events. Only the rest has to be searched as a whole.
+   * Pairs events first by id, then by equal content, because a new phone has other ids for all events. Only the
+   * remaining events need a full comparison.
    */
   async function planReading(taken: readonly LinkedPlan[], found: ReadonlyMap<string, FoundPlan>) {
     const plans: Plan[] = []
@@ -319,7 +325,7 @@ function createReading(
       found.get(externalId) ??
       marked.get(linkId) ??
       found.get(otherExternalIdOf(externalId, zone) ?? '')
-    await inTurns(taken, (part) => {
+    await forEachBatch(taken, (part) => {
       const pairs = part.flatMap((link) => {
         const event = eventOf(link)
         if (event && free.delete(event)) return [pairOf(link, { ...event, linkId: link.linkId })]
@@ -333,13 +339,13 @@ function createReading(
     if (unnamed.length === 0) return joined(plans, [...free])
 
     const byContent = new Map<string, FoundPlan[]>()
-    await inTurns([...free], (part) => {
+    await forEachBatch([...free], (part) => {
       for (const event of part) {
         listUnder(byContent, looseKeyOf(event.calendarId, event.fields), event)
       }
     })
     const lost: LinkedPlan[] = []
-    await inTurns(unnamed, (part) => {
+    await forEachBatch(unnamed, (part) => {
       const alike = part.flatMap(
         (link) => byContent.get(looseKeyOf(link.calendarId, fieldsOnPhone(link))) ?? [],
       )
@@ -360,13 +366,16 @@ function createReading(
     return { link: afterSending(link, event, sending), event }
   }
 
-  /** An event that isn't listed may have been moved far away, or be out of the phone's reach. */
+  /**
+   * Searches for events that weren't listed, because they may have been moved far away. The phone may also have
+   * lost access to them.
+   */
   async function lookUpVanished(vanished: readonly LinkedPlan[], taken: readonly LinkedPlan[]) {
     const pairs: Pair[] = []
     const toDelete: { link: LinkedPlan; store: FoundPlan }[] = []
     const missing: LinkedPlan[] = []
     for (const link of vanished) {
-      if (link.span && link.span.end < now() - KEPT_ONCE_OVER_MS) continue
+      if (link.span && link.span.end < now() - MAX_PAST_EVENT_AGE_MS) continue
       await check()
       const ref = phoneRefOf(link, normalizeFields(fieldsOnPhone(link)))
       const event = ref && (await phone.findEvent(ref))
@@ -378,21 +387,21 @@ function createReading(
       const plan = planWindow({ links: [pair.link], storeEvents: [pair.event], isPendingKey })
       pairs.push(...plan.pairs)
       toDelete.push(...plan.toDelete)
-      // Somebody made it repeat, say: it is another event now.
+      // The event was changed so much that it counts as another one, for instance because it now repeats.
       missing.push(...plan.vanished)
     }
 
     const isHere = ({ fendlesDeletedAt }: LinkedPlan) => fendlesDeletedAt === null
     const all = taken.filter((link) => !link.isPending && isHere(link))
     const areMany = isManyOf(missing.filter(isHere), all)
-    // The link of an event that was deleted here waits too: without it the event would come back.
+    // The link of an event that was deleted here is kept for as long, or the event would be imported again.
     const linkIds: string[] = []
     const stillMissing: Record<string, string> = {}
     for (const { linkId } of missing) {
       const since = facts.missing?.[linkId]
       const missedMs = since === undefined ? 0 : now() - Date.parse(since)
-      if (missedMs >= (areMany ? MANY_MISSED_FOR_MS : MISSED_FOR_MS)) linkIds.push(linkId)
-      // A clock that was set back starts the wait anew.
+      if (missedMs >= (areMany ? MIN_MANY_MISSING_MS : MIN_MISSING_MS)) linkIds.push(linkId)
+      // If the clock was set back, the wait starts again.
       const isKnown = since !== undefined && missedMs >= 0
       stillMissing[linkId] = isKnown ? since : new Date(now()).toISOString()
     }
@@ -406,14 +415,17 @@ function createReading(
     await noteReading(db, { sending })
   }
 
-  /** The link itself tells from now on. Notes that stayed would be written again with each one to come. */
+  /**
+   * Writes a sent change to its link. The note of what was being sent is then no longer needed, and dropping it
+   * keeps later notes short.
+   */
   async function settleSent(merge: PhoneMerge): Promise<void> {
     await library.write(mergePhoneEvents, { merges: [merge], zone })
     const { [merge.linkId]: _settled, ...others } = sending
     sending = others
   }
 
-  /** Says whether the phone took the change. One that it refuses is tried again with each reading. */
+  /** Returns whether the phone accepted the change. A rejected change is retried with each reading. */
   async function isTaken(change: () => Promise<void>): Promise<boolean> {
     await check()
     try {
@@ -426,7 +438,7 @@ function createReading(
     }
   }
 
-  /** Not before the library knows the event by its own name. What fails, the next reading does. */
+  /** Removes the mark only once the library has stored the event's id. If this fails, the next reading does it. */
   async function removeMark(event: PhoneEvent): Promise<void> {
     if (event.mark === null) return
     const [known] = await linkedEventsById(db, [event.mark])
@@ -449,7 +461,7 @@ function createReading(
 
   async function deleteThere(link: LinkedPlan, { event }: FoundPlan): Promise<void> {
     if (link.readOnly) return
-    // Somebody may have brought it back meanwhile.
+    // The person may have restored the event in the meantime.
     const [present] = await linkedEventsById(db, [link.linkId])
     const isDeleted = present !== undefined && present.event.deletedAt !== null
     if (!isDeleted || present.link.fendlesDelete !== 'delete_there') return
@@ -459,14 +471,14 @@ function createReading(
     })
   }
 
-  /** Sends what the library has newer. Gives the pair if it still has to be written here. */
+  /** Sends changes from the library to the phone. Returns the pair if it still has to be written to the library. */
   async function send(pair: Pair): Promise<PhoneMerge[]> {
     const { link, store, toStore, next } = pair
-    // Without a base, the library's side stands for it where an event is known by what it says.
+    // An event that was matched by its content has no base yet, so the library's version serves as one.
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.fendles : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // One that was just found again is tied to its copy first: the note of what was sent tells of both.
+    // A newly matched event is first linked to its copy, because the note of what was sent refers to that link.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]
@@ -489,7 +501,7 @@ function createReading(
     return { linkId, modifiedAt, copy, ...sides }
   }
 
-  /** Half-years whose events are all written are told of at once: their days then show them. */
+  /** Marks each half-year as read as soon as all its events are saved, so that its days can show them. */
   async function save(
     merges: readonly PhoneMerge[],
     fresh: readonly FoundPlan[],
@@ -499,10 +511,10 @@ function createReading(
     let done = 0
     let toldAt = Number.NEGATIVE_INFINITY
     let noted = unwritten.length
-    /** How many events each half-year still waits for. */
+    /** The number of events that each half-year is still waiting for. */
     const left = new Map<string, number>()
     const periodsOf = new Map<FoundPlan, string[]>()
-    await inTurns(fresh, (part) => {
+    await forEachBatch(fresh, (part) => {
       for (const found of part) {
         const periods = periodsOfEvent(found).filter((key) => unwritten.includes(key))
         periodsOf.set(found, periods)
@@ -510,16 +522,16 @@ function createReading(
       }
     })
 
-    /** Notes it in the write itself: every transaction of its own waits for its turn at the file. */
-    async function tell({ tx }: WriteContext, count: number, landed: readonly FoundPlan[]) {
+    /** Notes the progress in the same transaction, because a separate one would have to wait for the database. */
+    async function noteProgress({ tx }: WriteContext, count: number, landed: readonly FoundPlan[]) {
       done += count
       for (const key of landed.flatMap((found) => periodsOf.get(found) ?? [])) {
         const n = (left.get(key) ?? 1) - 1
         if (n > 0) left.set(key, n)
         else left.delete(key)
       }
-      const isDue = performance.now() - toldAt >= PROGRESS_GAP_MS || done === total
-      const isLong = total >= PROGRESS_SHOWN_FROM && isDue
+      const isDue = performance.now() - toldAt >= MIN_PROGRESS_INTERVAL_MS || done === total
+      const isLong = total >= MIN_EVENTS_FOR_PROGRESS && isDue
       if (!isLong && left.size === noted) return
       if (isLong) {
         toldAt = performance.now()
@@ -534,16 +546,16 @@ function createReading(
       })
     }
 
-    await inSlices(merges, {
+    await writeInBatches(merges, {
       write: (slice) =>
         library.write(async (ctx: WriteContext) => {
           await mergePhoneEvents(ctx, { merges: slice, zone })
-          await tell(ctx, slice.length, [])
+          await noteProgress(ctx, slice.length, [])
         }),
       rest,
       before: check,
     })
-    await inSlices(fresh, {
+    await writeInBatches(fresh, {
       write(slice) {
         const found = slice.map(({ calendarId, externalId, seriesId, fields }) => {
           const readOnly = calendars[calendarId]?.readOnly ?? false
@@ -551,7 +563,7 @@ function createReading(
         })
         return library.write(async (ctx: WriteContext) => {
           await addPhoneEvents(ctx, { connectionId, found, zone })
-          await tell(ctx, slice.length, slice)
+          await noteProgress(ctx, slice.length, slice)
         })
       },
       rest,
@@ -580,19 +592,21 @@ function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'uncha
   }
 }
 
-/** All dates of one series are no sign of trouble: somebody has deleted it. */
+/** If all missing events are dates of one series, someone simply deleted that series. */
 function isManyOf(gone: readonly LinkedPlan[], all: readonly LinkedPlan[]): boolean {
   const events = new Set(gone.map(({ seriesId, linkId }) => seriesId ?? linkId))
   const isOneSeries = events.size === 1 && gone.length < all.length
-  return gone.length >= Math.max(MANY_GONE, all.length * MANY_GONE_SHARE) && !isOneSeries
+  return (
+    gone.length >= Math.max(MIN_MANY_MISSING, all.length * MIN_MANY_MISSING_SHARE) && !isOneSeries
+  )
 }
 
-/** Only of these is it known that the phone would list them. */
-function isIn({ span, isShown }: LinkedPlan, windows: readonly ReadWindow[]): boolean {
+/** Whether the phone would have listed the event in these windows. */
+function isInWindows({ span, isShown }: LinkedPlan, windows: readonly ReadWindow[]): boolean {
   return span !== null && isShown && windows.some((window) => spanOverlaps(span, window))
 }
 
-/** Whether something was made, changed or deleted here that the phone has yet to hear of. */
+/** Whether the event was created, changed or deleted here and the phone doesn't know yet. */
 function waitsForPhone(link: LinkedPlan): boolean {
   if (!link.isShown || link.readOnly) return false
   if (link.fendlesDeletedAt !== null) return link.fendlesDelete === 'delete_there'

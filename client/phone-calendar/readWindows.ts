@@ -4,10 +4,10 @@ import { eventReadWindow } from '@fendles/core/events/eventDays'
 import type { Span } from '@fendles/core/events/phone-calendar/calendarFields'
 import { type Period, periodOfDay, periodsBetween } from '@fendles/core/events/readPeriods'
 
-/** A half-year of the phone's calendar, with some days around it for other zones. */
+/** A half-year of the phone's calendar, plus a few days around it for other time zones. */
 export type ReadWindow = { key: string; from: number; to: number }
 
-/** The half-years to read: this one, its neighbours, and those of the given days. */
+/** The half-years to read: the current one, its neighbours, and those that contain the given days. */
 export function readWindows(
   today: string,
   days: Iterable<string>,
@@ -24,7 +24,7 @@ function windowOf({ key, firstDay, lastDay }: Period, zone: string): ReadWindow 
   return { key, from: Date.parse(from), to: Date.parse(to) }
 }
 
-/** The half-years that show an event, wherever its days are looked at. */
+/** The half-years that contain an event, in any time zone. */
 export function periodsOfSpan({ start, end }: Span, zone: string): string[] {
   const margin = 2 * 86_400_000
   const lastInstant = Math.max(start, end - 1)

@@ -6,7 +6,7 @@ import { readDeviceStates, removeClientState, writeClientState } from '../databa
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
 import { MONTHS_READ_FACT, PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
 
-// What the reading phone notes of its readings, each fact as JSON.
+// What the phone stores about its calendar readings. Each fact is JSON in `client_state`.
 
 const failureSchema = z.object({
   at: z.string(),
@@ -17,9 +17,9 @@ const failureSchema = z.object({
 export type ReadingFailure = z.infer<typeof failureSchema>
 
 const progressSchema = z.object({
-  /** Of which run of the app it is. */
+  /** Identifies the run of the app that did the reading. */
   run: z.string(),
-  /** How many events were found so far. */
+  /** The number of events found so far. */
   count: z.number().nullable(),
   saving: z.object({ done: z.number(), total: z.number() }).nullable(),
 })
@@ -34,11 +34,11 @@ const FACTS = {
   finishedAt: { name: PHONE_READING_FACTS.lastFinishedAt, schema: z.string() },
   progress: { name: PHONE_READING_FACTS.progress, schema: progressSchema },
   failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
-  /** Half-years whose events were found for the first time and are not all written yet. */
+  /** Half-years that were read for the first time and whose events haven't all been saved yet. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
-  /** Links whose phone event is gone, with the instant at which it was first missed. */
+  /** Links whose phone event is missing, with the time when that was first noticed. */
   missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },
-  /** What was about to be sent to the phone, by link. Whether it arrived, the phone's event tells. */
+  /** What was about to be sent to the phone, by link. The phone's event shows whether it arrived. */
   sending: { name: PHONE_READING_FACTS.pendingSent, schema: fieldsByLink },
   periodsRead: { name: MONTHS_READ_FACT, schema: z.array(z.string()) },
 } as const
@@ -47,7 +47,7 @@ type Facts = { [Name in keyof typeof FACTS]: z.infer<(typeof FACTS)[Name]['schem
 
 export type ReadingFacts = Partial<Facts> & { sending?: Record<string, Partial<SyncedFields>> }
 
-/** A fact that can't be read counts as not noted. */
+/** Facts that can't be read are left out. */
 export function readingFactsOf(states: ReadonlyMap<string, string>): ReadingFacts {
   const facts = Object.entries(FACTS).flatMap(([fact, { name, schema }]) => {
     const { data } = schema.safeParse(parsedJson(states.get(name)))
@@ -62,7 +62,7 @@ export async function readReadingFacts(db: LibraryReader): Promise<ReadingFacts>
   return readingFactsOf(await readDeviceStates(db, READING_FACT_NAMES))
 }
 
-/** Null forgets a fact. */
+/** Null deletes a fact. */
 type NewFacts = { [Name in keyof Facts]?: Facts[Name] | null }
 
 export function noteReading(db: LibraryDatabase, facts: NewFacts): Promise<void> {
@@ -85,18 +85,18 @@ export type ReadingState = {
   failure: ReadingFailure | null
 }
 
-/** Tells a reading that goes on from one that ended with the app. */
+/** Distinguishes the current reading from one that ended when the app was killed. */
 export const THIS_RUN: string = newId()
 
 /**
- * Where none goes on: whether no reading has come to its end since the calendar was connected, or the
- * last one was cut off.
+ * Whether a reading is needed, when none is running: none has finished since the calendar was connected, or the
+ * last one was interrupted.
  */
 export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
   return progress !== undefined || (finishedAt === undefined && failure === undefined)
 }
 
-/** How the last reading went, or how far the present one is. */
+/** The progress of the current reading, or the result of the last one. */
 export function readingStateOf({ progress, ...facts }: ReadingFacts, run = THIS_RUN): ReadingState {
   const { finishedAt = null, failure = null }: Partial<ReadingState> = facts
   const isReading = progress?.run === run

@@ -25,7 +25,7 @@ test.each([
   expect(refreshedWording(finishedAt, now, 'UTC')).toBe(`Refreshed ${words}`)
 })
 
-test('a reading that ended with the app was cut off', () => {
+test('a reading that was running when the app was killed counts as interrupted', () => {
   const progress = { run: 'earlier', count: 12, saving: null }
   const { isReading, failure } = readingStateOf({ progress }, 'now')
   expect([isReading, failureWording(failure)?.text]).toEqual([

@@ -1,7 +1,7 @@
 import { dayDiffInZone } from '@fendles/core/dates/zones'
 import type { ReadingFailure, ReadingState } from './readingFacts'
 
-// How readings of the phone's calendar go, in words.
+// Texts about readings of the phone's calendar.
 
 const MINUTE_MS = 60_000
 const HOUR_MS = 3_600_000
@@ -15,7 +15,7 @@ export function readingWording({ count, saving }: Pick<ReadingState, 'count' | '
   return `Reading your calendars… ${grouped(count)} ${count === 1 ? 'event' : 'events'}`
 }
 
-/** Null when nobody knows of a reading. */
+/** Null if the calendar hasn't been read yet. */
 export function refreshedWording(
   finishedAt: string | null,
   now: number,
@@ -26,7 +26,7 @@ export function refreshedWording(
   return `Refreshed ${agoWording(finished, now, zone)}`
 }
 
-/** When those words change, besides at midnight. */
+/** The times when the text changes, apart from midnight. */
 export function refreshedChanges(finishedAt: string | null): number[] {
   const finished = finishedAt === null ? Number.NaN : Date.parse(finishedAt)
   if (Number.isNaN(finished)) return []

@@ -16,11 +16,11 @@ const settings = {
 }
 const ids = (calendars: { id: string }[]) => calendars.map(({ id }) => id)
 
-test('calendars stand by name, those that nobody can change at the end', () => {
+test('sorts calendars by name, read-only ones last', () => {
   expect(ids(calendarsInOrder(settings))).toEqual(['hidden', 'nameless', 'a', 'b', 'school'])
 })
 
-test('new events go only where they can be written and seen, once the phone was read', () => {
+test('offers only writable, visible calendars for new events, once the phone has been read', () => {
   expect(ids(calendarsTakingEvents(settings))).toEqual(['nameless', 'a', 'b'])
   expect(writableCalendars({ status: 'active', settings })).toEqual([])
   const read = { ...settings, firstReadAt: '2026-12-23T11:00:00.000Z' }

@@ -1,12 +1,12 @@
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { CalendarEntry, ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 
-/** A calendar that the phone still has, with a name that can be shown. */
+/** A calendar that still exists on the phone, with a name to display. */
 export type PhoneCalendarChoice = CalendarEntry & { id: string }
 
 type Calendars = Pick<ConnectionSettings, 'calendars'>
 
-/** First those that take events, each group by name. */
+/** Sorts writable calendars first, then by name. */
 export function calendarsInOrder({ calendars }: Calendars): PhoneCalendarChoice[] {
   return Object.entries(calendars)
     .filter(([, { gone }]) => !gone)
@@ -19,14 +19,14 @@ export function calendarsInOrder({ calendars }: Calendars): PhoneCalendarChoice[
     )
 }
 
-/** Those that can take an event which people then see. */
+/** Calendars that accept new events and are shown. */
 export function calendarsTakingEvents(settings: Calendars): PhoneCalendarChoice[] {
   return calendarsInOrder(settings).filter(({ shown, readOnly }) => shown && !readOnly)
 }
 
 type Connection = { status: string; settings: ConnectionSettings }
 
-/** Where a new event can go. Nowhere before the phone's calendar has been read for the first time. */
+/** The calendars a new event can be added to. None before the phone's calendar has been read for the first time. */
 export function writableCalendars(connection: Connection | null): PhoneCalendarChoice[] {
   if (connection === null || !['active', 'error'].includes(connection.status)) return []
   return connection.settings.firstReadAt === null ? [] : calendarsTakingEvents(connection.settings)

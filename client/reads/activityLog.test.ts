@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('the log keeps the 20 newest activities and tells nobody', async () => {
+test('keeps the 20 latest activities, only on this device', async () => {
   for (let n = 1; n <= 25; n++) await recordActivity(db, { kind: 'search', label: `${n}` })
   await recordActivity(db, { kind: 'open', label: 'Soup', noteId: idFrom('soup'), resultCount: 3 })
   const activities = await readRecentActivity(db)
@@ -28,7 +28,7 @@ test('the log keeps the 20 newest activities and tells nobody', async () => {
   expect(await db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
 })
 
-test('entries from while the clock was fast hold up no later ones', async () => {
+test('entries made while the clock was fast don’t push out later ones', async () => {
   vi.useFakeTimers({ now: Date.now() + 3_600_000, toFake: ['Date'] })
   for (let n = 1; n <= 20; n++) await recordActivity(db, { kind: 'search', label: `${n}` })
   vi.useRealTimers()

@@ -3,7 +3,7 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
 
-const ACTIVITY_LOG_MAX_ROWS = 20
+const MAX_ACTIVITY_LOG_ROWS = 20
 
 type Activity = {
   id: string
@@ -17,10 +17,10 @@ type Activity = {
 type NewActivity = Pick<Activity, 'kind' | 'label'> &
   Partial<Pick<Activity, 'noteId' | 'resultCount'>>
 
-// Newest is what was recorded last: by their times, entries from while the clock was fast would
-// push out every later one until the clock has caught up.
+// Entries are sorted by when they were inserted, not by their times: if the clock was fast for a while, entries from
+// then would push out all others until the clock catches up.
 
-/** The log stays on this device, so no operation goes to the server. */
+/** Stored only on this device, so no operation is queued. */
 export async function recordActivity(db: LibraryDatabase, activity: NewActivity): Promise<void> {
   const { kind, label, noteId = null, resultCount = null } = activity
   const now = isoNow()
@@ -33,15 +33,15 @@ export async function recordActivity(db: LibraryDatabase, activity: NewActivity)
     await tx.execute(
       Sql`DELETE FROM activity_log WHERE id NOT IN
         (SELECT id FROM activity_log ORDER BY rowid DESC LIMIT ?)`,
-      [ACTIVITY_LOG_MAX_ROWS],
+      [MAX_ACTIVITY_LOG_ROWS],
     )
   })
 }
 
-/** The newest first. */
+/** Returns the latest first. */
 export function readRecentActivity(
   db: LibraryReader,
-  limit = ACTIVITY_LOG_MAX_ROWS,
+  limit = MAX_ACTIVITY_LOG_ROWS,
 ): Promise<Activity[]> {
   return db.getAll(
     Sql`SELECT id, kind, label, item_id AS noteId, result_count AS resultCount,

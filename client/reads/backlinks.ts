@@ -6,7 +6,7 @@ import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 type Backlink = NamedNote & { id: string }
 
-/** The notes that hold the address of this one, the last changed first. */
+/** Notes whose text contains the internal address of this note, last changed first. */
 export function backlinksRead(noteId: NoteId): Read<Backlink> {
   return makeRead(
     Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, null)} FROM items i
@@ -16,7 +16,7 @@ export function backlinksRead(noteId: NoteId): Read<Backlink> {
   )
 }
 
-/** Those of them that link to it: the address may also stand in code. */
+/** Keeps only the notes that really link to this one, because the address may also appear in code. */
 export function backlinksTo(noteId: NoteId, found: readonly Backlink[]): Backlink[] {
   return found.filter(({ content }) => linkedNoteIds(content).has(noteId))
 }

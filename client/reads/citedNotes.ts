@@ -5,7 +5,7 @@ import { type NamedNote, namingColumnsSql } from './noteColumns'
 
 type CitedNote = NamedNote & { status: string; dueAt: string | null; dueAllDay: number }
 
-/** What shows of a note that an answer names. */
+/** What an answer shows of a note it refers to. */
 export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
   return makeRead(
     Sql`SELECT ${namingColumnsSql(Sql`i`)}, i.status, i.due_at AS dueAt, i.due_all_day AS dueAllDay
@@ -14,7 +14,7 @@ export function citedNoteRead(noteId: NoteId): Read<CitedNote> {
   )
 }
 
-/** All that these notes say, with the pages that they were saved from. */
+/** The full text of these notes, and the addresses of the pages they were saved from. */
 export function wordsOfNotesRead(noteIds: readonly string[]): Read<{ words: string }> {
   return makeRead(
     Sql`SELECT i.content || ' ' || ifnull(i.source_url, '') AS words

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { decodeRow } from './decodeRow'
 
-test('a row is decoded by the kinds of its columns', () => {
+test('decodes a row by the types of its columns', () => {
   const row = {
     parent_item_id: 'a',
     due_all_day: 1,

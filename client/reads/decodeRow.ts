@@ -6,10 +6,10 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { SqlRow } from '../database/port'
 import { tableByName } from '../schema/tables'
 
-/** What columns call our notes, things and fendles. */
+/** Translates the table's words into ours. */
 const WORDS = { item: 'note', entity: 'thing', category: 'fendle' } as const
 
-/** Dates of a series store the names of the event fields that they have of their own. */
+/** Keeps its old name, because dates of a series store the names of the event fields they override. */
 const KEPT_NAME = 'venue_entity_id'
 
 type OurWord<Word> = Word extends keyof typeof WORDS ? (typeof WORDS)[Word] : Word
@@ -21,8 +21,8 @@ type OurWords<Column> = Column extends typeof KEPT_NAME
     : OurWord<Column>
 
 /**
- * A row as `decodeRow` gives it: in our words and camel case, json parsed, booleans true or false.
- * Columns that the table doesn't have, such as computed ones, keep their values.
+ * A row as returned by `decodeRow`: in our words and camel case, with JSON parsed and booleans converted.
+ * Columns that aren't in the table, such as computed ones, keep their values.
  */
 export type DecodedRow<T extends Table, Row = StoredRow<T>> = {
   [Name in keyof Row as CamelCase<OurWords<Name>>]: Name extends keyof T['columns']
@@ -54,7 +54,7 @@ export function decodeRow(table: Table | string, row: SqlRow): Record<string, un
   return decoded
 }
 
-// A long list asks for the same few names again and again.
+// Cached, because a long list needs the same few names again and again.
 const fieldNames = new Map<string, string>()
 
 function fieldName(column: string): string {

@@ -1,12 +1,12 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
-/** One of the device's facts in this library, for screens that follow it. */
+/** A live read of one value in `client_state`. */
 export function deviceFactRead(name: string): Read<{ value: string }> {
   return makeRead(Sql`SELECT value FROM client_state WHERE name = ?`, [name])
 }
 
-/** Several by their names. */
+/** Reads several values by name. */
 export function deviceFactsNamedRead(
   names: readonly string[],
 ): Read<{ name: string; value: string }> {
@@ -15,9 +15,9 @@ export function deviceFactsNamedRead(
   ])
 }
 
-/** All whose names begin with `prefix`. */
+/** Reads all values whose names start with `prefix`. */
 export function deviceFactsRead(prefix: string): Read<{ name: string; value: string }> {
-  // LIKE would take "_" and "%" for wildcards.
+  // LIKE would treat "_" and "%" as wildcards.
   return makeRead(Sql`SELECT name, value FROM client_state WHERE substr(name, 1, ?) = ?`, [
     prefix.length,
     prefix,

@@ -20,10 +20,10 @@ import { countFendles } from '../library/countFendles'
 import {
   childFendleCountsRead,
   fendleDeltasRead,
+  fendleHoldingsRead,
   fendlesInUseRead,
-  heldByFendleRead,
   homeFendleStatsRead,
-  liveliestFendlesRead,
+  mostActiveFendlesRead,
 } from './fendleCounts'
 import { readOnce } from './makeRead'
 
@@ -85,10 +85,10 @@ test.each([
   ['kitchen', { noteCount: 1, taskCount: 0 }],
   ['home', { noteCount: 0, taskCount: 0 }],
 ])('what leaves %s when it is deleted: %j', async (fendleId, held) => {
-  expect(await readOnce(db, heldByFendleRead(idFrom(fendleId)))).toEqual([held])
+  expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([held])
 })
 
-test('home shows the top fendles with their last activity', async () => {
+test('home shows the top-level fendles with their last activity', async () => {
   expect(await readOnce(db, homeFendleStatsRead())).toEqual([
     {
       id: 'travel',
@@ -111,7 +111,7 @@ test('home shows the top fendles with their last activity', async () => {
   ])
 })
 
-test('only notes made after a fendle was last seen are new', async () => {
+test('only notes made after a fendle was last opened are new', async () => {
   const watched = [
     { fendleId: idFrom<FendleId>('home'), seenAt: '2026-03-01T10:00:00Z' },
     { fendleId: idFrom<FendleId>('garden'), seenAt: '2026-03-01T10:00:00Z' },
@@ -131,7 +131,7 @@ test('only notes made after a fendle was last seen are new', async () => {
   )
 })
 
-test('home knows when the counts are those from before a move, and not of a note', async () => {
+test('home knows when counts are outdated after a fendle moved, but ignores changed notes', async () => {
   const areCounted = async () => {
     const rows = await readOnce(db, homeFendleStatsRead())
     return rows.every((fendle) => fendle.areCounted)
@@ -144,15 +144,15 @@ test('home knows when the counts are those from before a move, and not of a note
   expect(await areCounted()).toBe(true)
 })
 
-test('the liveliest fendles are the innermost ones with notes', async () => {
-  const rows = await readOnce(db, liveliestFendlesRead(4))
+test('the most active fendles are innermost fendles with notes', async () => {
+  const rows = await readOnce(db, mostActiveFendlesRead(4))
   expect(rows.map(({ id, noteCount }) => [id, noteCount])).toEqual([
     ['garden', 1],
     ['shelf', 3],
   ])
 })
 
-test('a fendle without notes is in use while it is new or holds tasks or saved things', async () => {
+test('a fendle without notes is in use if it is new or contains tasks or saved things', async () => {
   await addRows(db, fendles, [
     fendleRow({ id: 'chores' }),
     fendleRow({ id: 'kitchen chores', parent_id: 'chores' }),

@@ -12,19 +12,22 @@ import {
 } from './noteConditions'
 import { othersNotesOnOwnFendlesRead } from './sharing/sharedFendles'
 
-// `library/fendleCounter` keeps the counts, a moment behind the notes, so that a screen with fendles
-// opens as quickly in a large library as in a small one.
+// `library/fendleCounter` stores the counts, with a short delay, so that screens with fendles open just as fast in a
+// large library.
 
 type ChildFendleCount = {
   id: string
   name: string
   color: string | null
   icon: string | null
-  /** Null until the notes were counted for the first time. */
+  /** Null until the first count. */
   noteCount: number | null
 }
 
-/** The fendles below a parent, or those at the top, with the notes on them and further down. */
+/**
+ * The child fendles of a parent, or the top-level fendles, with the number of notes in each, including nested
+ * fendles.
+ */
 export function childFendleCountsRead(parentId: string | null): Read<ChildFendleCount> {
   return makeRead(
     Sql`SELECT c.id, c.name, c.color, c.icon, counted.notes AS noteCount
@@ -36,16 +39,16 @@ export function childFendleCountsRead(parentId: string | null): Read<ChildFendle
 
 export type FendleCount = { id: string; noteCount: number }
 
-/** Every fendle with the notes on it and further down. */
+/** The number of notes in each fendle, including its nested fendles. */
 export function fendleCountsRead(): Read<FendleCount> {
   return makeRead(Sql`SELECT fendle_id AS id, notes AS noteCount FROM fendle_counts`)
 }
 
 /**
- * What is on a fendle itself, and leaves it when it is deleted. A note that is nothing but its one
- * task counts as that task.
+ * Notes and tasks directly on a fendle, which are taken off it when it is deleted. A note that consists only of
+ * a task counts as a task.
  */
-export function heldByFendleRead(fendleId: FendleId): Read<FendleHoldings> {
+export function fendleHoldingsRead(fendleId: FendleId): Read<FendleHoldings> {
   return makeRead(
     Sql`SELECT COUNT(*) FILTER (WHERE ${isNoTypedTaskSql(Sql`i`)}) AS noteCount,
       COUNT(*) FILTER (WHERE NOT ${isNoTypedTaskSql(Sql`i`)}) AS taskCount
@@ -58,17 +61,17 @@ export function heldByFendleRead(fendleId: FendleId): Read<FendleHoldings> {
 export type HomeFendleStats = {
   id: string
   name: string
-  /** With those that others put there. */
+  /** Includes notes by other people. */
   noteCount: number | null
   color: string | null
   icon: string | null
   /** When one of its notes last changed. */
   lastActivityAt: string | null
-  /** Not while fendles have moved, come or gone and the counts are those from before. */
+  /** 0 while the counts are outdated because fendles were added, moved or deleted. */
   areCounted: 0 | 1
 }
 
-/** The fendles at the top, in the person's order. */
+/** The top-level fendles, in the person's order. */
 export function homeFendleStatsRead(): Read<HomeFendleStats> {
   return makeRead(
     Sql`SELECT c.id, c.name, c.color, c.icon,
@@ -82,13 +85,13 @@ export function homeFendleStatsRead(): Read<HomeFendleStats> {
   )
 }
 
-export type LiveliestFendle = { id: string; name: string; noteCount: number }
+export type ActiveFendle = { id: string; name: string; noteCount: number }
 
 /**
- * Where notes changed last. Of nested fendles, the innermost say best what they are about. Those of one
- * name can't be told apart by it.
+ * The fendles whose notes changed most recently. Only includes innermost fendles, whose names are the most
+ * specific, and leaves out names that several fendles share.
  */
-export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
+export function mostActiveFendlesRead(limit: number): Read<ActiveFendle> {
   return makeRead(
     Sql`SELECT c.id, c.name, counted.notes AS noteCount
     FROM fendle_counts counted JOIN categories c ON c.id = counted.fendle_id
@@ -106,8 +109,8 @@ export function liveliestFendlesRead(limit: number): Read<LiveliestFendle> {
 }
 
 /**
- * The fendles that aren't empty though they count no notes: those made since then, here or on another
- * device, and those that hold tasks or saved things, themselves or further down.
+ * Fendles that aren't empty although their note count is 0: new ones, which haven't been counted yet, and those
+ * that contain tasks or saved things, directly or in nested fendles.
  */
 export function fendlesInUseRead(since: string): Read<{ id: string }> {
   return makeRead(
@@ -125,7 +128,7 @@ export function fendlesInUseRead(since: string): Read<{ id: string }> {
 
 type WatchedFendle = { fendleId: FendleId; seenAt: string }
 
-/** How many notes each fendle has got, itself or further down, since it was last seen. */
+/** How many notes each fendle has gained since it was last opened, including its nested fendles. */
 export function fendleDeltasRead(
   watched: readonly WatchedFendle[],
 ): Read<{ id: string; delta: number }> {
@@ -147,8 +150,8 @@ export function fendleDeltasRead(
 }
 
 /**
- * `roots` gives each root twice. A tree leaves out what is below a deleted fendle. UNION, not UNION
- * ALL, ends the walk where parents form a loop.
+ * `roots` selects each root twice. Leaves out everything below a deleted fendle. UNION instead of UNION ALL
+ * stops the recursion if the parents form a loop.
  */
 export function treesBelowSql(roots: Sql): Sql {
   return Sql`tree(rootId, id) AS (${roots}

@@ -4,16 +4,16 @@ import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../database/port'
 import { makeRead, type Read } from './makeRead'
 
-/** How long a deleted fendle can be put back as it was. */
-const PUT_BACK_DAYS = 30
+/** How long the deletion of a fendle can be undone. */
+const MAX_UNDO_DAYS = 30
 
 const OPEN_RECEIPTS_SQL = Sql`FROM fendle_delete_receipts r
   JOIN categories c ON c.id = r.category_id AND c.deleted_at IS NOT NULL
-  WHERE julianday(r.created_at) > julianday('now') - ${PUT_BACK_DAYS}`
+  WHERE julianday(r.created_at) > julianday('now') - ${MAX_UNDO_DAYS}`
 
 export type DeletedFendle = { id: FendleId; name: string; icon: string | null; deletedAt: string }
 
-/** The fendles deleted on this device that can be put back, the newest first. */
+/** Fendles deleted on this device that can be restored, newest first. */
 export function deletedFendlesRead(): Read<DeletedFendle> {
   return makeRead(
     Sql`SELECT c.id, c.name, c.icon, max(r.created_at) AS deletedAt ${OPEN_RECEIPTS_SQL}
@@ -21,12 +21,12 @@ export function deletedFendlesRead(): Read<DeletedFendle> {
   )
 }
 
-/** What the last deletion of a fendle changed. */
+/** What the latest deletion of a fendle changed. */
 type FendleDelete = {
-  /** The operations by which the server hears of it: the last one, and the first. */
+  /** The last and the first operation that report the deletion to the server. */
   opId: string
   firstOpId: string
-  /** The server may know of it. */
+  /** Whether the server may already know about the deletion. */
   isSent: boolean
   restore: RestoreFendleBody
 }

@@ -3,22 +3,22 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
-/** A change of the fendles that a note is on, from this device. */
+/** A change to a note's fendles, made on this device. */
 export type FendleMove = {
   opId: string
   noteId: NoteId
   before: FendleId[]
   after: FendleId[]
   /**
-   * "pending" until it leaves the device, and "sent" until the server has answered. Then it is
-   * "acknowledged" or "failed". Taken back, it is "cancelled" or, by another move, "undone".
+   * "pending" until the change is sent, then "sent" until the server answers, then "acknowledged" or "failed".
+   * An undone change is "cancelled", or "undone" if another move was needed to reverse it.
    */
   state: 'pending' | 'sent' | 'acknowledged' | 'failed' | 'cancelled' | 'undone'
-  /** Where the note is now, if the server refused the move because that had changed. */
+  /** The note's current fendles, if the server refused the move because they had changed. */
   fendlesChangedTo: FendleId[] | null
   refusedCode: string | null
   lastError: string | null
-  /** The person has seen that it failed. */
+  /** Whether the person has seen that it failed. */
   isSeen: boolean
   createdAt: string
 }
@@ -30,7 +30,7 @@ type MoveRow = Omit<FendleMove, 'before' | 'after' | 'fendlesChangedTo' | 'isSee
   isSeen: number
 }
 
-// An operation that this version of the app can't read is refused without a word to its move.
+// An operation that this version of the app can't read is refused without updating its move, hence the join.
 const SELECT_MOVES_SQL = Sql`SELECT m.op_id AS opId, m.item_id AS noteId,
     m.before_category_ids AS before, m.after_category_ids AS after,
     iif(r.op_id IS NULL, m.state, 'failed') AS state,
@@ -57,15 +57,15 @@ export async function readFendleMoves(
   return (await db.getAll<MoveRow>(sql, [JSON.stringify(opIds)])).map(moveOf)
 }
 
-/** What a note's page has to tell of its moves. */
+/** The state of moves on a note's page. */
 type FendleMoveStatus = {
-  /** The newest one that is on its way or failed; null once the person has seen that. */
+  /** The latest move that is unfinished or failed; null once the person has seen it. */
   receipt: FendleMove | null
-  /** The server has yet to answer one. */
+  /** Whether a move is still waiting for the server's answer. */
   unsettled: boolean
 }
 
-/** The person has found a place for the note since, here or on another device. */
+/** A failed move no longer matters if the person has moved the note since, here or on another device. */
 const IS_OVERTAKEN_SQL = Sql`(EXISTS (SELECT 1 FROM note_fendle_moves later
     WHERE later.item_id = m.item_id AND later.op_id > m.op_id AND later.state != 'cancelled')
   OR EXISTS (SELECT 1 FROM items i WHERE i.id = m.item_id AND i.classification_status = 'corrected'

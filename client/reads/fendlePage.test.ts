@@ -86,8 +86,8 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-// The page of a large fendle finds its notes another way, which must give the same.
-test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => {
+// A large fendle uses another query for its notes, which has to give the same result.
+test.each([0, 5000])('lists the notes of a fendle with a count of %i', async (counted) => {
   await db.execute(Sql`DELETE FROM fendle_counts`)
   await db.execute(Sql`DELETE FROM counted_notes`)
   await db.execute(Sql`INSERT INTO fendle_counts (fendle_id, notes) VALUES ('trips', ?)`, [counted])
@@ -117,7 +117,7 @@ test.each([0, 5000])('the notes of a fendle that counts %i', async (counted) => 
 })
 
 test.each([false, true])(
-  'sorted and filtered, a fendle lists the same notes (only here: %j)',
+  'a fendle lists the same notes when sorted and filtered (only here: %j)',
   async (onlyHere) => {
     const scope = { fendleId: idFrom<FendleId>('trips'), onlyHere }
     const listed = listedNotes(await readOnce(db, listedNotesRead({ kind: 'fendle', scope }, [])))

@@ -8,12 +8,12 @@ import { chosenNoteIdSql } from './taskConditions'
 import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from './taskReads'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
-/** What a fendle's page shows: all that lies in the fendle, or only what is on itself. */
+/** The content of a fendle's page: everything in the fendle and its nested fendles, or only what is directly on it. */
 export type FendleScope = { fendleId: FendleId; onlyHere: boolean }
 
 type Part = FendleScope & { limit: number }
 
-/** How many notes there are; no row until they were counted for the first time. */
+/** The number of notes. Returns no row before the first count. */
 export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read<{ n: number }> {
   const counted = onlyHere
     ? Sql`SELECT count(*) AS n FROM counted_notes WHERE fendle_id = ?`
@@ -21,10 +21,13 @@ export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read
   return makeRead(counted, [fendleId])
 }
 
-/** From this many notes on, one soon comes across some by going through all notes by their age. */
-const MANY_NOTES = 1000
+/**
+ * If a fendle has at least this many notes, it is faster to go through all notes by age than to collect those of
+ * the fendle.
+ */
+const MIN_MANY_NOTES = 1000
 
-/** The newest notes, each with all that its card shows. A card names the fendle below this one. */
+/** The newest notes with everything their cards show. A card names the nested fendle that the note is on. */
 export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
   const newest = Sql`${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id`
   const { sql: counted } = noteCountInFendleRead({ fendleId, onlyHere })
@@ -33,11 +36,11 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
     Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       of_many(id) AS (SELECT i.id FROM items i INDEXED BY items_created_idx
         WHERE i.deleted_at IS NULL AND ${isInTreeSql(Sql`i.id`)} AND ${newest}
-        LIMIT ${limitIf(Sql`>= ${MANY_NOTES}`)}),
+        LIMIT ${limitIf(Sql`>= ${MIN_MANY_NOTES}`)}),
       of_few(id) AS (SELECT i.id FROM items i
         WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
           ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
-        LIMIT ${limitIf(Sql`< ${MANY_NOTES}`)})
+        LIMIT ${limitIf(Sql`< ${MIN_MANY_NOTES}`)})
     ${selectNoteCardsSql({ place: Sql`ic.category_id IN tree AND ic.category_id <> ?` })}
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
@@ -45,7 +48,7 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
   )
 }
 
-/** These notes of a fendle, in no order. */
+/** Reads these notes of a fendle, in no particular order. */
 export function noteCardsInFendleRead(
   fendleId: FendleId,
   ids: readonly string[],
@@ -64,12 +67,12 @@ export type PlaceOnFendle = {
   notes: number
   createdAt: string
   updatedAt: string
-  /** As JSON: those that the place is on, itself or with a note. */
+  /** A JSON list of the fendles that the place is on, directly or through a note. */
   fendleIds: string
   total: number
 }
 
-/** The newest places that are on the fendle themselves or with a note, and how many there are. */
+/** The newest places that are on the fendle directly or through a note, and their total number. */
 export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<PlaceOnFendle> {
   const notesOfPlace = Sql`item_entities link
     JOIN items note ON note.id = link.item_id AND ${isLiveNoteSql(Sql`note`)}
@@ -100,7 +103,7 @@ export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Pl
   )
 }
 
-/** The first open tasks by their day, each with the number of all that there are. */
+/** The first open tasks by due date, each with the total number. */
 export function openTasksInFendleRead({
   fendleId,
   onlyHere,
@@ -127,7 +130,7 @@ export function openTasksInFendleRead({
 
 const TASK_ORDER_SQL = Sql`${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
-/** Takes the fendle's id. */
+/** Takes the fendle's id as a parameter. */
 function fendlesOfScopeSql(onlyHere: boolean): Sql {
   return onlyHere ? Sql`tree(id) AS (SELECT ?)` : SUBTREE_SQL
 }

@@ -9,7 +9,7 @@ import { addRows, fendleRow, filingRow, linkRow, noteRow, thingRow } from '../da
 import { fendlePreviewNotesRead } from './fendlePreview'
 import { readOnce } from './makeRead'
 
-test('the newest notes of a fendle, from the fendles in it too', async () => {
+test('shows the newest notes of a fendle and its nested fendles', async () => {
   const db = await openTestLibrary()
   const createdOn = (day: number) => ({ created_at: `2026-03-0${day}T10:00:00.000000Z` })
   await addRows(db, fendles, [

@@ -8,13 +8,13 @@ import { noteCoversSql } from './noteCovers'
 export type FendlePreviewNote = NamedNote & {
   id: NoteId
   createdAt: string
-  /** Of the things found in it, with commas between them. */
+  /** The kinds of the things found in the note, separated by commas. */
   kinds: string | null
-  /** For `noteCovers`. */
+  /** JSON for `noteCovers`. */
   covers: string | null
 }
 
-/** The newest notes on a fendle and further down. */
+/** The newest notes in a fendle and its nested fendles. */
 export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<FendlePreviewNote> {
   return makeRead(
     Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,

@@ -14,7 +14,7 @@ export type FendleTreeRow = {
   pinnedAt: string | null
 }
 
-/** Every fendle, siblings in their order. */
+/** All fendles. Siblings are in the person's order. */
 export function fendleTreeRead(): Read<FendleTreeRow> {
   return makeRead(
     Sql`SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
@@ -31,7 +31,7 @@ function fendleRemovalFactsRead(): Read<RemovalFactsRow> {
 
 type FendleRemovalFacts = { pinned: boolean; createdAt: string | null }
 
-/** What speaks for keeping a fendle. */
+/** Facts that can be reasons to keep a fendle: it is pinned, or new. */
 export async function getFendleRemovalFacts(
   db: LibraryReader,
 ): Promise<Map<string, FendleRemovalFacts>> {

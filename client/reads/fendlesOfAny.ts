@@ -2,10 +2,10 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 
-/** A fendle on which some are, and whether all are: 1, or 0. */
+/** A fendle with at least one of the notes or things. `isOnAll` is 1 if it has all of them. */
 export type FendleOfAny = { fendleId: FendleId; isOnAll: number }
 
-/** Where any of these notes is. */
+/** The fendles with any of these notes. */
 export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfAny> {
   return makeRead(
     Sql`SELECT category_id AS fendleId, count(DISTINCT item_id) = ? AS isOnAll FROM item_categories
@@ -14,7 +14,7 @@ export function fendlesOfAnyNoteRead(noteIds: readonly NoteId[]): Read<FendleOfA
   )
 }
 
-/** Where any of these things is by itself, and not only through its notes. */
+/** The fendles with any of these things, not counting fendles that only have one of their notes. */
 export function fendlesOfAnyThingRead(thingIds: readonly ThingId[]): Read<FendleOfAny> {
   return makeRead(
     Sql`SELECT category_id AS fendleId, count(DISTINCT entity_id) = ? AS isOnAll

@@ -1,10 +1,10 @@
 import { hasFileSql } from '@fendles/core/files/fileLinks'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** Whether the saved words of a note have a file among them. */
+/** Whether the saved text of a note contains a file. */
 export const isInTextSql = (fileId: Sql, noteId: Sql, notes = Sql`items`) => Sql`EXISTS (
   SELECT 1 FROM ${notes} WHERE id = ${noteId} AND ${hasFileSql(Sql`content`, fileId)})`
 
-/** The same as `isInNote` says of a file that was read. */
+/** The SQL version of `isInNote`. */
 export const isInNoteSql = (fileId: Sql, noteId: Sql) =>
   Sql`(display_inline IS NOT 1 OR ${isInTextSql(fileId, noteId)})`

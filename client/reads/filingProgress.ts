@@ -6,12 +6,12 @@ import { treeColourSql } from './treeColour'
 export type FilingProgress = {
   status: string
   step: string | null
-  /** 1 when the Librarian wasn't sure where the note belongs. */
+  /** 1 if the Librarian wasn't sure where the note belongs. */
   isGuess: number
   fendles: FiledFendle[]
 }
 
-/** With its colour as stored. */
+/** `color` is the stored value. */
 export type FiledFendle = { id: FendleId; name: string; color: string | null }
 
 type ProgressRow = Omit<FilingProgress, 'fendles'> & {
@@ -20,7 +20,7 @@ type ProgressRow = Omit<FilingProgress, 'fendles'> & {
   fendleColor: string | null
 }
 
-/** How far the server is with filing a note: a row for each fendle that the note is on. */
+/** The server's progress in filing a note. Returns one row for each fendle that the note is on. */
 export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   return makeRead(
     Sql`SELECT i.classification_status AS status, i.processing_step AS step,
@@ -37,7 +37,7 @@ export function noteFilingProgressRead(noteId: NoteId): Read<ProgressRow> {
   )
 }
 
-/** Null when there is no such note. */
+/** Null if the note doesn't exist. */
 export function filingProgressOf(rows: ProgressRow[]): FilingProgress | null {
   const [first] = rows
   if (!first) return null

@@ -57,7 +57,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('the fendles of notes, in the order of filing', async () => {
+test('lists the fendles of notes in the order they were filed', async () => {
   expect(await readOnce(db, noteFendleIdsRead([idFrom('note'), idFrom('deleted')]))).toEqual([
     { noteId: 'note', fendleId: 'attic' },
     { noteId: 'note', fendleId: 'home' },
@@ -65,7 +65,7 @@ test('the fendles of notes, in the order of filing', async () => {
   expect(await readOnce(db, noteFendleIdsRead([]))).toEqual([])
 })
 
-test('a fendle shows live notes but holds archived notes, parts and things too', async () => {
+test('a fendle shows only current notes, but also contains archived notes, subnotes and things', async () => {
   const members = await readOnce(db, fendleMemberIdsRead([idFrom('home')]))
   expect(members.map(({ noteId }) => noteId)).toEqual(['note'])
   expect(await getFendleHolderIds(db, [idFrom('empty'), idFrom('home')])).toEqual(

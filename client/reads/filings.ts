@@ -4,7 +4,7 @@ import { listUnder } from '@fendles/core/values/listUnder'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 
-// The pairs of notes and fendles, and of things and fendles, in the order of their filing.
+// Which notes and things are on which fendles, in the order they were filed.
 
 export type NoteFiling = { noteId: NoteId; fendleId: FendleId }
 type ThingFiling = { thingId: ThingId; fendleId: FendleId }
@@ -26,12 +26,12 @@ function noteFilingsSql(condition: Sql): Sql {
     ORDER BY ic.created_at, ic.category_id`
 }
 
-/** The notes that a fendle's page shows. */
+/** The notes shown on a fendle's page. */
 export function fendleMemberIdsRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, Sql`AND i.status <> 'archived' AND i.parent_item_id IS NULL`)
 }
 
-/** All notes on these fendles, archived ones and parts of other notes too. */
+/** All notes on these fendles, including archived notes and subnotes. */
 export function fendleHolderNotesRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, Sql``)
 }
@@ -58,7 +58,7 @@ function fendleHolderThingsRead(fendleIds: readonly FendleId[]): Read<ThingFilin
   )
 }
 
-/** The notes and things on each of these own fendles, and then the notes that others put there. */
+/** The ids of all notes and things on each of the person's own fendles, followed by other people's notes there. */
 export async function getFendleHolderIds(
   db: LibraryReader,
   fendleIds: readonly FendleId[],

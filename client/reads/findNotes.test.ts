@@ -61,7 +61,7 @@ test.each([
   expect(await findNotesToLink(db, query)).toEqual(notes)
 })
 
-test('a note without words still has a title, and the limit holds', async () => {
+test('a note without text still has a title, and the limit applies', async () => {
   const notes = await findNotesToLink(db, '')
   expect(notes).toContainEqual({ id: 'blank', title: 'Untitled' })
   expect(await findNotesToLink(db, '', 2)).toHaveLength(2)
@@ -89,7 +89,7 @@ test.each([
   expect((await findSavedNoteForLink(db, address))?.id).toBe(id)
 })
 
-test('an address can be longer than a pattern may be', async () => {
+test('finds no note for an address that is too long for a LIKE pattern', async () => {
   const address = `https://example.org/${'x'.repeat(60_000)}`
   expect(await findSavedNoteForLink(db, address)).toBeNull()
 })

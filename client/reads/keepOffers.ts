@@ -19,7 +19,7 @@ const keepOfferSchema = z.object({
   seenAt: z.string().nullable(),
 })
 
-/** What the server offers to write into a note. */
+/** Content that the server suggests adding to a note. */
 export type KeepOffer = z.infer<typeof keepOfferSchema>
 
 export function keepOffersRead(noteId: NoteId): Read<KeepOfferRow> {

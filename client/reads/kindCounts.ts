@@ -8,11 +8,11 @@ import { LISTED_THING_SQL } from './thingsOfKind'
 type KindCount<Kind extends string> = {
   kind: Kind
   count: number
-  /** When one of them last changed. */
+  /** When one of the things last changed. */
   lastActivityAt: string
 }
 
-/** Of each kind that has any, how many things its list shows. */
+/** The number of listed things of each kind, leaving out kinds without any. */
 export function kindCountsRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
 ): Read<KindCount<Kind>> {
@@ -23,7 +23,7 @@ export function kindCountsRead<Kind extends ThingKind>(
   )
 }
 
-/** The same of what is on a fendle and further down, itself or with a note. */
+/** The same for a fendle and its nested fendles, including things that are there only through a note. */
 export function kindCountsInFendleRead<Kind extends ThingKind>(
   kinds: readonly Kind[],
   fendleId: FendleId,

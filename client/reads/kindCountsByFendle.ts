@@ -4,7 +4,10 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { makeRead, type Read } from './makeRead'
 import { liveThingsOfKindSql } from './thingsOfKind'
 
-/** How many things of a kind are on each fendle and further down, themselves or with a note. */
+/**
+ * The number of things of a kind in each fendle and its nested fendles, including those that are there only
+ * through a note.
+ */
 export function kindCountsByFendleRead(kind: ThingKind): Read<{ id: FendleId; count: number }> {
   return makeRead(
     Sql`WITH RECURSIVE things(id) AS MATERIALIZED (

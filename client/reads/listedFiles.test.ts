@@ -8,7 +8,7 @@ import { files_to_send } from '../schema/deviceTables'
 import { listedFiles, listedFilesRead } from './listedFiles'
 import { readOnce } from './makeRead'
 
-test('each file of a living note once, the newest first', async () => {
+test('lists each file of an existing note once, newest first', async () => {
   const { db, close } = await openTestClient()
   const at = (minute: number) => `2026-03-01T10:0${minute}:00.000000Z`
   await addRows(db, notes, [

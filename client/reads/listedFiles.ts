@@ -12,9 +12,9 @@ export type ListedFile = Pick<
   'id' | 'noteId' | 'kind' | 'mime' | 'name' | 'byteSize' | 'upload'
 > & {
   createdAt: string
-  /** Of its note, in the order of their filing. */
+  /** The fendles of the file's note, in the order it was filed on them. */
   fendleIds: readonly FendleId[]
-  /** Only where it was asked for: the words of all notes take their time. */
+  /** Only read on request, because reading the text of all notes is slow. */
   note?: NamedNote
 }
 
@@ -34,12 +34,12 @@ const VALUES: Record<Exclude<keyof ListedFile, 'note'>, Sql> = {
     ORDER BY ic.created_at, ic.category_id)))`,
 }
 
-/** Enough of a text to name the note by. */
-const NAMING_CHARS = 300
+/** How much of the text to read for naming a note. */
+const MAX_NAMING_CHARS = 300
 
 const COLUMNS_SQL = Sql`id, item_id, kind, mime, filename, byte_size, created_at, display_inline`
 
-/** Each file once: what the server has may still stand among those that are to be sent. */
+/** Each file once, because a file that has just been uploaded can be in both tables. */
 const FILES_SQL = Sql`(SELECT ${COLUMNS_SQL}, NULL AS upload FROM attachments WHERE deleted_at IS NULL
   UNION ALL SELECT ${COLUMNS_SQL}, state FROM files_to_send
     WHERE belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments))`
@@ -49,7 +49,7 @@ const LISTED_SQL = Sql`i.deleted_at IS NULL AND ${isInNoteSql(Sql`file.id`, Sql`
 
 type Packed = { files: string }
 
-/** The files of all notes, the newest first, as one JSON text: rows by themselves take far longer. */
+/** The files of all notes, newest first, as a single JSON text, which is much faster than separate rows. */
 export function listedFilesRead({
   withNotes,
   limit = -1,
@@ -57,7 +57,7 @@ export function listedFilesRead({
   withNotes: boolean
   limit?: number
 }): Read<Packed> {
-  const note = { note: jsonObjectSql(namingValues(Sql`i`, NAMING_CHARS)) }
+  const note = { note: jsonObjectSql(namingValues(Sql`i`, MAX_NAMING_CHARS)) }
   return makeRead(
     Sql`SELECT '[' || coalesce(group_concat(file), '') || ']' AS files FROM (
       SELECT ${jsonObjectSql({ ...VALUES, ...(withNotes && note) })} AS file
@@ -68,7 +68,7 @@ export function listedFilesRead({
   )
 }
 
-/** How many files that list has; with a fendle, what is on it and further down. */
+/** The number of files in that list, or only of those in a fendle and its nested fendles. */
 export function fileCountRead(
   fendleId: FendleId | null = null,
 ): Read<{ count: number; lastActivityAt: string | null }> {
@@ -82,7 +82,7 @@ export function fileCountRead(
 
 const unpacked = new WeakMap<object, ListedFile[]>()
 
-/** Live reads give everybody the same row until it changes. */
+/** Parses each row only once: live reads return the same object until it changes. */
 export function listedFiles([packed]: readonly Packed[]): ListedFile[] {
   if (!packed) return NONE
   const files = unpacked.get(packed) ?? (JSON.parse(packed.files) as ListedFile[])

@@ -1,13 +1,13 @@
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader, SqlParams, SqlRow } from '../database/port'
 
-/** A statement with its parameters, to be read once or live. */
+/** A query with its parameters, to run once or live. */
 export type Read<Row = SqlRow> = {
   sql: Sql
   params: SqlParams
-  /** How far a live answer may lag: `LiveQuery` says what for. */
+  /** How long live results may lag behind. See `LiveQuery`. */
   throttleMs?: number
-  /** Never set: it only carries the type of the rows to whoever runs the read. */
+  /** Never set. Only carries the type of the rows. */
   row?: Row
 }
 
@@ -19,14 +19,11 @@ export function readOnce<Row>(db: LibraryReader, { sql, params }: Read<Row>): Pr
   return db.getAll(sql, params)
 }
 
-/** A row as one JSON text. Its names are those of a type, never what somebody wrote. */
+/** Builds a row as JSON text. The names must be property names from our code, never user input. */
 export function jsonObjectSql(values: Readonly<Record<string, Sql>>): Sql {
   const fields = Object.entries(values).map(([name, value]) => Sql`${quoteText(name)}, ${value}`)
   return Sql`json_object(${joinSql(fields)})`
 }
 
-/**
- * A list as one parameter, its JSON text. With a parameter for each id, a page of all notes would
- * need more of them than SQLite takes.
- */
+/** Passes a list as a single JSON parameter, because SQLite limits the number of parameters. */
 export const JSON_LIST_SQL = Sql`(SELECT value FROM json_each(?))`

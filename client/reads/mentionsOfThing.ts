@@ -4,18 +4,18 @@ import type { BlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
 
-/** A note and where in its text it speaks of a thing, if anywhere. */
+/** A note that mentions a thing, and the position of the mention in its text, if known. */
 export type Mention = NamedNote & { noteId: NoteId } & {
   [Field in keyof BlockAnchor]: BlockAnchor[Field] | null
 }
 
-/** Nobody looks for a sentence behind so many signs; the note itself shows it. */
-const READ_CHARS = 20_000
+/** Mentions beyond this position aren't shown in previews. */
+const MAX_POSITION = 20_000
 
-/** The newest notes that a thing is on. Those in the archive aren't among them. */
+/** The newest notes that mention a thing, without archived ones. */
 export function mentionsOfThingRead(thingId: ThingId, limit: number): Read<Mention> {
   return makeRead(
-    Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`, READ_CHARS)},
+    Sql`SELECT i.id AS noteId, ${namingColumnsSql(Sql`i`, MAX_POSITION)},
       link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
       link.anchor_hash AS anchorHash, link.anchor_text AS anchorText
     FROM item_entities link CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL

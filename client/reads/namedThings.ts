@@ -9,16 +9,16 @@ import { makeRead, type Read } from './makeRead'
 
 export type NamedThingRow = StoredRow<typeof named_things>
 
-/** In our words, as rows are decoded. */
+/** The schema with our names for the columns, as `decodeRow` returns them. */
 const decodedSchema = namedThingSchema.omit({ itemId: true, entityId: true }).extend({
   noteId: noteIdSchema,
-  /** The saved thing that it became. */
+  /** The saved thing that this became. */
   thingId: thingIdSchema.nullable().catch(null),
 })
 
 export type NamedThing = z.infer<typeof decodedSchema>
 
-/** What a note names, in the order in which it does. */
+/** The named things of a note, in the order they appear. */
 export function namedThingsRead(noteId: NoteId): Read<NamedThingRow> {
   return makeRead(
     Sql`SELECT * FROM named_things WHERE item_id = ? AND deleted_at IS NULL
@@ -27,7 +27,7 @@ export function namedThingsRead(noteId: NoteId): Read<NamedThingRow> {
   )
 }
 
-/** Null for a row that this build can't read. */
+/** Null if this build can't read the row. */
 export function namedThingOf(row: NamedThingRow): NamedThing | null {
   return decodedSchema.safeParse(decodeRow(named_things, row)).data ?? null
 }

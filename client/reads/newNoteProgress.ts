@@ -3,9 +3,9 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
-/** How far a new note has come on its way to its fendle. */
+/** How far a new note has got on its way to a fendle. */
 export type NewNoteProgress = {
-  /** 1 once the server has it. */
+  /** 1 if the server has the note. */
   isSent: 0 | 1
   status: string
   step: string | null

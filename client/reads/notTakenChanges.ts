@@ -4,10 +4,10 @@ import type { RefusalReason } from '../schema/deviceTables'
 import { isUnsentNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
-/** A note without a title is named by its first words. */
-const FIRST_WORDS_CHARS = 300
+/** A note without a title is named after the beginning of its text. */
+const MAX_NAMING_CHARS = 300
 
-/** A change that the server refused, with what it was about as the library has it now. */
+/** A change that the server refused, and the current state of what it was about. */
 export type NotTakenChange = {
   opId: string
   entity: string
@@ -15,24 +15,24 @@ export type NotTakenChange = {
   code: string | null
   message: string | null
   refusedAt: string
-  /** The name or title that the change was to give. */
+  /** The name or title that the change would have set. */
   sentName: string | null
-  /** Which part of a note it corrected. */
+  /** The field of the note that it would have corrected. */
   field: string | null
-  /** 0 when the library has no such note, thing or fendle (any more). */
+  /** 0 if the note, thing or fendle doesn't exist in the library. */
   isHere: number
-  /** Of the thing or fendle. */
+  /** The name of the thing or fendle. */
   name: string | null
-  /** Of the note. */
+  /** The title of the note. */
   title: string | null
   content: string | null
-  /** On which the note is. */
+  /** The names of the note's fendles. */
   fendleNames: string | null
 }
 
 /**
- * Refusals from `since` on, the newest first. What belongs to an unsent note isn't among them: that
- * is told with the note. Nor are deleted notes that others would see, as nobody can add them anyway.
+ * Refusals since `since`, newest first. Leaves out changes to an unsent note, which are reported with the note,
+ * and deleted notes that other people would have seen, which can't be added anyway.
  */
 export function notTakenRead(since = ''): Read<NotTakenChange> {
   const field = (name: string) => payloadFieldSql(Sql`n`, name)
@@ -41,7 +41,7 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
       ifnull(${field('name')}, ${field('title')}) AS sentName, ${field('field')} AS field,
       coalesce(c.id, e.id, i.id, s.id) IS NOT NULL AS isHere,
       ifnull(c.name, e.name) AS name, ifnull(i.title, s.title) AS title,
-      substr(ifnull(i.content, s.content), 1, ${FIRST_WORDS_CHARS}) AS content,
+      substr(ifnull(i.content, s.content), 1, ${MAX_NAMING_CHARS}) AS content,
       (SELECT group_concat(on_fendle.name, ', ') FROM item_categories filing
         JOIN categories on_fendle ON on_fendle.id = filing.category_id
         WHERE filing.item_id = i.id AND filing.deleted_at IS NULL

@@ -2,41 +2,41 @@ import { notes } from '@fendles/core/schema/notes'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isFendleHereSql } from './noteConditions'
 
-/** Lists show the beginning of a note, so that is all they read. */
-export const CONTENT_PREVIEW_MAX_CHARS = 4000
+/** Lists show only the beginning of a note, so they don't read more than this. */
+export const MAX_PREVIEW_CHARS = 4000
 
 const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
 
 export function notePreviewColumnsSql(note = Sql`i`): Sql {
   const columns = PREVIEW_COLUMNS.map((column) =>
     column === 'content'
-      ? Sql`substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content`
+      ? Sql`substr(${note}.content, 1, ${MAX_PREVIEW_CHARS}) AS content`
       : Sql`${note}.${quoteIdent(column)}`,
   )
   return joinSql(columns)
 }
 
-/** The fendle on which the note was filed first. */
+/** The fendle that the note was filed on first. */
 export function firstFendleSql(note: Sql): Sql {
   return Sql`(SELECT ic.category_id FROM item_categories ic
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
     ORDER BY ic.created_at, ic.category_id LIMIT 1)`
 }
 
-/** All that `displayTitle` names a note by. */
+/** What `displayTitle` needs to name a note. */
 export type NamedNote = {
   title: string | null
-  /** The beginning of its text. */
+  /** The beginning of the note's text. */
   content: string
   sourceUrl: string | null
   enrichment: string | null
   recordedMs: number | null
 }
 
-/** The column or expression for each of them, with `chars` signs of the text; null for all. */
+/** The SQL for each of these fields. `chars` limits the length of the text; null means no limit. */
 export function namingValues(
   note: Sql,
-  chars: number | null = CONTENT_PREVIEW_MAX_CHARS,
+  chars: number | null = MAX_PREVIEW_CHARS,
 ): Record<keyof NamedNote, Sql> {
   return {
     title: Sql`${note}.title`,
@@ -47,11 +47,11 @@ export function namingValues(
   }
 }
 
-/** An address can be longer than that, and of a link that is cut off the signs would be the name. */
+/** If the beginning contains a link, reads more, because a truncated link would be shown as raw Markdown. */
 function beginningSql(note: Sql, chars: number): Sql {
   const beginning = Sql`substr(${note}.content, 1, ${chars})`
   return Sql`iif(instr(${beginning}, '](') > 0,
-    substr(${note}.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}), ${beginning})`
+    substr(${note}.content, 1, ${MAX_PREVIEW_CHARS}), ${beginning})`
 }
 
 export function namingColumnsSql(note: Sql, chars?: number | null): Sql {
@@ -59,7 +59,7 @@ export function namingColumnsSql(note: Sql, chars?: number | null): Sql {
   return joinSql(values.map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`))
 }
 
-/** How long a note is that was only spoken. Null where one of its recordings doesn't say. */
+/** The total length of the recordings, for a note that has no text. Null if a recording's length is unknown. */
 function recordedMsSql(note: Sql): Sql {
   return Sql`iif(trim(${note}.content) = '', (
     SELECT iif(count(duration_ms) = count(*), sum(duration_ms), NULL) FROM recordings

@@ -20,7 +20,12 @@ import { files_to_send } from '../schema/deviceTables'
 import { filingProgressOf, noteFilingProgressRead } from './filingProgress'
 import { readOnce } from './makeRead'
 import { firstFendleSql, notePreviewColumnsSql } from './noteColumns'
-import { carriesTaskSql, isCountableNoteSql, isLooseNoteSql, SUBTREE_SQL } from './noteConditions'
+import {
+  hasLinkedTaskSql,
+  isCountableNoteSql,
+  isOnNoFendleSql,
+  SUBTREE_SQL,
+} from './noteConditions'
 
 let db: TestLibrary
 
@@ -77,11 +82,11 @@ test.each([
   ['countable', isCountableNoteSql(Sql`i`), ['filed', 'filed on a deleted fendle', 'plain']],
   [
     'loose',
-    isLooseNoteSql(Sql`i`),
+    isOnNoFendleSql(Sql`i`),
     ['archived', 'child', 'deleted', 'filed on a deleted fendle', 'plain', 'typed task'],
   ],
-  ['with an open task', carriesTaskSql(Sql`i`), ['typed task']],
-  ['with a task', carriesTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
+  ['with an open task', hasLinkedTaskSql(Sql`i`), ['typed task']],
+  ['with a task', hasLinkedTaskSql(Sql`i`, { open: false }), ['plain', 'typed task']],
 ])('notes that are %s', async (_name, condition, ids) => {
   const sql = Sql`SELECT i.id FROM items i WHERE ${condition} ORDER BY i.id`
   expect((await db.getAll<{ id: string }>(sql)).map(({ id }) => id)).toEqual(ids)

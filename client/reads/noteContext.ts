@@ -4,7 +4,7 @@ import { makeRead, type Read } from './makeRead'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { THING_COLUMNS_SQL } from './thingsOfKind'
 
-/** Where a place is, as far as that is known. */
+/** The known location of a place. */
 export type Whereabouts = {
   lat: number | null
   lng: number | null
@@ -22,7 +22,7 @@ type Anchor = {
   foundInAttachmentId: string | null
 }
 
-/** A thing linked to a note, with its link and, for an event, its venue. */
+/** A thing linked to a note, with the link and, for an event, its venue. */
 export type NoteContextRow = ThingRow &
   Whereabouts &
   Anchor & {
@@ -35,7 +35,7 @@ export type NoteContextRow = ThingRow &
     venueAddress: string | null
   }
 
-export type Venue = {
+type Venue = {
   thingId: ThingId
   name: string
   lat: number | null
@@ -50,7 +50,7 @@ export type NoteContextThing = SavedThing &
     venue: Venue | null
   }
 
-/** The things on a note, in the order of its words; after them those that stand nowhere in it. */
+/** The things on a note, in the order they appear in its text, followed by those that don't appear there. */
 export function noteContextRead(noteId: NoteId): Read<NoteContextRow> {
   return makeRead(
     Sql`SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,

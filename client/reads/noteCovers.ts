@@ -1,9 +1,9 @@
 import { Sql } from '@fendles/core/schema/sql'
 
-/** The picture of a book or film that a note is about. */
-export type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
+/** The picture of a book or film that a note mentions. */
+type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
 
-/** Those of the note of a query, as a JSON list for `noteCovers`; null for none. */
+/** The covers of a note, as a JSON list for `noteCovers`; null if there are none. */
 export function noteCoversSql(note: Sql): Sql {
   return Sql`(SELECT json_group_array(json_object('kind', kind, 'name', name, 'url', url)) FROM (
       SELECT cover.kind, cover.name, CASE WHEN json_valid(cover.attributes) THEN trim(json_extract(
@@ -17,18 +17,18 @@ export function noteCoversSql(note: Sql): Sql {
 
 const MAX_SHOWN = 3
 
-export type NoteCovers = {
+type NoteCovers = {
   shown: Cover[]
-  /** What a screen reader says for them. */
+  /** The description for screen readers. */
   label: string
 }
 
-/** As many as a note shows; null for one without any. */
+/** The covers that a note shows; null if there are none. */
 export function noteCovers(json: string | null): NoteCovers | null {
   if (json === null) return null
   const found = JSON.parse(json) as Cover[]
   const urls = new Set(found.map(({ url }) => url))
-  // Two editions can have one picture.
+  // Two editions can have the same picture.
   const covers = found.filter(({ url }) => urls.delete(url))
   const shown = covers.slice(0, MAX_SHOWN)
   const hidden = covers.length - shown.length

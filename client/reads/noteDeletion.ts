@@ -4,16 +4,16 @@ import { isInNoteSql } from './fileInText'
 import { makeRead, type Read } from './makeRead'
 
 export type NoteBelongings = {
-  /** Of the tasks that only this note has. Of a checklist, its lines count. */
+  /** The number of tasks that are only on this note. For a checklist, counts its lines. */
   taskCount: number
-  /** The names of its files, as JSON. Photos have none. */
+  /** A JSON list of the names of its files. Photos have no name. */
   filenames: string
   recordingCount: number
-  /** Fendles that would be empty without it, as JSON with the ids of the fendles above them. */
+  /** Fendles that would be empty without the note: a JSON list with the names and parent ids. */
   emptiedFendles: string
 }
 
-/** What a person should know before they delete a note. */
+/** What to tell the person before they delete a note. */
 export function noteBelongingsRead(noteId: NoteId): Read<NoteBelongings> {
   return makeRead(
     Sql`SELECT

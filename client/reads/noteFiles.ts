@@ -14,22 +14,22 @@ export type NoteFile = {
   width: number | null
   height: number | null
   durationSec: number | null
-  /** 1 where it was put among the note's words. */
+  /** 1 if the file was added inside the text. */
   inline: number
-  /** 1 where the saved words have it. */
+  /** 1 if the saved text contains the file. */
   isInText: number
-  /** Null once the server has it. */
+  /** Null once the server has the file. */
   upload: 'waiting' | 'failed' | null
-  /** Why it isn't there yet, in words for the person. */
+  /** Why the upload failed, as shown to the person. */
   problem: string | null
-  /** 1 for a file of another person's note. */
+  /** 1 for a file from someone else's note. */
   isTheirs: number
 }
 
 const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
-/** The files of another person's note. */
+/** The files of someone else's note. */
 const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
       WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
       WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
@@ -41,7 +41,7 @@ const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
       ON a.id = d.id AND a.access_revision >= d.access_revision
     JOIN json_each(d.details, '$.attachments') theirs`
 
-/** A file by itself, whichever note has it. */
+/** Reads a single file of any note. */
 export function fileRead(
   id: string,
 ): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs'>> {
@@ -53,7 +53,7 @@ export function fileRead(
   )
 }
 
-/** The files of a note in the order in which they were added, wherever they are. */
+/** All files of a note in the order they were added, whether or not they have been uploaded. */
 export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
     Sql`SELECT *, ${isInTextSql(Sql`file.id`, Sql`?1`)}
@@ -68,12 +68,12 @@ export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   )
 }
 
-/** Beside the words stands what was never put among them. */
+/** Files that were never part of the text are shown next to it. */
 export function isBesideText({ inline, isInText }: NoteFile): boolean {
   return !inline && !isInText
 }
 
-/** Whoever deletes a picture among the words deletes it from the note. */
+/** A file that was deleted from the text no longer belongs to the note. */
 export function isInNote({ inline, isInText }: NoteFile): boolean {
   return !inline || isInText === 1
 }

@@ -10,8 +10,8 @@ import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from '
 import {
   isCountableNoteSql,
   isFendleHereSql,
-  isLooseNoteSql,
   isOnFendleItselfSql,
+  isOnNoFendleSql,
   isTopLevelSql,
   isUnderFendleSql,
 } from './noteConditions'
@@ -19,14 +19,14 @@ import { type PackedRows, packedRead } from './packedRead'
 import { smartFendleSql } from './smartFendles'
 import { openTaskCountSql } from './taskConditions'
 
-// A list of all notes reads of each only what sorts and filters it, and of those in view their words.
+// A list reads only what it needs to sort and filter all its notes. The text is read only for visible rows.
 
-/** The lists of notes: which ones they hold, and by which time they are sorted. */
+/** The lists of notes: their conditions, and the time they are sorted by. */
 const lists = {
   all: { condition: isCountableNoteSql(Sql`i`), time: Sql`created_at` },
   unfiled: {
-    // Most notes are on a fendle, which is found sooner than whether they are a task.
-    condition: Sql`${isLooseNoteSql(Sql`i`)} AND ${isCountableNoteSql(Sql`i`)}`,
+    // The fendle is checked first, because that is faster than checking for tasks and excludes most notes.
+    condition: Sql`${isOnNoFendleSql(Sql`i`)} AND ${isCountableNoteSql(Sql`i`)}`,
     time: Sql`created_at`,
   },
   archived: {
@@ -35,29 +35,29 @@ const lists = {
   },
 } as const
 
-/** One of them, the notes of a fendle, or those that a smart fendle finds. */
+/** One of these lists, the notes of a fendle, or those of a smart fendle. */
 export type NoteList =
   | { kind: keyof typeof lists }
   | { kind: 'fendle'; scope: FendleScope }
   | { kind: 'smart'; filters: SmartFendleFilters }
 
-/** What a list can need to know of all its notes; each costs time. */
+/** Additional facts about all notes of a list. Each one makes the query slower. */
 export type NoteFact = 'editedAt' | 'fendleIds' | 'words'
 
 export type ListedNote = {
   id: NoteId
   createdAt: string
   editedAt?: string
-  /** In the order of their filing. */
+  /** In the order the note was filed on them. */
   fendleIds?: readonly FendleId[]
 } & Partial<NamedNote>
 
-/** The name of a note whose words were read. */
+/** The name of a note that was read with its `words`. */
 export function nameOfListed(note: ListedNote): string {
-  return displayTitleOf({ ...WITHOUT_WORDS, ...note })
+  return displayTitleOf({ ...EMPTY_TEXTS, ...note })
 }
 
-const WITHOUT_WORDS = {
+const EMPTY_TEXTS = {
   title: null,
   content: null,
   sourceUrl: null,
@@ -65,10 +65,10 @@ const WITHOUT_WORDS = {
   recordedMs: null,
 }
 
-/** Enough of a text to name the note by. */
-const NAMING_CHARS = 300
+/** How much of the text to read for naming a note. */
+const MAX_NAMING_CHARS = 300
 
-const NAMING_PARTS = Object.entries(namingValues(Sql`i`, NAMING_CHARS))
+const NAMING_PARTS = Object.entries(namingValues(Sql`i`, MAX_NAMING_CHARS))
 
 const factValues: Record<NoteFact, Sql> = {
   editedAt: Sql`'editedAt', i.updated_at`,
@@ -80,8 +80,8 @@ const factValues: Record<NoteFact, Sql> = {
 }
 
 /**
- * All notes of a list, the newest first, as one JSON text: in browsers the way of fifty thousand rows
- * from the database to the page takes four times as long as reading them.
+ * All notes of a list, newest first, as a single JSON text. In browsers, moving fifty thousand rows from the
+ * database to the page would take four times as long as reading them.
  */
 export function listedNotesRead(
   list: NoteList,
@@ -100,13 +100,13 @@ export function listedNotesRead(
   )
 }
 
-/** Looks at every note, so it follows a moment behind, as the counts of fendles do. */
+/** Checks every note, so live results are throttled. */
 export function noteCountRead(list: keyof typeof lists): Read<{ count: number }> {
   const sql = Sql`SELECT count(*) AS count FROM items i WHERE ${lists[list].condition}`
   return { ...makeRead(sql), throttleMs: 1000 }
 }
 
-/** One row where all notes of the list are on the same fendles, or none; otherwise two. */
+/** Returns at most one row if all notes of the list are on the same fendles, otherwise two. */
 export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
   const { sql, params } = newest(list)
   return makeRead(
@@ -121,7 +121,7 @@ export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
 
 const parsed = new WeakMap<object, ListedNote[]>()
 
-/** Live reads give everybody the same row until it changes. */
+/** Parses each row only once: live reads return the same object until it changes. */
 export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
   if (!row) return NO_NOTES
   const notes = parsed.get(row) ?? (JSON.parse(row.notes) as ListedNote[])
@@ -148,22 +148,22 @@ function newest(list: NoteList): { sql: Sql; params: string[] } {
   return { sql: Sql`WHERE ${condition} ORDER BY i.${time} DESC, i.id`, params: [] }
 }
 
-/** All that a row of a list shows. */
+/** Everything that a row of a list shows. */
 export type NoteRowText = NamedNote & {
   id: NoteId
   createdAt: string
   editedAt: string
-  /** On which it was filed first. */
+  /** The fendle that the note was filed on first. */
   fendleId: FendleId | null
   openTasks: number
 }
 
-const SELECT_ROWS_SQL = Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, NAMING_CHARS)},
+const SELECT_ROWS_SQL = Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, MAX_NAMING_CHARS)},
     i.created_at AS createdAt, i.updated_at AS editedAt,
     ${firstFendleSql(Sql`i`)} AS fendleId, ${openTaskCountSql(Sql`i`)} AS openTasks
   FROM items i`
 
-/** The first notes of a list, to show at once while all of them are read. */
+/** The first notes of a list, shown while the whole list is being read. */
 export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowText> {
   const { sql, params } = newest(list)
   return makeRead(Sql`${SELECT_ROWS_SQL} ${sql} LIMIT ?`, [...params, limit])
@@ -173,7 +173,7 @@ export function noteRowsRead(noteIds: readonly NoteId[]): Read<NoteRowText> {
   return makeRead(Sql`${SELECT_ROWS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [JSON.stringify(noteIds)])
 }
 
-/** Those that were saved in this time, the newest first. */
+/** Notes saved in this period, newest first. */
 export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.created_at >= ? AND i.created_at < ? AND ${isCountableNoteSql(Sql`i`)}
@@ -182,7 +182,7 @@ export function savedNoteRowsRead({ start, end }: UtcRange): Read<NoteRowText> {
   )
 }
 
-/** When each of those was saved, where nothing else of them shows. */
+/** When each note of this period was saved, for screens that show nothing else. */
 export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<SavedTime>> {
   return packedRead(
     makeRead(
@@ -196,7 +196,7 @@ export function savedNoteTimesRead({ start, end }: UtcRange): Read<PackedRows<Sa
 
 export type SavedTime = { savedAt: string }
 
-/** The notes that name a thing, the newest first: as many as a search counts for it. */
+/** Notes that mention a thing, newest first. The same notes that the search counts for it. */
 export function noteRowsOfThingRead(thingId: ThingId): Read<NoteRowText> {
   return makeRead(
     Sql`${SELECT_ROWS_SQL} WHERE i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)} AND i.id IN (

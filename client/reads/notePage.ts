@@ -8,13 +8,13 @@ export type NotePageRow = {
   createdAt: string
   status: string
   pinnedAt: string | null
-  /** There while the person has yet to choose which of its tasks come back with the note. */
+  /** Set while the person still has to choose which of the note's tasks to restore with it. */
   restoreReviewId: string | null
-  /** 1 for a note with a date of its own, of which its tasks know nothing. */
+  /** 1 if the note has a date of its own, independent of its tasks. */
   hasDate: number
 }
 
-/** What a note's page tells besides its words. Those are long, and change with every pause. */
+/** Reads what a note's page shows, except the text, which is long and changes constantly while typing. */
 export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   return makeRead(
     Sql`SELECT title, created_at AS createdAt, status, pinned_at AS pinnedAt,
@@ -25,7 +25,7 @@ export function notePageRead(noteId: NoteId): Read<NotePageRow> {
   )
 }
 
-/** Also of another person's note. */
+/** Also works for someone else's note. */
 export function noteTextRead(
   noteId: NoteId,
 ): Read<{ title: string | null; content: string; editedAt: string }> {

@@ -8,19 +8,19 @@ export type NoteRecordingRow = {
   recordedAt: string
   updatedAt: string
   durationMs: number | null
-  /** How loud it is over its length, as JSON. */
+  /** The volume over the length of the recording, as JSON. */
   peaks: string | null
   transcriptStatus: string
   transcriptError: string | null
-  /** Null once the server has the sound. */
+  /** Null once the server has the file. */
   upload: 'waiting' | 'failed' | null
-  /** Why the server doesn't have it yet, in words for the person. */
+  /** Why the upload failed, as shown to the person. */
   problem: string | null
 }
 
 /**
- * The recordings of a note in the order in which they were made, without their words. Of another
- * person's note there is nothing but the sounds.
+ * The recordings of a note in the order they were made, without transcripts. For someone else's note, only the
+ * sound is available.
  */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
@@ -40,7 +40,7 @@ export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   )
 }
 
-/** What is said in a recording. It may be long. */
+/** Read separately, because a transcript can be long. */
 export function transcriptRead(recordingId: string): Read<StoredTranscript> {
   return makeRead(
     Sql`SELECT transcript_text AS text, transcript_words AS words, speaker_names AS speakerNames

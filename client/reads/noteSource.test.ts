@@ -10,7 +10,7 @@ import { sourceOfLink } from './sourceOfLink'
 
 const times = { created_at: '2026-03-02T10:00:00Z', updated_at: '2026-03-02T10:00:00Z' }
 
-test('a note tells what the server read, and of its link alone until then', async () => {
+test('shows what the server read from a note’s link, and until then only the link', async () => {
   const db = await openTestLibrary()
   const source = { item_id: 'read', kind: 'article', url: 'https://example.org/soup', ...times }
   const link = { source_url: 'https://www.example.org/soup' }
@@ -29,7 +29,7 @@ test('a note tells what the server read, and of its link alone until then', asyn
   const sourceOf = async (id: string) =>
     noteSourceOf(await readOnce(db, noteSourceRead(idFrom<NoteId>(id))))
 
-  // A picture without an id comes from no server of ours, and must not hide the rest.
+  // Our server always adds an id to pictures. One without an id is left out, but must not hide the rest.
   expect(await sourceOf('read')).toMatchObject({ title: 'Leek soup', media: [], platform: 'web' })
   expect(await sourceOf('unread')).toMatchObject({ title: 'Soup', kind: 'article' })
   expect(await sourceOf('forgotten')).toMatchObject({ title: null, kind: 'website' })

@@ -9,7 +9,7 @@ import { makeRead, type Read } from './makeRead'
 import { sourceOfLink } from './sourceOfLink'
 
 type LinkColumns = { savedUrl: string | null; page: string | null; savedAt: string }
-/** Of the note's link alone until the server has read what it leads to. */
+/** Contains only the note's link until the server has read the page behind it. */
 type NoteSourceRow = LinkColumns & (StoredRow<typeof note_sources> | { id: null })
 
 export function noteSourceRead(noteId: NoteId): Read<NoteSourceRow> {
@@ -23,7 +23,7 @@ export function noteSourceRead(noteId: NoteId): Read<NoteSourceRow> {
   )
 }
 
-/** Null for a note that came from nowhere else, such as one that was spoken into the app. */
+/** Null for a note without an outside source, such as one recorded in the app. */
 export function noteSourceOf([row]: readonly NoteSourceRow[]): NoteSource | null {
   if (!row) return null
   if (row.id === null) {

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
-/** A change that the server made to a note's words, and what the note says now. */
+/** A change that the server made to a note's text, with the current text. */
 export type NoteTextChangeRow = {
   id: string
   kind: string
@@ -11,7 +11,7 @@ export type NoteTextChangeRow = {
   content: string
 }
 
-/** Those that the person has neither taken back nor put away, the latest first. */
+/** The changes that the person has neither undone nor dismissed, latest first. */
 export function noteTextChangesRead(noteId: NoteId): Read<NoteTextChangeRow> {
   return makeRead(
     Sql`SELECT c.id, c.kind, c.before_content AS before, c.after_content AS after, i.content

@@ -3,28 +3,28 @@ import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingValues } from './noteColumns'
 
-/** A note on the page of a thing. */
+/** A note shown on the page of a thing. */
 export type NoteOfThing = NamedNote & {
   noteId: NoteId
   status: string
-  /** How it was made: "voice", "import". */
+  /** How the note was created, such as "voice" or "import". */
   source: string
-  /** Whether the page that it links to could be read. */
+  /** Whether the server could read the page that the note links to. */
   sourceStatus: string | null
-  /** Who says that the thing is on it: "user", or "llm" for the Librarian. */
+  /** Who linked the thing to the note: "user", or "llm" for the Librarian. */
   linkedBy: string | null
   linkedAt: string
   createdAt: string
-  /** On which it was filed first. */
+  /** The fendle that the note was filed on first. */
   fendleId: FendleId | null
 }
 
-/** Enough of a text to name the note by. */
-const NAMING_CHARS = 300
+/** How much of the text to read for naming a note. */
+const MAX_NAMING_CHARS = 300
 
 const NOTE_VALUES: Record<keyof NoteOfThing, Sql> = {
   noteId: Sql`i.id`,
-  ...namingValues(Sql`i`, NAMING_CHARS),
+  ...namingValues(Sql`i`, MAX_NAMING_CHARS),
   status: Sql`i.status`,
   source: Sql`i.source`,
   sourceStatus: Sql`i.source_status`,
@@ -34,13 +34,13 @@ const NOTE_VALUES: Record<keyof NoteOfThing, Sql> = {
   fendleId: firstFendleSql(Sql`i`),
 }
 
-/** The notes that the thing of a query is on, the newest first, as a JSON list of `NoteOfThing`. */
+/** The notes that a thing is on, newest first, as a JSON list of `NoteOfThing`. */
 export function notesOfThingSql(thing: Sql): Sql {
   return Sql`(SELECT json_group_array(json(note)) FROM (
     SELECT ${jsonObjectSql(NOTE_VALUES)} AS note ${linksOfSql(thing)} ORDER BY i.created_at DESC, i.id))`
 }
 
-/** The note that a thing was saved with, and where in its text that speaks of the thing. */
+/** The note that a thing was saved with, and the position of the mention in its text. */
 export type SavingText = {
   noteId: NoteId
   content: string
@@ -62,11 +62,11 @@ const SAVING_VALUES: Record<keyof SavingText, Sql> = {
 }
 
 /**
- * The same for the note that a thing was saved with, as a `SavingText`: the first that the Librarian
- * found it on, or for a thing that the person made, the oldest in which they wrote of it.
+ * The note that a thing was saved with, as a JSON `SavingText`: the first note in which the Librarian found it
+ * or, if the person created the thing, their oldest note that mentions it.
  */
 export function savingTextSql(thing: Sql): Sql {
-  // What a subquery is ordered by can't name tables around it: the SQLite of phones refuses that.
+  // Sorts by columns of the subquery, because the SQLite on phones doesn't accept outer tables in ORDER BY.
   return Sql`(SELECT saving FROM (
     SELECT ${jsonObjectSql(SAVING_VALUES)} AS saving, i.created_at AS madeAt, i.id,
       CASE ${thing}.created_by WHEN 'llm' THEN link.created_at END AS foundAt
@@ -79,7 +79,7 @@ const linksOfSql = (thing: Sql) => Sql`FROM item_entities link
   CROSS JOIN items i ON i.id = link.item_id AND i.deleted_at IS NULL
   WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL`
 
-/** On how many notes a thing is. */
+/** The number of notes that a thing is on. */
 export function thingNoteCountRead(thingId: ThingId): Read<{ notes: number }> {
   return makeRead(
     Sql`SELECT count(*) AS notes FROM item_entities ie JOIN items i ON i.id = ie.item_id

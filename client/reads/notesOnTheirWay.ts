@@ -4,7 +4,7 @@ import { OPS_TABLE } from '../schema/syncStatements'
 import { createsNoteSql, payloadFieldSql } from '../schema/unsentNote'
 import { makeRead, type Read } from './makeRead'
 
-/** A note that is new or to be filed again, and that the server doesn't have yet or still sorts. */
+/** A note that is new or waiting to be filed again, and that the server hasn't received or hasn't filed yet. */
 export type NoteOnItsWay = {
   noteId: NoteId
   at: 'queue' | 'refused' | 'server'
@@ -13,13 +13,12 @@ export type NoteOnItsWay = {
   createdAt: string
 }
 
-/** Nobody waits longer for the server. The screens look at the time more closely. */
+/** Older notes are left out. The screens apply more precise time limits. */
 const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**
- * A note can be there twice; what was refused comes first, and what the server has last. CROSS JOIN
- * and the sign before the status keep SQLite from going through all notes, or all that wait for AI
- * to be allowed.
+ * A note can appear twice: first as refused, then as queued, then as on the server. CROSS JOIN and the "+"
+ * before the status stop SQLite from scanning all notes, or all that wait for AI to be allowed.
  */
 export function notesOnTheirWayRead(): Read<NoteOnItsWay> {
   return makeRead(Sql`

@@ -6,27 +6,24 @@ import { couldMatchUnseen, seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
 import { type NamedNote, namingColumnsSql } from './noteColumns'
-import { columnHoldsSql, holdsTextSql, isNoTypedTaskSql } from './noteConditions'
+import { columnContainsSql, containsTextSql, isNoTypedTaskSql } from './noteConditions'
 
 export type NoteToLink = { id: NoteId; title: string }
 
 type FoundNote = { id: NoteId; title: string | null; content: string }
 
-/** How much of an untitled note can become its name. */
+/** How much of an untitled note is used as its name. */
 const MAX_NAME_LENGTH = 120
 
-/**
- * The notes that hold these words, for a link to one of them: first those that have them in their name,
- * then the newest.
- */
+/** Finds notes to link to. Those with the query in their name come first, then the newest. */
 export async function findNotesToLink(
   db: LibraryReader,
   query: string,
   limit = 25,
 ): Promise<NoteToLink[]> {
   const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
-  const holds = holdsTextSql(Sql`items`, query)
-  const isNamed = columnHoldsSql(
+  const holds = containsTextSql(Sql`items`, query)
+  const isNamed = columnContainsSql(
     Sql`coalesce(nullif(items.title, ''), substr(items.content, 1, ${MAX_NAME_LENGTH}))`,
     query,
   )
@@ -40,7 +37,7 @@ export async function findNotesToLink(
   return rows.map((note) => ({ id: note.id, title: displayTitleOf(note) }))
 }
 
-/** Notes that have the query only where nobody sees it. */
+/** Notes that contain the query only in text that isn't visible, such as internal addresses. */
 export async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
   const words = foldCase(query)
   const holdsQuery = (text: string | null) => foldCase(seenText(text ?? '')).includes(words)
@@ -51,7 +48,7 @@ export async function notesWithoutQuery(db: LibraryReader, query: string): Promi
 }
 
 function unseenTextHoldersRead(query: string): Read<FoundNote> {
-  const holds = holdsTextSql(Sql`items`, query)
+  const holds = containsTextSql(Sql`items`, query)
   return makeRead(
     Sql`SELECT items.id, items.title, items.content FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}

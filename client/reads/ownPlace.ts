@@ -12,7 +12,7 @@ type OwnPlaceRow = {
   enrichment: string | null
 }
 
-/** Where a note itself is: it was written there, or says nothing but a spot on a map. */
+/** The place of the note itself: where it was written, or the location it consists of. */
 export type OwnPlace = {
   name: string
   lat: number | null

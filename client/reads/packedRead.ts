@@ -1,16 +1,16 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
 
-/** All rows of a read as one JSON text. */
+/** All rows of a query as a single JSON text. */
 export type PackedRows<Row> = {
   packed: string
-  /** Never set: it only carries the type of the rows to `unpackRows`. */
+  /** Never set. Only carries the type of the rows to `unpackRows`. */
   row?: Row
 }
 
 /**
- * Thousands of wide rows come about three times as fast in one piece, because otherwise each value
- * makes its own way out of the database.
+ * Returns all rows as a single JSON text. For thousands of wide rows this is about three times as fast, because
+ * each value is otherwise transferred separately.
  */
 export function packedRead<Row>(
   { sql, params }: Read<Row>,

@@ -10,10 +10,10 @@ import { storedObject } from './storedJson'
 
 type LinkRow = StoredRow<typeof synced_records>
 
-/** The calendars that a phone shows in the library. */
+/** The calendars of one phone that are shown in the library. */
 type Calendars = { connectionId: string; calendarIds: readonly string[] }
 
-/** An event and its counterpart in the phone's calendar. */
+/** An event and the link to its copy in the phone's calendar. */
 export type LinkedEvent = {
   link: Omit<DecodedRow<typeof synced_records>, 'syncedFields'> & {
     syncedFields: Record<string, unknown>
@@ -22,7 +22,7 @@ export type LinkedEvent = {
     id: ThingId
     name: string
     venueEntityId: ThingId | null
-    /** Its place in one text, as calendars have it. */
+    /** Its location as a single text, as phone calendars store it. */
     placeWords: string | null
     attributes: Record<string, unknown>
     updatedAt: string
@@ -34,14 +34,14 @@ const LIVE_LINKS_SQL = Sql`connection_id = ? AND external_parent_id IN ${JSON_LI
   AND local_table = 'entities' AND deleted_at IS NULL`
 
 /**
- * The links of these calendars with their events, deleted ones too. Of an event whose row is gone
- * the link itself tells, as long as the person wants something done with the counterpart.
+ * The links of these calendars with their events, including deleted ones. If an event's row no longer exists, a
+ * minimal event is built from the link, as long as its copy still has to be deleted or kept.
  */
 export function linkedEvents(tx: LibraryReader, calendars: Calendars): Promise<LinkedEvent[]> {
   return linkedEventsWhere(tx, LIVE_LINKS_SQL, paramsOf(calendars))
 }
 
-/** Those of these links that are still live. */
+/** Those of these links that haven't been deleted. */
 export function linkedEventsById(
   tx: LibraryReader,
   linkIds: readonly string[],
@@ -79,7 +79,7 @@ async function linkedEventsWhere(
   })
 }
 
-/** What the phone calls events that the library has heard of, but doesn't have yet. */
+/** The phone's ids of events whose link has been downloaded, but not the event itself. */
 export async function unresolvedExternalIds(
   tx: LibraryReader,
   calendars: Calendars,
@@ -93,7 +93,7 @@ export async function unresolvedExternalIds(
   return links.map(({ externalId }) => externalId)
 }
 
-/** Which versions of the phone's events the library has, as far as it knows them. */
+/** The versions of the phone's events that the library has. */
 export function takenVersions(
   tx: LibraryReader,
   connectionId: string,

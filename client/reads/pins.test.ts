@@ -31,7 +31,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('pinned fendles and notes make one list, the newest pin first', async () => {
+test('lists pinned fendles and notes together, latest pin first', async () => {
   const fendles = await readOnce(db, pinnedFendlesRead())
   const notes = await readOnce(db, pinnedNotesRead())
   const pins = pinnedEntries(fendles, notes, await readOnce(db, fendleTreeRead()))
@@ -49,7 +49,7 @@ test('pinned fendles and notes make one list, the newest pin first', async () =>
   expect(pinnedEntries(fendles, [], [])).toMatchObject([{ rootFendleId: 'kitchen' }])
 })
 
-test('a pin speaks for keeping a fendle', async () => {
+test('pinning a fendle is a reason to keep it', async () => {
   const facts = await getFendleRemovalFacts(db)
   expect([facts.get('home')?.pinned, facts.get('kitchen')?.pinned]).toEqual([false, true])
 })

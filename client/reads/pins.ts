@@ -21,7 +21,7 @@ export function pinnedFendlesRead(): Read<PinnedFendleRow> {
 type PinnedNoteRow = NamedNote & {
   id: NoteId
   pinnedAt: string
-  /** The fendle on which the note was filed first. */
+  /** The fendle that the note was filed on first. */
   fendleId: FendleId | null
   fendleName: string | null
 }
@@ -49,14 +49,14 @@ type PinnedNote = NamedNote & {
   kind: 'note'
   noteId: NoteId
   fendleName: string | null
-  /** Null for a note on no fendle. */
+  /** Null if the note isn't on a fendle. */
   rootFendleId: FendleId | null
   pinnedAt: string
 }
 
 export type PinEntry = PinnedFendle | PinnedNote
 
-/** Pinned fendles and notes as one list, the newest pin first. */
+/** Combines pinned fendles and notes into one list, latest pin first. */
 export function pinnedEntries(
   fendles: readonly PinnedFendleRow[],
   notes: readonly PinnedNoteRow[],

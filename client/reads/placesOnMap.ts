@@ -10,7 +10,7 @@ import { liveThingsOfKindSql } from './thingsOfKind'
 
 type Where = { lat: number | null; lng: number | null }
 
-/** A saved place, as the map and its list show it. */
+/** A saved place, as shown on the map and in its list. */
 export type MappedPlace = Where & {
   id: ThingId
   name: string
@@ -18,11 +18,11 @@ export type MappedPlace = Where & {
   subtype: string | null
   state: string | null
   createdAt: string
-  /** Its own and those of its notes. */
+  /** The fendles of the place and of its notes. */
   fendles: readonly { fendleId: FendleId }[]
 }
 
-/** A note that was written somewhere, or tells of a single spot. */
+/** A note with a location of its own. */
 export type MappedNote = Where & {
   id: NoteId
   title: string
@@ -43,7 +43,7 @@ const PLACE: Record<keyof MappedPlace, Sql> = {
   fendles: Sql`json(${thingFendlesSql(Sql`entities`)})`,
 }
 
-/** All places by name, with a position or without. Sorting them once more takes hardly any time then. */
+/** All places, with or without coordinates. Sorted by name, which makes the exact sorting later almost free. */
 export function mappedPlacesRead(): Read<PackedRows<MappedPlace>> {
   return packed(
     Sql`SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}
@@ -65,8 +65,9 @@ const NOTE: Record<keyof NoteRow, Sql> = {
 }
 
 /**
- * The notes that are somewhere. One whose spot is a place that it names is left to that place. No index
- * knows of them, and by the one for new notes SQLite would take four times as long.
+ * Notes that have a location. A note at a place that it mentions is left out, because the map shows that place.
+ * NOT INDEXED, because no index helps here, and with the one SQLite would pick the query takes four times as
+ * long.
  */
 export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
   return packed(

@@ -41,7 +41,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-// A read that takes another way gives the same rows, but goes through the whole library for them.
+// Without its index, a query returns the same rows but goes through the whole library.
 test.each<[string, Read<object>, string]>([
   ['newest notes', firstNoteRowsRead({ kind: 'all' }, 9), 'SCAN i USING INDEX items_created_idx'],
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],

@@ -20,8 +20,8 @@ import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './
 import { readOnce } from './makeRead'
 import { firstNoteRowsRead } from './noteLists'
 
-// Screens show these reads side by side. The library has a note for every mix of the following, and
-// its id tells which.
+// Screens show the results of these queries side by side, so they have to agree. The library contains a note for every
+// combination of the following, described by its id.
 
 const STATES = { open: {}, done: { status: 'done' }, archived: { status: 'archived' } }
 const STANDINGS = { top: {}, deleted: GONE, part: { parent_item_id: 'another note' } }

@@ -10,7 +10,7 @@ export type RecentFiling = NamedNote & {
   noteId: NoteId
   fendleId: FendleId
   fendleName: string
-  /** Coming back after an undo, a note is on its fendle as long as before. */
+  /** Undoing a change restores the original time. */
   filedAt: string
   /** When the note was saved. */
   madeAt: string

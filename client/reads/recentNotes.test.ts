@@ -53,7 +53,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('the newest notes come with what their cards show', async () => {
+test('reads the newest notes with everything their cards show', async () => {
   const [page, done, a, b, old] = await readOnce(db, recentNotesRead(5))
   expect([page, done, a].map((note) => note?.id)).toEqual(['page', 'done', 'a'])
   expect(done).toMatchObject({ fendleName: 'home', kinds: null, openTasks: 0 })

@@ -11,20 +11,20 @@ export type RecentNote = NamedNote & {
   id: NoteId
   createdAt: string
   editedAt: string
-  /** 1 when the Librarian wasn't sure where it belongs. */
+  /** 1 if the Librarian wasn't sure where the note belongs. */
   isGuess: number
-  /** Of the fendle on which it was filed first. */
+  /** The name of the fendle that the note was filed on first. */
   fendleName: string | null
-  /** As stored. The fendle at the top of its tree gives it to all below. */
+  /** The stored colour of the top-level fendle above it, which all nested fendles share. */
   fendleColor: string | null
-  /** Of the things found in it, with commas between them. */
+  /** The kinds of the things found in the note, separated by commas. */
   kinds: string | null
   openTasks: number
-  /** For `noteCovers`. */
+  /** JSON for `noteCovers`. */
   covers: string | null
 }
 
-/** The newest notes, each with all that its card shows. */
+/** The newest notes with everything their cards show. */
 export function recentNotesRead(limit: number): Read<RecentNote> {
   return makeRead(
     Sql`${selectNoteCardsSql()} WHERE ${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id LIMIT ?`,
@@ -33,8 +33,8 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 }
 
 /**
- * The head of a read of cards, to be followed by WHERE; the notes are `i`. `place` is a further
- * condition on the filing `ic` whose fendle a card names.
+ * The start of a query for note cards, to be followed by WHERE. The notes are `i`. `place` is an additional
+ * condition on `ic`, the filing whose fendle the card names.
  */
 export function selectNoteCardsSql({ place: condition = Sql`true` } = {}): Sql {
   const ofShared = (column: Sql) =>
@@ -55,7 +55,7 @@ export function selectNoteCardsSql({ place: condition = Sql`true` } = {}): Sql {
     LEFT JOIN categories fendle ON fendle.id = place.category_id`
 }
 
-/** Any at all, archived ones and parts of others too. */
+/** Returns a row if there is any note, including archived notes and subnotes. */
 export function anyNoteRead(): Read<{ id: string }> {
   return makeRead(Sql`SELECT id FROM items WHERE deleted_at IS NULL LIMIT 1`)
 }

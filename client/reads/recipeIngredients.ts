@@ -4,13 +4,13 @@ import { makeRead, type Read } from './makeRead'
 
 type Ingredients = {
   recipeId: ThingId
-  /** JSON */
+  /** A JSON list of ingredient names. */
   names: string
 }
 
 /**
- * What the recipes are made of, to be searched: the lines of the version that each shows, and those
- * that the person changed or added. Older recipes have theirs in their attributes.
+ * The ingredients of all recipes, for searching: those of the selected version, and those that the person
+ * changed or added. Older recipes store them in their attributes instead.
  */
 export function recipeIngredientsRead(): Read<Ingredients> {
   const live = (record: Sql, kind: string) =>

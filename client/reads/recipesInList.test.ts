@@ -13,7 +13,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { addRows, GONE, noteRow, rowTimes } from '../database/testRows'
 import { readOnce } from './makeRead'
 import { recipeIngredients, recipeIngredientsRead } from './recipeIngredients'
-import { recipesToCome, recipesToComeRead } from './recipesToCome'
+import { unreadRecipes, unreadRecipesRead } from './unreadRecipes'
 
 let db: TestLibrary
 beforeAll(async () => {
@@ -21,7 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('recipes of notes stand in the list until they are saved, removed or archived', async () => {
+test('lists recipes found in notes until they are saved, removed or archived', async () => {
   await addRows(db, notes, [noteRow({ id: 'menu' }), noteRow({ id: 'old', status: 'archived' })])
   const found = (id: string, given: object = {}) => ({
     id,
@@ -42,7 +42,7 @@ test('recipes of notes stand in the list until they are saved, removed or archiv
     found('in the archive', { item_id: idFrom<NoteId>('old') }),
     found('a book', { kind: 'book' }),
   ])
-  const recipes = recipesToCome(await readOnce(db, recipesToComeRead()))
+  const recipes = unreadRecipes(await readOnce(db, unreadRecipesRead()))
   expect(
     recipes
       .map((recipe) => [recipe.name, recipe.noteId, 'isUnread' in recipe && recipe.isUnread])
@@ -53,7 +53,7 @@ test('recipes of notes stand in the list until they are saved, removed or archiv
   ])
 })
 
-test('a recipe is found by what the version shown is made of, and by what the person changed', async () => {
+test('finds a recipe by the ingredients of its selected version and by the person’s changes', async () => {
   const record = (id: string, content: object, given: object = {}) => ({
     id,
     user_id: TEST_USER,

@@ -28,7 +28,7 @@ beforeAll(async () => {
     { id: '1', related_id: topic, rank: 0, reason_type: 'same_topic', ...related },
     { id: '2', related_id: twin, rank: 1, reason_type: 'duplicate', ...related },
     { id: '3', related_id: apart, rank: 2, reason_type: 'same_topic', ...related },
-    // The server hasn't heard yet that the person took this link away.
+    // The server doesn't know yet that the person removed this link.
     { id: '4', related_id: parted, rank: 3, reason_type: 'linked', ...related },
     { id: '5', related_id: gone, rank: 4, reason_type: 'same_topic', ...related },
   ])
@@ -45,7 +45,7 @@ afterAll(() => db.close())
 const related = async () =>
   (await readOnce(db, relatedNotesRead(open))).map(relatedNoteOf).map(({ title }) => title)
 
-test('what the person linked comes first, and what they parted not at all', async () => {
+test('shows linked notes first, and hides notes that the person marked as unrelated', async () => {
   expect(await related()).toEqual(['friend', 'twin', 'topic'])
   const pair = { noteId: open, otherNoteId: topic }
   await runWrite(db, setNotePair, [{ ...pair, kind: 'linked' }])
@@ -54,18 +54,18 @@ test('what the person linked comes first, and what they parted not at all', asyn
   expect(await related()).toEqual(['friend', 'twin', 'topic'])
 })
 
-test('a proposal to merge stands until it is taken, and again after its undo', async () => {
+test('shows a merge suggestion until it is accepted, and again after an undo', async () => {
   const merge = async () => {
     const rows = await readOnce(db, relatedNotesRead(open))
     return rows.map(relatedNoteOf).flatMap((note) => note.merge ?? [])
   }
   expect(await merge()).toEqual([{ id: mergeId, keptNoteId: twin }])
   await runWrite(db, acceptMerge, [mergeId])
-  // The two are one at once, though the server has yet to delete the other.
+  // The notes count as merged at once, although the server hasn't deleted the other one yet.
   expect(await related()).toEqual(['friend', 'topic'])
   await expect(runWrite(db, acceptMerge, [mergeId])).rejects.toThrow('no longer proposed')
 
-  // Its page follows only once the server has moved the words.
+  // The note's page opens the merged note only after the server has moved the text.
   const mergedInto = () => readOnce(db, noteMergedIntoRead(open))
   expect(await mergedInto()).toEqual([])
   await db.execute(Sql`UPDATE items SET deleted_at = ? WHERE id = ?`, [GONE.deleted_at, open])

@@ -18,21 +18,21 @@ type RelatedNoteRow = NamedNote & {
   keptNoteId: string | null
 }
 
-/** A note that belongs with another. */
+/** A note that belongs with another one. */
 export type RelatedNote = NamedNote & {
   id: NoteId
   createdAt: string
-  /** Why the server thinks so, and the name that they share. */
+  /** Why the server thinks that the notes are related, and the name they have in common. */
   reason: { type: z.infer<typeof relatedReasonTypeSchema>; label: string } | null
-  /** Of the page that it was saved from, as our server keeps it. */
+  /** The picture of the page that the note was saved from, as stored by our server. */
   pictureUrl: string | null
-  /** The person linked the two. */
+  /** Whether the person linked the two notes. */
   isLinked: boolean
-  /** The server proposes to make one note of the two: the one that is kept. */
+  /** The server's suggestion to merge the two notes, and the note that would be kept. */
   merge: { id: string; keptNoteId: string } | null
 }
 
-/** What the person said about two notes counts before the server has heard of it. */
+/** The person's own decisions about two notes apply at once, before the server knows about them. */
 export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(
     Sql`WITH pairs AS (

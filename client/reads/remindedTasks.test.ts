@@ -19,7 +19,7 @@ async function add(table: string, values: Values): Promise<void> {
   await db.execute(insertSql(table, Object.keys(row)), Object.values(row))
 }
 
-/** A task in a note of its own. */
+/** Adds a task with a note of its own. */
 async function addTask(id: string, values: Values = {}, note: Values = {}): Promise<void> {
   const words = { user_id: 'me', content: id, source: 'text', client_updated_at: '2026' }
   await add('items', { id: `${id} note`, ...words, ...note })
@@ -33,7 +33,7 @@ function addLine(id: string, values: Values): Promise<void> {
   return add('entities', { id, ...task, ...values })
 }
 
-test('open tasks with a day remind, and lines by the choice of their task', async () => {
+test('reminds of open tasks with a due date, and of subtasks according to their parent’s setting', async () => {
   await addTask('trip', { remind: 'morning_of' })
   await addLine('pack', { parent_entity_id: 'trip' })
   await addLine('tickets', { parent_entity_id: 'trip', remind: 'off' })

@@ -9,11 +9,11 @@ export type RemindedTaskRow = TaskDay & {
   taskId: ThingId
   noteId: NoteId
   name: string
-  /** The task's own choice, or that of the task it is a line of. */
+  /** The task's own reminder setting, or that of its parent. */
   remind: string | null
 }
 
-/** Every open task with a day. Typing in a note changes tables of which tasks are made too: that can wait. */
+/** All open tasks with a due date. Throttled, because typing in a note also changes these tables. */
 export function remindedTasksRead(): Read<RemindedTaskRow> {
   const sql = Sql`SELECT entities.id AS taskId, items.id AS noteId, entities.name AS name,
       entities.due_on AS dueOn, entities.due_time AS dueTime, entities.due_zone AS dueZone,

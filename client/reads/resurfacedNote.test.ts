@@ -67,12 +67,9 @@ test.each([
     { id: 'ferry', comingAt: '2026-03-08T06:00:00.000000Z', fendleName: null },
   ],
   ['there is none', ['beds', 'ferry'], undefined],
-])(
-  'the oldest note comes back of which there is something to say: %s',
-  async (_why, except, note) => {
-    const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
-    const search = { ...coming, madeBefore: day('01'), activeSince: day('01'), except }
-    const [found] = await readOnce(db, noteToResurfaceRead(search))
-    expect(found).toEqual(note)
-  },
-)
+])('shows the oldest note with a reason to: %s', async (_why, except, note) => {
+  const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
+  const search = { ...coming, madeBefore: day('01'), activeSince: day('01'), except }
+  const [found] = await readOnce(db, noteToResurfaceRead(search))
+  expect(found).toEqual(note)
+})

@@ -10,24 +10,24 @@ import { treeColourSql } from './treeColour'
 
 export type NoteToResurface = {
   id: NoteId
-  /** The day of its next task, or when its next event starts. */
+  /** The day of the note's next task, or the start of its next event. */
   comingAt: string | null
-  /** Of the fendle on which it was filed first. */
+  /** The name of the fendle that the note was filed on first. */
   fendleName: string | null
 }
 
 type Search = {
   madeBefore: Date
-  /** Days for what comes next, where the person is; the last one is no longer part of it. */
+  /** The local days in which to look for upcoming tasks and events, not including `until`. */
   from: string
   until: string
   zone: string
-  /** Since when a fendle counts as active. */
+  /** A fendle is active if one of its notes has changed since then. */
   activeSince: Date
   except: readonly string[]
 }
 
-/** The oldest note of which there is something to say today; none, or one row. */
+/** The oldest note with a reason to show it today. Returns at most one row. */
 export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
   const { madeBefore, from, until, zone, activeSince, except } = search
   return makeRead(
@@ -58,7 +58,7 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
   )
 }
 
-export type ResurfacedNote = NamedNote & {
+type ResurfacedNote = NamedNote & {
   id: string
   createdAt: string
   fendleColor: string | null

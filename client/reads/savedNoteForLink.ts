@@ -2,18 +2,18 @@ import { addressKey } from '@fendles/core/links/webAddress'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 
-export type SavedNote = { id: string; content: string; sourceUrl: string }
+type SavedNote = { id: string; content: string; sourceUrl: string }
 
-/** IS NOT NULL leads SQLite to the index of saved addresses, past all other notes. */
+/** IS NOT NULL makes SQLite use the index of saved addresses. */
 const SELECT_SAVED_NOTES_SQL = Sql`SELECT id, content, source_url AS sourceUrl FROM items
   WHERE deleted_at IS NULL AND source_url IS NOT NULL`
 
-/** Nothing follows the host but a query or fragment. */
+/** True if the host is followed by nothing but a query or fragment. */
 const IS_HOME_PAGE_SQL = Sql`substr(source_url, 1,
     min(instr(source_url || '?', '?'), instr(source_url || '#', '#')) - 1)
   NOT GLOB '*://*/?*'`
 
-/** The note that was saved from this address, however either of them is written. */
+/** Finds the note that was saved from this address, even if the two are written differently. */
 export async function findSavedNoteForLink(
   db: LibraryReader,
   address: string,
@@ -33,10 +33,10 @@ export async function findSavedNoteForLink(
   return notes.find(({ sourceUrl }) => addressKey(sourceUrl) === key) ?? null
 }
 
-/** The longest part that every way of writing the address spells alike. */
+/** The longest word of the address that is the same in every spelling. */
 function longestWord(text: string): string {
   const words = text.split(/%[\dA-F]{2}|xn--[a-z\d-]+|[^a-z\d-]/i)
   const longest = words.reduce((best, word) => (word.length > best.length ? word : best), '')
-  // SQLite refuses very long patterns, and this much tells most pages apart.
+  // SQLite refuses very long patterns, and 100 characters are enough to tell most pages apart.
   return longest.slice(0, 100)
 }

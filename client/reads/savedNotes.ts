@@ -7,7 +7,7 @@ import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { typedTaskSql } from './taskConditions'
 
-/** What tells of a note that was just saved: where it went, and whether it is still as it was. */
+/** What is needed to report on a note that was just saved: where it was filed, and whether it has changed since. */
 export type SavedNote = {
   id: NoteId
   content: string
@@ -15,17 +15,17 @@ export type SavedNote = {
   step: string | null
   createdAt: string
   fendleIds: FendleId[]
-  /** The day of its one task, when the note is nothing but that. */
+  /** The due date, if the note consists only of a task. */
   typedTask: TaskDay | null
 }
 
 type SavedNoteRow = Omit<SavedNote, 'fendleIds' | 'typedTask'> & {
-  /** As JSON. */
+  /** A JSON list. */
   fendleIds: string
   typedTask: string | null
 }
 
-/** Those of the notes that are still there. */
+/** Leaves out notes that have been deleted. */
 export function savedNotesRead(noteIds: readonly NoteId[]): Read<SavedNoteRow> {
   return makeRead(
     Sql`SELECT i.id, i.content, i.classification_status AS status, i.processing_step AS step,
@@ -50,7 +50,7 @@ export function savedNoteOf({ fendleIds, typedTask, ...note }: SavedNoteRow): Sa
   }
 }
 
-/** How many notes were saved in this time. */
+/** How many notes were saved in this period. */
 export function savedNoteCountRead({ start, end }: UtcRange): Read<{ n: number }> {
   return makeRead(
     Sql`SELECT count(*) AS n FROM items i

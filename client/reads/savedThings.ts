@@ -8,7 +8,7 @@ import { projectThingState } from '@fendles/core/things/thingStates'
 import { makeRead, type Read } from './makeRead'
 import { storedObject } from './storedJson'
 
-/** A saved thing as a read gives it. */
+/** A row of a query with `THING_COLUMNS_SQL`. */
 export type ThingRow = {
   thingId: ThingId
   name: string
@@ -28,7 +28,7 @@ export type ThingRow = {
   updatedAt: string
 }
 
-/** A saved thing as lists and pages work with it. */
+/** A saved thing, parsed for lists and pages. */
 export type SavedThing = {
   thingId: ThingId
   name: string
@@ -39,20 +39,20 @@ export type SavedThing = {
   stateAt: string | null
   attributes: ThingAttributes[ThingKind]
   attributeMeta: AttributeMeta
-  /** Empty for everything but events. */
+  /** All fields are empty for things other than events. */
   event: EventTimes & { venueEntityId: ThingId | null }
   createdAt: string
   updatedAt: string
 }
 
-/** Kinds that only a newer build knows show as other things. */
+/** Kinds that only newer builds know are shown as "other". */
 const kindSchema = thingKindSchema.catch('other')
 
 export function parseThingRow(row: ThingRow): SavedThing {
   return { thingId: row.thingId, ...thingDetails(row) }
 }
 
-/** All that a thing says of itself. */
+/** Everything about a thing except its id. */
 export type ThingDetails = Omit<SavedThing, 'thingId'>
 
 export function thingDetails(row: Omit<ThingRow, 'thingId'>): ThingDetails {

@@ -14,7 +14,7 @@ import type { SqlRow } from '../database/port'
 import { decodeRow } from './decodeRow'
 import { jsonObjectSql, makeRead, type Read } from './makeRead'
 
-/** Each table as one JSON text, so that the list is read in one moment. */
+/** Each table as a single JSON text, so that all of them are read at the same moment. */
 type ShoppingTables = { recipes: string; sources: string; lines: string; aisles: string }
 
 const rowFields = {
@@ -27,14 +27,14 @@ const sourceSchema = z.object({ ...writableFields(shopping_sources), ...rowField
 const lineSchema = z.object({ ...writableFields(shopping_lines), ...rowFields })
 const aisleSchema = z.object({ ...writableFields(shopping_aisles), ...rowFields })
 
-/** How much is still to be bought. */
+/** The number of lines still to be bought. */
 export function leftToBuyRead(): Read<{ left: number }> {
   return makeRead(
     Sql`SELECT count(*) AS "left" FROM shopping_lines WHERE deleted_at IS NULL AND ticked_at IS NULL`,
   )
 }
 
-/** All that is on the shopping list, in the order in which it was put there. */
+/** Everything on the shopping list, in the order it was added. */
 export function shoppingListRead(): Read<ShoppingTables> {
   return makeRead(
     Sql`SELECT ${rowsSql(shopping_recipes)} AS recipes, ${rowsSql(shopping_sources)} AS sources,

@@ -9,7 +9,7 @@ import { runWrite } from '../writes/runWrite'
 import { readOnce } from './makeRead'
 import { fendlesOfSimilarNotesRead } from './similarNotes'
 
-test('notes are similar that share a rare word', async () => {
+test('notes that share a rare word are similar', async () => {
   const db = await openTestLibrary()
   await buildSearchIndex(db, 'now')
   const [kitchen, garden, trips] = [newId(), newId(), newId()]

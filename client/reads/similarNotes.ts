@@ -7,8 +7,8 @@ const MIN_WORD_LENGTH = 4
 const MAX_WORDS = 200
 
 /**
- * How many notes about the same are on each fendle, the most first. They share one of the note's
- * rarest words: what many notes say tells nothing.
+ * The fendles with the most notes on the same subject, with their number. Notes count as similar if they share
+ * one of this note's rarest words, because common words say little.
  */
 export function fendlesOfSimilarNotesRead(
   noteId: NoteId,

@@ -69,7 +69,7 @@ test.each<[SmartFendleFilters, string[]]>([
   expect(notes.map(({ id }) => id)).toEqual(ids)
 })
 
-test('smart fendles come by name', async () => {
+test('lists smart fendles by name', async () => {
   const row = { user_id: TEST_USER, ...rowTimes }
   await addRows(db, smart_fendles, [
     { id: '1', name: 'Work', ...row },

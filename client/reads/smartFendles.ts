@@ -5,8 +5,8 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, makeRead, type Read } from './makeRead'
 import {
-  carriesTaskSql,
-  holdsTextSql,
+  containsTextSql,
+  hasLinkedTaskSql,
   isLiveNoteSql,
   isTopLevelSql,
   isUnderFendleSql,
@@ -16,36 +16,36 @@ export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
 }
 
-/** What the notes have in common that a smart fendle finds. The notes are `i`. */
+/** The conditions of a smart fendle on a note `i`. */
 export function smartFendleSql(filters: SmartFendleFilters): {
   sql: Sql
   params: string[]
 } {
   const conditions = [isLiveNoteSql(Sql`i`), isTopLevelSql(Sql`i`)]
   const params: string[] = []
-  function narrow(condition: Sql, ...values: string[]): void {
+  function addCondition(condition: Sql, ...values: string[]): void {
     conditions.push(condition)
     params.push(...values)
   }
 
   const { text, fendleIds, thingKinds, hasOpenTask, savedAfter, savedBefore } = filters
   if (text !== undefined) {
-    const holds = holdsTextSql(Sql`i`, text)
-    narrow(holds.sql, ...holds.params)
+    const holds = containsTextSql(Sql`i`, text)
+    addCondition(holds.sql, ...holds.params)
   }
   if (fendleIds) {
     const areUnder = fendleIds.map(() => isUnderFendleSql(Sql`i`))
-    narrow(Sql`(${joinSql(areUnder, ' OR ')})`, ...fendleIds)
+    addCondition(Sql`(${joinSql(areUnder, ' OR ')})`, ...fendleIds)
   }
-  if (thingKinds) narrow(HOLDS_THING_OF_KIND_SQL, JSON.stringify(thingKinds))
-  if (hasOpenTask) narrow(carriesTaskSql(Sql`i`))
-  if (savedAfter !== undefined) narrow(Sql`i.created_at >= ?`, timeBound(savedAfter))
-  if (savedBefore !== undefined) narrow(Sql`i.created_at < ?`, timeBound(savedBefore))
+  if (thingKinds) addCondition(HAS_THING_OF_KIND_SQL, JSON.stringify(thingKinds))
+  if (hasOpenTask) addCondition(hasLinkedTaskSql(Sql`i`))
+  if (savedAfter !== undefined) addCondition(Sql`i.created_at >= ?`, timeBound(savedAfter))
+  if (savedBefore !== undefined) addCondition(Sql`i.created_at < ?`, timeBound(savedBefore))
 
   return { sql: joinSql(conditions, ' AND '), params }
 }
 
-/** A condition on a note `i`. Takes the kinds. */
-export const HOLDS_THING_OF_KIND_SQL = Sql`EXISTS (SELECT 1 FROM item_entities ie
+/** A condition on a note `i`. Takes the list of kinds as a parameter. */
+export const HAS_THING_OF_KIND_SQL = Sql`EXISTS (SELECT 1 FROM item_entities ie
   JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
   WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`

@@ -3,18 +3,18 @@ import { sitePlatform } from '@fendles/core/links/sitePlatform'
 import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { type NoteSource, type SourceMedia, sourceKindSchema } from '@fendles/core/wire/noteSource'
 
-/** A link, with what the note itself knows about its page. */
+/** A link, with what the note itself knows about the page. */
 type SavedLink = { url: string; page: Record<string, unknown> | null; savedAt: string }
 
 /**
- * What can be told of a source that the server hasn't read: it is still on its way, or the person
- * keeps AI processing off. Null unless the link is a web address.
+ * Describes a source that the server hasn't read, because it is still waiting or because AI is turned off. Null
+ * if the link isn't a web address.
  */
 export function sourceOfLink({ url, page, savedAt }: SavedLink): NoteSource | null {
   const address = url.trim()
   if (!parseWebAddress(address)) return null
   const platform = sitePlatform(null, address)
-  const durationSec = positive(page?.videoDurationSec)
+  const durationSec = positiveNumber(page?.videoDurationSec)
   const isVideo =
     words(page?.videoUrl) !== null ||
     durationSec !== null ||
@@ -45,7 +45,7 @@ function words(value: unknown): string | null {
   return typeof value === 'string' ? collapseWhitespace(value) || null : null
 }
 
-function positive(value: unknown): number | null {
+function positiveNumber(value: unknown): number | null {
   return typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : null
 }
 
@@ -60,7 +60,7 @@ function videoElsewhere(durationSec: number | null): SourceMedia {
   }
 }
 
-/** Whether an address is known to show a video, from its look alone. */
+/** Whether an address is known to lead to a video, judging only by its form. */
 function isVideoAddress(platform: string, address: string): boolean {
   const path = parseWebAddress(address)?.pathname.toLowerCase() ?? ''
   const host = urlHost(address)

@@ -2,12 +2,12 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
 
-/** A stored object, parsed or not; an empty one for anything else. */
+/** Returns a stored object, whether or not it has been parsed. Anything else becomes an empty object. */
 export function storedObject(value: unknown): Record<string, unknown> {
   return recordOf(parsedJson(value))
 }
 
-/** A stored list of ids, parsed or not; an empty one for anything else. */
+/** Returns a stored list of ids, whether or not it has been parsed. Anything else becomes an empty list. */
 export function storedIds<Id extends string = string>(value: unknown): Id[] {
   const list = parsedJson(value)
   return Array.isArray(list) ? list.filter((id) => typeof id === 'string').map(idFrom<Id>) : []

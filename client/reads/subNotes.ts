@@ -6,7 +6,7 @@ import { type DecodedRow, decodeRow } from './decodeRow'
 import { makeRead, type Read } from './makeRead'
 import { namingValues, notePreviewColumnsSql } from './noteColumns'
 
-/** A note with the beginning of its text. */
+/** A note with only the beginning of its text. */
 type NotePreviewRow = Omit<StoredRow<typeof notes>, 'import_id'>
 
 type SubNoteRow = NotePreviewRow & { recordedMs: number | null }
@@ -17,7 +17,7 @@ export function subNoteOf({ recordedMs, ...row }: SubNoteRow): SubNote {
   return { ...decodeRow(notes, row), recordedMs }
 }
 
-/** The notes that stand under another one, the oldest first. */
+/** The subnotes of a note, oldest first. */
 export function subNotesRead(noteId: NoteId): Read<SubNoteRow> {
   return makeRead(
     Sql`SELECT ${notePreviewColumnsSql()}, ${namingValues(Sql`i`).recordedMs} AS recordedMs FROM items i

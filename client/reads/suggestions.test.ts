@@ -43,7 +43,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args, { userId: TEST_USER })
 const ids = async (read: Read<{ id: string }>) => (await readOnce(db, read)).map(({ id }) => id)
 
-test('a proposal waits until it is decided, and again once that is taken back', async () => {
+test('a suggestion is shown until it is decided, and again after an undo', async () => {
   expect(await ids(pendingMergesRead())).toEqual([mergeId])
   await write(dismissMerge, mergeId)
   expect(await ids(pendingMergesRead())).toEqual([])
@@ -57,32 +57,32 @@ test('a proposal waits until it is decided, and again once that is taken back', 
   expect(await ids(pendingDeletesRead())).toEqual([deleteId])
 })
 
-test('a note isn’t called empty once somebody wrote into it', async () => {
+test('doesn’t suggest deleting an empty note once someone has written in it', async () => {
   expect(await ids(pendingDeletesRead())).toEqual([deleteId])
   await db.execute(Sql`UPDATE items SET content = 'The safe: 4711' WHERE id = ?`, [empty])
   expect(await ids(pendingDeletesRead())).toEqual([])
 })
 
-test('two notes aren’t called the same once somebody changed one', async () => {
+test('doesn’t suggest merging two notes once one of them has changed', async () => {
   await db.execute(Sql`UPDATE items SET content = ' Soup' || char(10) WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([mergeId])
   await db.execute(Sql`UPDATE items SET content = 'Soup for two' WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 
-test('once two of three equal notes are merged, their other pair is done as well', async () => {
+test('when two of three equal notes are merged, the suggestion for their other pair is done too', async () => {
   expect(await isMergeDone(db, mergeId)).toBe(false)
   await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])
   await expect(write(acceptMerge, mergeId)).rejects.toThrow('no longer proposed')
   expect(await isMergeDone(db, mergeId)).toBe(true)
 })
 
-test('nothing is proposed about a note that is gone', async () => {
+test('suggests nothing about a deleted note', async () => {
   await write(acceptDeletion, { suggestionId: deleteId, noteId: folded })
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 
-test('a new fendle for a note is no question once its person has put the note elsewhere', async () => {
+test('doesn’t suggest a new fendle for a note that the person has filed elsewhere since', async () => {
   const [garden, kitchen, id] = [newId(), newId(), newId()]
   await addRows(db, fendles, [fendleRow({ id: garden }), fendleRow({ id: kitchen })])
   const suggested = { name: 'Tomatoes', parent_category_id: garden, source_item_id: kept }

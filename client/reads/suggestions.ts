@@ -4,22 +4,22 @@ import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from './makeRead'
 import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 
-// What the server proposes by itself, without a change set: it comes with the library. The proposals
-// about a note that is gone don't count.
+// Suggestions that the server makes on its own, outside of a change set. They are synced with the library. Suggestions
+// about deleted notes are ignored.
 
-/** As much of a note as a card shows. */
-const SHOWN_CHARS = 600
+/** How much of a note's text a card shows. */
+const MAX_SHOWN_CHARS = 600
 
 export type PendingMerge = {
   id: string
   keptId: NoteId
   foldedId: NoteId
-  /** The two notes, each a `NamedNote` as JSON. */
+  /** The two notes as JSON, each a `NamedNote`. */
   kept: string
   folded: string
 }
 
-/** Unless somebody has changed one of them since. Two saves of one page may have different texts. */
+/** False if one of the notes has changed since. Notes saved from the same page can differ. */
 function saysTheSameSql(one: Sql, other: Sql): Sql {
   const words = (note: Sql) =>
     Sql`replace(replace(replace(${note}.content, ' ', ''), char(10), ''), char(13), '')`
@@ -27,9 +27,9 @@ function saysTheSameSql(one: Sql, other: Sql): Sql {
     OR ${one}.source_url IS NOT NULL AND ${other}.source_url IS NOT NULL)`
 }
 
-/** Notes that say the same. */
+/** Suggestions to merge notes with the same content. */
 export function pendingMergesRead(): Read<PendingMerge> {
-  const naming = (note: Sql) => jsonObjectSql(namingValues(note, SHOWN_CHARS))
+  const naming = (note: Sql) => jsonObjectSql(namingValues(note, MAX_SHOWN_CHARS))
   return makeRead(
     Sql`SELECT merges.id, kept.id AS keptId, folded.id AS foldedId, ${naming(Sql`kept`)} AS kept,
       ${naming(Sql`folded`)} AS folded
@@ -44,21 +44,24 @@ export function pendingMergesRead(): Read<PendingMerge> {
 
 export type PendingDelete = NamedNote & { id: string; noteId: NoteId; reason: string | null }
 
-/** For a row `note`. The server may not have heard yet what was put into a note that was empty. */
-export const HOLDS_NOTHING_SQL = Sql`trim(coalesce(note.title, '') || note.content, char(9, 10, 13, 32)) = ''
+/**
+ * A condition on a row `note`. Also checks files that haven't been uploaded yet, because the server may not know
+ * that the note is no longer empty.
+ */
+export const IS_NOTE_EMPTY_SQL = Sql`trim(coalesce(note.title, '') || note.content, char(9, 10, 13, 32)) = ''
   AND NOT EXISTS (SELECT 1 FROM recordings WHERE item_id = note.id AND deleted_at IS NULL
     UNION ALL SELECT 1 FROM item_entities WHERE item_id = note.id AND deleted_at IS NULL
     UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL
     UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
 
-/** Notes that nobody would miss. */
+/** Suggestions to delete notes of little value. */
 export function pendingDeletesRead(): Read<PendingDelete> {
   return makeRead(
-    Sql`SELECT deletes.id, note.id AS noteId, reason, ${namingColumnsSql(Sql`note`, SHOWN_CHARS)}
+    Sql`SELECT deletes.id, note.id AS noteId, reason, ${namingColumnsSql(Sql`note`, MAX_SHOWN_CHARS)}
     FROM delete_suggestions deletes
       JOIN items note ON note.id = deletes.item_id AND note.deleted_at IS NULL
     WHERE deletes.status = 'pending' AND deletes.deleted_at IS NULL
-      AND (reason IS NOT 'low_value' OR ${HOLDS_NOTHING_SQL})
+      AND (reason IS NOT 'low_value' OR ${IS_NOTE_EMPTY_SQL})
     ORDER BY deletes.created_at, deletes.id`,
   )
 }
@@ -67,21 +70,21 @@ export type PendingFendle = {
   id: string
   name: string
   parentId: FendleId | null
-  /** The note that it would get; null where that is gone. */
+  /** The note for which the fendle was suggested; null if there is none. */
   noteId: NoteId | null
   note: string | null
 }
 
-/** Where the person has put the note since says more than what was thought of it before. */
+/** The person has filed the note elsewhere since, which matters more than the suggestion. */
 const IS_FILED_SINCE_SQL = Sql`EXISTS (SELECT 1 FROM item_categories filing
   WHERE filing.item_id = note.id AND filing.deleted_at IS NULL AND filing.assigned_by = 'user'
     AND filing.category_id IS NOT parent_category_id AND filing.created_at > suggested.created_at)`
 
-/** New fendles, each for a note that would fit there. */
+/** Suggestions for new fendles, each with the note that would go there. */
 export function pendingFendlesRead(): Read<PendingFendle> {
   return makeRead(
     Sql`SELECT suggested.id, suggested.name, parent_category_id AS parentId, note.id AS noteId,
-      iif(note.id IS NULL, NULL, ${jsonObjectSql(namingValues(Sql`note`, SHOWN_CHARS))}) AS note
+      iif(note.id IS NULL, NULL, ${jsonObjectSql(namingValues(Sql`note`, MAX_SHOWN_CHARS))}) AS note
     FROM category_suggestions suggested
       LEFT JOIN items note ON note.id = source_item_id AND note.deleted_at IS NULL
     WHERE suggested.status = 'pending' AND suggested.deleted_at IS NULL
@@ -93,16 +96,16 @@ export function pendingFendlesRead(): Read<PendingFendle> {
   )
 }
 
-/** The notes that cards are about, by name and beginning. */
+/** The titles and beginnings of the notes on these cards. */
 export function notesOnCardsRead(ids: readonly NoteId[]): Read<NamedNote & { id: NoteId }> {
   return makeRead(
-    Sql`SELECT note.id, ${namingColumnsSql(Sql`note`, SHOWN_CHARS)} FROM items note
+    Sql`SELECT note.id, ${namingColumnsSql(Sql`note`, MAX_SHOWN_CHARS)} FROM items note
     WHERE note.id IN ${JSON_LIST_SQL} AND note.deleted_at IS NULL`,
     [JSON.stringify(ids)],
   )
 }
 
-/** What decides how a merged note will read, as JSON. */
+/** What determines the text of a merged note, as JSON. */
 type MergeTexts = { kept: string; folded: string; draft: string | null }
 
 export function mergeTextsRead(mergeId: string): Read<MergeTexts> {

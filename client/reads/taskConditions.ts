@@ -1,8 +1,8 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/staleFind'
 
-// Conditions over the aliases under which the caller reads tasks and notes. They take no parameters.
-// Their own aliases have prefixes, so that a statement can hold several of them.
+// SQL conditions on tasks and notes. They take the query's aliases for the tables, and no parameters. Their own aliases
+// have prefixes, so that several can be used in one query.
 
 export function isOpenSql(task: Sql): Sql {
   return Sql`(${task}.state IS NULL OR ${task}.state <> 'done')`
@@ -12,7 +12,7 @@ function isNoteNotArchivedSql(note: Sql): Sql {
   return Sql`(${note}.status IS NULL OR ${note}.status <> 'archived')`
 }
 
-/** An import's task shows once the person has claimed it or one of its lines. */
+/** An imported task is shown once the person has edited it or one of its subtasks. */
 export function isOnTheListsSql(task: Sql): Sql {
   return Sql`(${task}.origin IS NULL OR ${task}.origin <> 'imported' OR EXISTS (
     SELECT 1 FROM entities line_row
@@ -20,7 +20,7 @@ export function isOnTheListsSql(task: Sql): Sql {
       AND (line_row.origin IS NULL OR line_row.origin <> 'imported')))`
 }
 
-/** The rule of `isStaleFind`: 1 or 0. */
+/** The SQL version of `isStaleFind`: 1 or 0. */
 export function isStaleFindSql(task: Sql, note: Sql): Sql {
   const reach = Sql`'-${STALE_FIND_DAYS} days'`
   const migrated = Sql`datetime(${quoteText(`${TASK_ORIGIN_MIGRATION_DAY}T00:00:00.000Z`)})`
@@ -35,7 +35,10 @@ export function isShownTaskSql(task: Sql, note: Sql): Sql {
     AND ${isOnTheListsSql(task)})`
 }
 
-/** The note a task belongs to: its earliest live link to a live note. Lines go with their task. */
+/**
+ * The note that a task belongs to: the existing note it was linked to first. Subtasks belong to their parent's
+ * note.
+ */
 export function chosenNoteIdSql(task: Sql): Sql {
   return Sql`(SELECT chosen_link.item_id FROM item_entities chosen_link
     JOIN items chosen_note ON chosen_note.id = chosen_link.item_id
@@ -44,7 +47,7 @@ export function chosenNoteIdSql(task: Sql): Sql {
     ORDER BY chosen_link.created_at ASC, chosen_link.item_id ASC LIMIT 1)`
 }
 
-/** A task made from another one stays out of the lists while that one is still open there. */
+/** A task made from another task isn't listed while the original is still open and listed. */
 export function isHeldUnderOriginalSql(task: Sql): Sql {
   return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities held_by
@@ -54,7 +57,7 @@ export function isHeldUnderOriginalSql(task: Sql): Sql {
       AND ${isShownTaskSql(Sql`held_by`, Sql`held_note`)}))`
 }
 
-/** With `open`, only tasks count that are open and show on the lists for this note. */
+/** With `open`, only counts tasks that are open and listed. */
 export function hasTaskLinkSql(note: Sql, { open = false } = {}): Sql {
   const openAndShown = open
     ? Sql`AND ${isOpenSql(Sql`tl_e`)} AND ${isShownTaskSql(Sql`tl_e`, note)}`
@@ -65,7 +68,7 @@ export function hasTaskLinkSql(note: Sql, { open = false } = {}): Sql {
       AND tl_e.deleted_at IS NULL AND +tl_e.kind = 'task' ${openAndShown})`
 }
 
-/** A task linked to several notes counts for the one it belongs to. */
+/** A task linked to several notes counts only for the note it belongs to. */
 export function openTaskCountSql(note: Sql): Sql {
   return Sql`(SELECT COUNT(*) FROM item_entities tl_ie
     JOIN entities tl_e ON tl_e.id = tl_ie.entity_id
@@ -76,8 +79,8 @@ export function openTaskCountSql(note: Sql): Sql {
 }
 
 /**
- * The rule of `isTypedTaskNote`: the note is one line, the words of its only task. The note's own
- * text comes last, because it can be long and few notes have a task with these words.
+ * The SQL version of `isTypedTaskNote`: the note's only line is the text of its only task. The note's text is
+ * compared last, because it can be long and few notes have such a task.
  */
 export function typedTaskSql(note: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM item_entities tt_ie JOIN entities tt_e ON tt_e.id = tt_ie.entity_id

@@ -5,8 +5,8 @@ import { addSubtask } from '../writes/tasks/subtasks'
 import { completeTask, reopenTask } from '../writes/tasks/taskActions'
 import { setTaskRepeat } from '../writes/tasks/taskDays'
 import { openTestTasks, type TestTasks } from '../writes/tasks/testTasks'
-import { readComingDay } from './comingTasks'
 import { readOnce } from './makeRead'
+import { readNextTaskDay } from './nextTaskDay'
 import { convertedIntoRead, taskPageRead } from './taskPage'
 import { subtasksRead } from './taskReads'
 
@@ -16,7 +16,7 @@ beforeEach(async () => {
 })
 afterEach(() => tasks.db.close())
 
-test('a subtask tells of its task, and a deleted task of nothing', async () => {
+test('a subtask’s page names its parent task, and a deleted task has no page', async () => {
   const { db, write, milk, list, note } = tasks
   await write(completeTask, milk)
   const [line] = await readOnce(db, taskPageRead(milk))
@@ -31,7 +31,7 @@ test('a subtask tells of its task, and a deleted task of nothing', async () => {
   expect(await readOnce(db, taskPageRead(list))).toEqual([])
 })
 
-test('a task knows the note that it was made into', async () => {
+test('a task knows the note that was made from it', async () => {
   const { db, write, list, milk } = tasks
   await write(completeTask, milk)
   const { noteId } = await write(convertToNote, list)
@@ -42,13 +42,13 @@ test('a task knows the note that it was made into', async () => {
   expect((await readOnce(db, subtasksRead([list]))).map(({ text }) => text)).toEqual(['Eggs'])
 })
 
-test('a tick tells when the task comes again, for as long as it does', async () => {
+test('a ticked task tells when it repeats next, as long as it does', async () => {
   const { db, write, list } = tasks
   await write(setTaskRepeat, { taskId: list, rule: 'FREQ=WEEKLY', zone: 'UTC' })
-  expect(await readComingDay(db, [list], 'UTC')).toBeNull()
+  expect(await readNextTaskDay(db, [list], 'UTC')).toBeNull()
   const changed = await write(completeTask, list)
   const ids = changed.map(({ id }) => id)
-  expect(await readComingDay(db, ids, 'UTC')).toBe('2026-03-08')
+  expect(await readNextTaskDay(db, ids, 'UTC')).toBe('2026-03-08')
   await write(reopenTask, list)
-  expect(await readComingDay(db, ids, 'UTC')).toBeNull()
+  expect(await readNextTaskDay(db, ids, 'UTC')).toBeNull()
 })

@@ -7,13 +7,13 @@ import { chosenNoteIdSql } from './taskConditions'
 import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
 
 export type TaskPageRow = TaskReadRow & {
-  /** The task's own choice, or that of the task it is a line of: it rings by that. */
+  /** The task's own reminder setting, or that of its parent. */
   remind: string | null
-  /** The note's whole text, in which the task has its place. */
+  /** The note's full text, in which the task is located. */
   noteText: string
-  /** The fendle on which the note was filed first. */
+  /** The fendle that the note was filed on first. */
   fendleId: FendleId | null
-  /** Open lines of the task that this one belongs to. */
+  /** The number of open subtasks of this task's parent. */
   parentOpen: number
 }
 
@@ -31,7 +31,7 @@ export function taskPageRead(taskId: ThingId): Read<TaskPageRow> {
   )
 }
 
-/** The note that a task was made into, and how far the checklist in it is. */
+/** The note that was made from a task, and the progress of its checklist. */
 export type ConvertedIntoRow = NamedNote & {
   noteId: NoteId
   done: number

@@ -51,7 +51,7 @@ function addNote(id: string, values: Values = {}) {
   return add('items', { id, ...required, ...values })
 }
 
-/** A task, linked to the note unless that is null. */
+/** Adds a task and links it to the note, unless `noteId` is null. */
 async function addTask(id: string, noteId: string | null, values: Values = {}) {
   await add('entities', { id, name: id, kind: 'task', normalized_name: id, ...values })
   if (noteId !== null) await link(noteId, id)
@@ -76,7 +76,7 @@ async function valueFor(id: string, expression: Sql) {
   return (await db.get<{ value: unknown }>(Sql`SELECT ${expression} AS value ${from}`, [id]))?.value
 }
 
-test('the open list holds what shows on the task lists', async () => {
+test('the open list contains what the task lists show', async () => {
   await addNote('n')
   await addNote('archived', { status: 'archived' })
   await addTask('undated', 'n')
@@ -122,7 +122,7 @@ test.each([
   expect(await valueFor('t', isStaleFindSql(Sql`e`, Sql`n`))).toBe(stale)
 })
 
-test('a task belongs to the live note that it was linked to first', async () => {
+test('a task belongs to the existing note that it was linked to first', async () => {
   await addNote('gone', { deleted_at: '2026' })
   await addNote('n')
   await addNote('later')
@@ -162,7 +162,7 @@ test.each([
   expect(await valueFor('', typedTaskSql(Sql`n`))).toBe(typed)
 })
 
-test('stored days take pinned tasks from two days around', async () => {
+test('reads tasks with a time zone from two days around the requested days', async () => {
   await addNote('n')
   for (const day of ['07', '08', '09', '10', '11', '12', '13']) {
     await addTask(`pinned ${day}`, 'n', { due_on: `2024-03-${day}`, due_zone: 'Asia/Tokyo' })
@@ -183,7 +183,7 @@ test('stored days take pinned tasks from two days around', async () => {
   expect(await inWindow(null, null)).toHaveLength(14)
 })
 
-test('tasks done on a day, by finish time or else by due day', async () => {
+test('finds tasks done on a day by when they were done, or else by due date', async () => {
   await addNote('n')
   await addNote('other')
   await add('item_categories', { id: 'n/f', item_id: 'n', category_id: 'f' })
@@ -214,7 +214,7 @@ test('tasks done on a day, by finish time or else by due day', async () => {
   expect(await idsOf(reopenedTasksRead(reopened, null))).toEqual([])
 })
 
-test('open checklists give all lines of open tasks in order', async () => {
+test('open checklists contain all subtasks of open tasks, in order', async () => {
   await addNote('n')
   await addTask('list', 'n')
   await addTask('done list', 'n', { state: 'done' })
@@ -231,7 +231,7 @@ test('open checklists give all lines of open tasks in order', async () => {
   ])
 })
 
-test('the tasks beside a thing are those of its notes that are still open, each once', async () => {
+test('lists the open tasks of a thing’s notes, each once', async () => {
   for (const id of ['trip', 'again', 'other']) await addNote(id)
   await add('entities', { id: 'café', name: 'café', kind: 'place', normalized_name: 'café' })
   await link('trip', 'café')

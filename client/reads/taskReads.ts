@@ -19,8 +19,8 @@ import {
   typedTaskSql,
 } from './taskConditions'
 
-const NAMING_CHARS = 500
-const naming = namingValues(Sql`items`, NAMING_CHARS)
+const MAX_NAMING_CHARS = 500
+const naming = namingValues(Sql`items`, MAX_NAMING_CHARS)
 
 const taskColumns = {
   id: Sql`entities.id`,
@@ -56,12 +56,12 @@ const taskColumns = {
 } satisfies Record<keyof TaskReadRow, string>
 
 /**
- * The head of every task read, to be followed by WHERE. Its rows are read by
- * `taskRowFromRead`; conditions may name `entities` (the task) and `items` (its note).
+ * The start of every task query, to be followed by WHERE. `taskRowFromRead` parses the rows. Conditions can
+ * refer to `entities` (the task) and `items` (its note).
  */
 export const SELECT_TASKS_SQL = selectTasksFromSql(Sql`entities`)
 
-/** `note` gives the id of the note that each task is shown with. */
+/** `note` is the expression for the id of the note shown with each task. */
 function selectTasksFromSql(tasks: Sql, note = chosenNoteIdSql(Sql`entities`)): Sql {
   const columns = Object.entries(taskColumns).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
@@ -78,37 +78,37 @@ export const LIVE_TASK_SQL = Sql`(entities.kind = 'task' AND entities.deleted_at
 const DONE_STATE_SQL = Sql`(entities.state = 'done')`
 const ON_THE_LISTS_SQL = isOnTheListsSql(Sql`entities`)
 
-/** An undated checklist line shows under its task, not as a task of its own. */
+/** A subtask without a due date is shown under its parent, not as a row of its own. */
 const TOP_LEVEL_OR_DATED_SQL = Sql`(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)`
 
-/** An open task with a row on the lists; an open line left under a done task has one too. */
+/** Open tasks that have their own row in the lists, including open subtasks left under a done task. */
 export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entities`)}
   AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
   AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHeldUnderOriginalSql(Sql`entities`)})`
 
 const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL})`
 
-/** A done task with a row on the done page. */
+/** Done tasks that have their own row on the done page. */
 export const DONE_LIST_ROW_SQL = Sql`(${DONE_TASK_SQL} AND ${TOP_LEVEL_OR_DATED_SQL})`
 
-/** Takes one parameter, the ids of the fendles as a list. */
+/** Takes one parameter: a JSON list of fendle ids. */
 const TASK_ON_FENDLES_SQL = Sql`EXISTS (SELECT 1 FROM item_categories task_filing
   WHERE task_filing.item_id = items.id AND task_filing.category_id IN ${JSON_LIST_SQL}
     AND task_filing.deleted_at IS NULL)`
 
 /**
- * Says little more than `TASK_ON_FENDLES_SQL`, but without looking for the task's note. Takes the
- * same list.
+ * A faster check that excludes most tasks before `TASK_ON_FENDLES_SQL`, because it doesn't look up the task's
+ * note. Takes the same parameter.
  */
 const LINKED_ON_FENDLES_SQL = Sql`coalesce(entities.parent_entity_id, entities.id) IN (
   SELECT filed_link.entity_id FROM item_categories filed
   JOIN item_entities filed_link ON filed_link.item_id = filed.item_id
   WHERE filed.category_id IN ${JSON_LIST_SQL})`
 
-/** Goes after ORDER BY. */
+/** To be used after ORDER BY. */
 export const DAY_ORDER_SQL = Sql`entities.due_on IS NULL, entities.due_on, entities.due_time`
 
-// Left to itself, SQLite goes through everything that was ever done.
+// INDEXED BY, because SQLite would otherwise go through every task ever done.
 const SELECT_OPEN_TASKS_SQL = Sql`${selectTasksFromSql(Sql`entities INDEXED BY entities_open_task_idx`)}
   WHERE ${OPEN_LIST_ROW_SQL}`
 const OPEN_TASK_ORDER_SQL = Sql`ORDER BY ${DAY_ORDER_SQL}, entities.created_at, entities.id`
@@ -122,24 +122,24 @@ export function packedOpenTasksRead(): Read<PackedRows<TaskReadRow>> {
 }
 
 /**
- * Those of today and before, from the oldest day on. Some of the next days can be among them:
- * `classifyTasks` knows.
+ * Tasks due today or earlier, oldest due date first. Can include some tasks of the following days, which
+ * `classifyTasks` sorts out.
  */
 export function dueTasksRead(now: Instant, zone: string, { limit = -1 } = {}): Read<TaskReadRow> {
   const { end } = dayWindowBounds({ start: null, end: shiftDay(dayKeyInZone(now, zone), 1) })
-  // Only in the order of their index does a limit spare anything.
+  // The limit only saves time if the order matches the index.
   return makeRead(
     Sql`${SELECT_OPEN_TASKS_SQL} AND entities.due_on < ? ORDER BY entities.due_on LIMIT ?`,
     [end, limit],
   )
 }
 
-/** There can be thousands that are late. */
+/** Packed, because there can be thousands of overdue tasks. */
 export function packedDueTasksRead(now: Instant, zone: string): Read<PackedRows<TaskReadRow>> {
   return packedRead(dueTasksRead(now, zone), Object.keys(taskColumns))
 }
 
-/** `keepOnDays` trims those that are pinned to a zone. */
+/** The window is wider for tasks with a time zone. `keepOnDays` removes those outside it. */
 export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
   const { sql, params } = storedDayInStatement(window)
   return makeRead(Sql`${SELECT_OPEN_TASKS_SQL} AND ${sql} ${OPEN_TASK_ORDER_SQL}`, params)
@@ -149,7 +149,7 @@ export function openTaskCountRead(): Read<{ count: number }> {
   return makeRead(Sql`SELECT count(*) AS count FROM (${SELECT_OPEN_TASKS_SQL})`)
 }
 
-/** Those that came last. */
+/** The open tasks that were added last. */
 export function newestOpenTasksRead(limit: number): Read<{ id: ThingId; text: string }> {
   return makeRead(
     Sql`SELECT id, text FROM (${SELECT_OPEN_TASKS_SQL}) ORDER BY createdAt DESC, id LIMIT ?`,
@@ -161,26 +161,26 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
   return makeRead(Sql`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
 }
 
-/** A task that was made into this note stands there twice. The one with its lines says more. */
-const STANDS_OVER_LINES_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
+/** A task that was turned into this note is in it twice. Hides the original and keeps the one with the subtasks. */
+const IS_TURNED_INTO_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
   JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id
     AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL
   WHERE checklist.converted_from_id = entities.id AND checklist.deleted_at IS NULL)`
 
-/** The tasks of one note in the order of its words, done or not. Their subtasks aren't among them. */
+/** The tasks of a note in the order of its text, done or not, without subtasks. */
 export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
   const ofNote = Sql`item_entities note_link JOIN entities ON entities.id = note_link.entity_id`
   return makeRead(
     Sql`${selectTasksFromSql(ofNote, Sql`note_link.item_id`)}
       WHERE note_link.item_id = ? AND note_link.deleted_at IS NULL
-        AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL AND NOT ${STANDS_OVER_LINES_SQL}
+        AND ${LIVE_TASK_SQL} AND entities.parent_entity_id IS NULL AND NOT ${IS_TURNED_INTO_NOTE_SQL}
       ORDER BY note_link.anchor_start IS NULL, note_link.anchor_start, note_link.anchor_end,
         entities.created_at, entities.id`,
     [noteId],
   )
 }
 
-/** The open tasks of all notes that a thing is on. */
+/** The open tasks on all notes that mention a thing. */
 export function openTasksBesideRead(thingId: ThingId): Read<TaskReadRow> {
   const beside = Sql`(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
     CROSS JOIN item_entities task_of ON task_of.item_id = thing_link.item_id
@@ -193,7 +193,7 @@ export function openTasksBesideRead(thingId: ThingId): Read<TaskReadRow> {
   )
 }
 
-/** The tasks of a note with their days and places, those of its checklists' lines among them. */
+/** The tasks of a note with their dates and positions in the text, including subtasks. */
 export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
   return makeRead(
     Sql`SELECT entities.id AS id, link.anchor_start AS anchorStart, link.anchor_end AS anchorEnd,
@@ -208,7 +208,7 @@ export function noteDateTasksRead(noteId: NoteId): Read<NoteDateTask> {
 
 export type TaskOnFendle = { taskId: ThingId; fendleId: FendleId }
 
-/** The fendles of each open task's note. */
+/** Each open task with the fendles of its note. */
 export function openTaskFendlesRead(): Read<TaskOnFendle> {
   return makeRead(Sql`SELECT entities.id AS taskId, filing.category_id AS fendleId
     FROM entities INDEXED BY entities_open_task_idx
@@ -218,12 +218,12 @@ export function openTaskFendlesRead(): Read<TaskOnFendle> {
     WHERE ${OPEN_LIST_ROW_SQL}`)
 }
 
-/** SQL text with one "?" for each parameter. */
+/** A piece of SQL with one "?" for each parameter. */
 type Condition = { sql: Sql; params: SqlParams }
 
 /**
- * A condition on tasks by stored day. Tasks pinned to a zone come from a wider window:
- * `keepOnDays` trims them by the day on which they are lived.
+ * A condition on stored due dates. For tasks with a time zone it covers a wider window, because their local date
+ * can differ. `keepOnDays` removes those outside the window.
  */
 export function storedDayInStatement(window: DayWindow): Condition {
   const exact = dueWithin(window)
@@ -247,14 +247,14 @@ function dueWithin({ start, end }: DayWindow): Condition {
   }
 }
 
-/** Null for the tasks of all fendles. */
+/** Null for tasks on any fendle. */
 type OnFendles = readonly string[] | null
 
 type DoneOnDaysOptions = { fendleIds?: OnFendles; tasksOnly?: boolean }
 
 /**
- * Tasks done from the start day up to the end day, newest first. `doneOnDaysFromRead`
- * trims those that count for their due day because their finish time is unknown.
+ * Tasks done from the start day until before the end day, newest first. If a task's completion time is unknown,
+ * its due date counts. `doneOnDaysFromRead` removes those outside the window.
  */
 export function doneOnDaysRead(
   start: string,
@@ -265,7 +265,7 @@ export function doneOnDaysRead(
   const dueInWindow = storedDayInStatement({ start, end })
   const doneWhen = (condition: Sql) =>
     Sql`SELECT * FROM entities WHERE ${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${condition}`
-  // Two selects, as SQLite uses no index for the times when they stand in one condition.
+  // Two SELECTs, because SQLite uses no index for the times if they are combined in one condition.
   const doneThen = Sql`(${doneWhen(Sql`entities.state_at >= ? AND entities.state_at < ?`)}
     UNION ALL ${doneWhen(Sql`entities.state_at IS NULL AND entities.due_on IS NOT NULL
       AND ${dueInWindow.sql}`)}) entities`
@@ -287,15 +287,15 @@ export function doneTodayRead(now: Instant, zone: string): Read<TaskReadRow> {
   return doneOnDaysRead(today, shiftDay(today, 1), zone)
 }
 
-/** The done page: the newest state change first. */
+/** For the done page. The last completed tasks come first. */
 export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<TaskReadRow> {
   const { sql: onFendles, params: fendles } = onFendlesStatement(fendleIds)
   const newestBy = (time: Sql, condition: Sql) =>
     Sql`SELECT * FROM (${SELECT_TASKS_SQL} WHERE ${DONE_LIST_ROW_SQL} AND ${condition} ${onFendles}
       ORDER BY ${time} DESC, entities.id LIMIT ?)`
   const params = [...fendles, limit]
-  // Each half comes in the order of an index. Ordered by either time at once, the read would
-  // have to sort everything that was ever done.
+  // Two queries, because each can use an index for its order. Sorting by either time in a single query would have to
+  // sort every task ever done.
   return makeRead(
     Sql`SELECT * FROM (${newestBy(Sql`entities.state_at`, Sql`entities.state_at IS NOT NULL`)}
       UNION ALL ${newestBy(Sql`+entities.updated_at`, Sql`entities.state_at IS NULL`)})
@@ -304,7 +304,7 @@ export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<
   )
 }
 
-/** Those of these tasks that are open, on the same fendles: on the done page they keep their places. */
+/** Those of these tasks that are open again. They keep their positions on the done page. */
 export function reopenedTasksRead(
   taskIds: readonly ThingId[],
   fendleIds: OnFendles,
@@ -333,7 +333,7 @@ function onFendlesStatement(fendleIds: OnFendles): Condition {
   return { sql: Sql`AND ${LINKED_ON_FENDLES_SQL} AND ${TASK_ON_FENDLES_SQL}`, params: [list, list] }
 }
 
-/** The head of every read of checklist lines; `subtaskFromRead` reads its rows. */
+/** The start of every subtask query. `subtaskFromRead` parses the rows. */
 const SELECT_SUBTASKS_SQL = Sql`SELECT entities.id AS id,
     entities.parent_entity_id AS parentTaskId,
     entities.name AS text,
@@ -354,11 +354,11 @@ const SELECT_SUBTASKS_SQL = Sql`SELECT entities.id AS id,
         AND (line_link.anchor_text IS NOT NULL OR line_link.line_char IS NOT NULL)) AS inNote
   FROM entities`
 
-/** The order of `byChecklistOrder` under each task. Goes after ORDER BY. */
+/** The same order as `byChecklistOrder`, for each parent task. To be used after ORDER BY. */
 const SUBTASK_ORDER_SQL = Sql`entities.parent_entity_id, entities.sort_key IS NULL,
   entities.sort_key, entities.created_at, entities.id`
 
-/** Every line, done or not, of each task that is still open. */
+/** All subtasks, done or not, of every open task. */
 export function openChecklistsRead(): Read<SubtaskReadRow> {
   return makeRead(
     Sql`${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx
@@ -369,7 +369,7 @@ export function openChecklistsRead(): Read<SubtaskReadRow> {
   )
 }
 
-/** The lines of these tasks, done or not. */
+/** All subtasks of these tasks, done or not. */
 export function subtasksRead(taskIds: readonly ThingId[]): Read<SubtaskReadRow> {
   return makeRead(
     Sql`${SELECT_SUBTASKS_SQL} INDEXED BY entities_parent_idx

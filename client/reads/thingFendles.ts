@@ -8,13 +8,13 @@ import type { FendleTreeRow } from './fendleReads'
 /** A fendle that a thing is on. */
 export type ThingFendle = {
   fendleId: FendleId
-  /** The note that brought it there; null for a fendle on which the thing itself was filed. */
+  /** The note through which the thing is on the fendle; null if the thing itself was filed there. */
   fromNoteId: NoteId | null
 }
 
 /**
- * The fendles of the thing of a query, as a JSON list of `ThingFendle`: its own and those of its
- * notes, each once. Of several notes, the oldest counts. Where most of it is comes first.
+ * The fendles of a thing as a JSON list of `ThingFendle`: its own, then those of its notes, most notes first.
+ * Each fendle appears once, with the oldest of its notes.
  */
 export function thingFendlesSql(thing: Sql): Sql {
   const own = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
@@ -30,7 +30,7 @@ export function thingFendlesSql(thing: Sql): Sql {
       GROUP BY ic.category_id ORDER BY count(*) DESC, min(i.created_at))))`
 }
 
-/** Those that are there, as the tree orders them: each branch together, from its top down. */
+/** Sorts fendles as in the tree, parents before their children. Leaves out fendles that aren't in the tree. */
 export function inTreeOrder(
   fendles: readonly ThingFendle[],
   { byId }: FendleTree<FendleTreeRow>,

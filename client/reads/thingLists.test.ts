@@ -21,8 +21,8 @@ import {
   linksAsArticles,
   listedThings,
   listedThingsRead,
+  mergeNewestFirst,
   unreadLinksRead,
-  withThingsToCome,
 } from './thingLists'
 
 let db: TestLibrary
@@ -38,7 +38,7 @@ afterAll(() => db.close())
 const listed = async (...read: Parameters<typeof listedThingsRead>) =>
   listedThings(await readOnce(db, listedThingsRead(...read)))
 
-test('a book is on its own fendles, then on those of its notes, where most of these are first', async () => {
+test('lists a thing’s own fendles first, then those of its notes, most notes first', async () => {
   const own = { kind: 'book', created_by: 'user' }
   await addRows(
     db,
@@ -74,7 +74,7 @@ test('a book is on its own fendles, then on those of its notes, where most of th
   expect((await listed('book', 1)).map(({ id }) => id)).toEqual(['Dune'])
 })
 
-test('a bare link stands among the articles until it is read', async () => {
+test('lists a bare link among the articles until it has been read', async () => {
   await addRows(db, notes, [
     noteRow({ id: 'bare', ...page('bare'), ...at(3), content: 'https://example.org/bare' }),
     noteRow({
@@ -99,7 +99,7 @@ test('a bare link stands among the articles until it is read', async () => {
     linkRow('lost', 'named on a lost page', { found_in: 'note' }),
   ])
   const links = linksAsArticles(await readOnce(db, unreadLinksRead()))
-  const articles = withThingsToCome(await listed('article_paper'), links)
+  const articles = mergeNewestFirst(await listed('article_paper'), links)
   expect(articles.map((one) => [one.id, !!one.noteId, isPageGone(one)])).toEqual([
     ['lost article', false, true],
     ['bare', true, false],

@@ -12,17 +12,17 @@ import { type ThingDetails, type ThingRow, thingDetails } from './savedThings'
 import { type ThingFendle, thingFendlesSql } from './thingFendles'
 import { liveThingsOfKindSql, THING_VALUES } from './thingsOfKind'
 
-/** A row of a list of things. */
+/** A row in a list of things. */
 export type ListedThing = Omit<ThingRow, 'thingId'> & {
-  /** Its own fendles and those of its notes. The first is where most of it is. */
+  /** The fendles of the thing itself, then those of its notes, most notes first. */
   fendles: readonly Pick<ThingFendle, 'fendleId'>[]
-  /** Where an event takes place. */
+  /** The venue of an event. */
   venueName: string | null
-  /** What came of reading the page of an article, not that of a note which only names it. */
+  /** For an article: whether its page could be read. Ignores notes that only mention the article. */
   sourceStatus: string | null
 } & (
     | { id: ThingId; noteId?: undefined }
-    /** What becomes a thing once it is read, such as a link. Until then its note stands for it. */
+    /** A note that will become a thing once it has been read, such as a link. */
     | { id: string; noteId: NoteId; isUnread?: boolean }
   )
 
@@ -41,10 +41,10 @@ const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, Sql> = {
     ORDER BY i.enrichment IS NULL, i.created_at LIMIT 1)`,
 }
 
-/** Rows as one JSON text: they come several times as fast as by themselves. */
+/** Rows as a single JSON text, which is several times faster than separate rows. */
 type Packed = { rows: string }
 
-/** The things of a kind, the newest first: all, or the first ones, to show while all are read. */
+/** The things of a kind, newest first. Use `limit` to show the first ones while all are being read. */
 export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
   return makeRead(
     Sql`SELECT '[' || coalesce(group_concat(thing), '') || ']' AS rows FROM (
@@ -56,7 +56,7 @@ export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
 
 const unpacked = new WeakMap<object, ListedThing[]>()
 
-/** Live reads give everybody the same row until it changes. */
+/** Parses each row only once: live reads return the same object until it changes. */
 export function listedThings([packed]: readonly Packed[]): ListedThing[] {
   if (!packed) return NONE
   const things = unpacked.get(packed) ?? (JSON.parse(packed.rows) as ListedThing[])
@@ -68,14 +68,14 @@ const NONE: ListedThing[] = []
 
 const details = new WeakMap<ListedThing, ThingDetails>()
 
-/** What the thing says of itself. In a long list, that takes time only for those that are looked at. */
+/** Parses a thing's details on demand, because that would take too long for every row of a long list. */
 export function detailsOf(thing: ListedThing): ThingDetails {
   const known = details.get(thing) ?? thingDetails(thing)
   details.set(thing, known)
   return known
 }
 
-/** The page of an article is gone. */
+/** Whether the page of an article no longer exists. */
 export function isPageGone({ sourceStatus }: ListedThing): boolean {
   return sourceAvailability({ hasEnrichment: false, sourceStatus }) === 'gone'
 }
@@ -85,18 +85,18 @@ type LinkRow = NamedNote & {
   createdAt: string
   updatedAt: string
   sourceStatus: string | null
-  /** JSON */
+  /** A JSON list. */
   fendles: string
 }
 
-/** No text of so many letters is little more than a link. */
-const LONG_TEXT = 4000
+/** A note with a text this long consists of more than a link. */
+const MIN_LONG_TEXT_CHARS = 4000
 
-/** The fendles of the note `i` of a query, in the form that things have theirs. */
+/** The fendles of a note `i`, in the same form as those of things. */
 export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
-/** The notes whose link hasn't been read, as long as nothing else is known to be on them, in no order. */
+/** Notes with an unread link and no other known things, in no particular order. */
 export function unreadLinksRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
@@ -106,7 +106,7 @@ export function unreadLinksRead(): Read<LinkRow> {
       i.source_status AS sourceStatus,
       ${NOTE_FENDLES_SQL} AS fendles
     FROM items i
-    WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL AND length(i.content) < ${LONG_TEXT}
+    WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL AND length(i.content) < ${MIN_LONG_TEXT_CHARS}
       AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
       AND NOT EXISTS (SELECT 1 FROM item_entities link
         JOIN entities thing ON thing.id = link.entity_id AND thing.deleted_at IS NULL
@@ -114,7 +114,10 @@ export function unreadLinksRead(): Read<LinkRow> {
   )
 }
 
-/** Those that will be articles, as far as one can tell: a longer text only has a link in it. */
+/**
+ * Converts unread links to rows in the list of articles. Leaves out notes that only contain a link within a
+ * longer text.
+ */
 export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
   return links
     .filter(({ content, sourceUrl }) => littleMoreThanLink(content, sourceUrl ?? ''))
@@ -135,7 +138,7 @@ export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
     })
 }
 
-/** What is no thing yet says this much of itself. */
+/** Default fields for rows that aren't saved things yet. */
 export const NOT_YET_SAVED = {
   nameStatus: 'auto',
   createdBy: 'user',
@@ -151,8 +154,8 @@ export const NOT_YET_SAVED = {
   sourceStatus: null,
 }
 
-/** Both in one list, the newest first. */
-export function withThingsToCome(
+/** Combines both lists, newest first. */
+export function mergeNewestFirst(
   things: readonly ListedThing[],
   toCome: readonly ListedThing[],
 ): readonly ListedThing[] {

@@ -69,7 +69,7 @@ afterAll(() => db.close())
 
 const pageOf = async (id: string) => thingOnPage(await readOnce(db, thingPageRead(idFrom(id))))
 
-test('a thing’s page has its venue, and its notes from the newest on', async () => {
+test('a thing’s page shows its venue, and its notes newest first', async () => {
   const page = await pageOf(DUNE)
   expect(page).toMatchObject({ thing: { thingId: DUNE, kind: 'event' }, venueName: 'Hall' })
   expect(page?.notes.map(({ noteId, fendleId, content }) => [noteId, fendleId, content])).toEqual([
@@ -79,7 +79,7 @@ test('a thing’s page has its venue, and its notes from the newest on', async (
   ])
 })
 
-test('its fendles stand as in the tree, each with the oldest note that brought it there', async () => {
+test('lists the fendles as in the tree, each with its oldest note that mentions the thing', async () => {
   const tree = buildFendleTree(await readOnce(db, fendleTreeRead()))
   expect(inTreeOrder((await pageOf(DUNE))?.fendles ?? [], tree)).toEqual([
     { fendleId: 'work', fromNoteId: 'middle' },
@@ -108,7 +108,7 @@ test.each([
   expect((await pageOf(id))?.saving?.noteId).toBe(noteId)
 })
 
-test('a deleted thing is only told of', async () => {
+test('a deleted thing has no page, only a short description', async () => {
   const gone = idFrom<ThingId>('gone')
   expect(await readOnce(db, thingPageRead(gone))).toEqual([])
   expect(await readOnce(db, deletedThingRead(gone))).toEqual([

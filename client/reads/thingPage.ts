@@ -10,28 +10,28 @@ import { THING_COLUMNS_SQL } from './thingsOfKind'
 type ThingPageRow = ThingRow &
   Whereabouts & {
     venueName: string | null
-    /** JSON, made by the read itself. */
+    /** These three are JSON, built by the query. */
     notes: string
     fendles: string
     saving: string | null
   }
 
-/** A thing with all that its page shows of it. */
+/** A thing with everything its page shows. */
 export type ThingOnPage = {
   thing: SavedThing
-  /** Of a place. */
+  /** The location of a place. */
   where: Whereabouts
-  /** Where an event takes place. */
+  /** The venue of an event. */
   venueName: string | null
-  /** The notes that it is on, the newest first. */
+  /** The notes that the thing is on, newest first. */
   notes: readonly NoteOfThing[]
-  /** Its own and those of its notes. */
+  /** The fendles of the thing and of its notes. */
   fendles: readonly ThingFendle[]
-  /** The note that it was saved with. */
+  /** The note that the thing was saved with. */
   saving: SavingText | null
 }
 
-/** One thing of whatever kind, all at once, so that nothing on its page comes later; none once it is deleted. */
+/** Reads a thing of any kind in one query, so that its page appears all at once. Returns no row if it was deleted. */
 export function thingPageRead(thingId: ThingId): Read<ThingPageRow> {
   return makeRead(
     Sql`SELECT ${THING_COLUMNS_SQL}, entities.lat, entities.lng,
@@ -58,7 +58,7 @@ export function thingOnPage([row]: readonly ThingPageRow[]): ThingOnPage | null 
   }
 }
 
-/** What is left of a thing that was deleted, here or on another device. */
+/** What to show about a thing that was deleted, here or on another device. */
 export function deletedThingRead(
   thingId: ThingId,
 ): Read<{ name: string; kind: string; hadNotes: 0 | 1 }> {

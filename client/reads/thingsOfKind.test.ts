@@ -16,7 +16,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('the list of events has one row for a series, and leaves out what only a calendar brought', async () => {
+test('the list of events has one row per series, and leaves out events that only come from a calendar', async () => {
   const own = { created_by: 'user', kind: 'event' }
   await addRows(db, things, [
     thingRow({ id: 'concert', ...own, all_day: true, state: 'attended' }),
@@ -40,7 +40,7 @@ test('the list of events has one row for a series, and leaves out what only a ca
   expect(rows.map((row) => detailsOf(row).event.allDay)).toEqual([false, true, false, false])
 })
 
-test('places by their last change', async () => {
+test('sorts places by their last change', async () => {
   const place = { kind: 'place', created_by: 'user', lat: 1, lng: 2 }
   await addRows(db, things, [
     thingRow({ id: 'bakery', ...place, updated_at: '2026-05-01' }),

@@ -7,8 +7,8 @@ import type { ThingRow } from './savedThings'
 const KEPT_THING_SQL = keptThingSql(Sql`entities`, 'sqlite')
 
 /**
- * What only an outside calendar brought is shown there: thousands of old dates would bury the saved
- * things. A series is one of these, whatever became of its single dates.
+ * Excludes events that only come from an outside calendar, because thousands of old dates would bury the saved
+ * things. Also excludes single dates of a series.
  */
 const OWN_EVENT_SQL = Sql`NOT entities.hidden_in_fendles AND entities.occurrence_of IS NULL
   AND (entities.state IS NOT NULL
@@ -22,11 +22,11 @@ const OWN_EVENT_SQL = Sql`NOT entities.hidden_in_fendles AND entities.occurrence
     OR EXISTS (SELECT 1 FROM entity_categories event_filing
       WHERE event_filing.entity_id = entities.id AND event_filing.deleted_at IS NULL))`
 
-/** A condition on `entities`: of each kind with a list, the things that this list shows. */
+/** A condition on `entities`: things that appear in the list of their kind. */
 export const LISTED_THING_SQL = Sql`entities.deleted_at IS NULL AND ${KEPT_THING_SQL}
   AND (entities.kind <> 'event' OR (${OWN_EVENT_SQL}))`
 
-/** A condition on `entities`: the things that the list of this kind shows. */
+/** A condition on `entities`: things that appear in the list of this kind. */
 export function liveThingsOfKindSql(kind: ThingKind): Sql {
   return joinSql(
     [
@@ -38,7 +38,7 @@ export function liveThingsOfKindSql(kind: ThingKind): Sql {
   )
 }
 
-/** What `parseThingRow` reads of `entities`. */
+/** The columns of `entities` that `parseThingRow` needs. */
 export const THING_VALUES: Record<keyof ThingRow, Sql> = {
   thingId: Sql`entities.id`,
   name: Sql`entities.name`,
@@ -62,7 +62,7 @@ export const THING_COLUMNS_SQL = joinSql(
   Object.entries(THING_VALUES).map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`),
 )
 
-/** Those of a kind that changed last. */
+/** The things of a kind that changed last. */
 export function recentThingsRead(kind: ThingKind, limit: number): Read<ThingRow> {
   return makeRead(
     Sql`SELECT ${THING_COLUMNS_SQL} FROM entities WHERE ${liveThingsOfKindSql(kind)}

@@ -1,8 +1,8 @@
 import { Sql } from '@fendles/core/schema/sql'
 
 /**
- * The stored colour of a fendle's tree, which is that of the fendle at its top. Takes the alias
- * under which the fendle is read. UNION, not UNION ALL, ends the way up where parents form a loop.
+ * The stored colour of the top-level fendle above a fendle, which the whole tree shares. Takes the query's alias
+ * for the fendle. UNION instead of UNION ALL stops the recursion if the parents form a loop.
  */
 export function treeColourSql(fendle: Sql): Sql {
   return Sql`(WITH RECURSIVE above(parentId, color) AS (

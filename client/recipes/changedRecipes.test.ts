@@ -43,7 +43,7 @@ const newChange = (target: ChangeTarget): DraftChange => ({
 const edit = (...changes: DraftChange[]) =>
   recipes.reader.commitDraft(SOUP, { sourceRevisionId: READING, changes })
 
-test('an edit is one change of the recipe, and the servings follow it', async () => {
+test('saves an edit as one change, and the servings follow it', async () => {
   await edit(newChange(leeks), newChange({ type: 'yield', value: 0.5 }))
   const { recipe, selection } = await ready()
   expect(recipe).toMatchObject({ yield: 0.5, ingredients: [{ text: 'leeks' }, { text: 'milk' }] })
@@ -53,7 +53,7 @@ test('an edit is one change of the recipe, and the servings follow it', async ()
   expect(await recipes.reader.draft(SOUP)).toBeNull()
 })
 
-test('what couldn’t be saved stays here as unsent work, until it is saved or given up', async () => {
+test('keeps an edit that couldn’t be saved as unsent work, until it is saved or discarded', async () => {
   const { reader, upload, db } = recipes
   await edit(newChange(leeks))
   await upload(REFUSED)
@@ -74,7 +74,7 @@ test('what couldn’t be saved stays here as unsent work, until it is saved or g
   expect(await countUnsent(db)).toMatchObject({ recipeDrafts: 0 })
 })
 
-test('an edit stands over what was changed or read meanwhile, and leaves the rest as it is', async () => {
+test('an edit wins over changes and readings made in the meantime, and leaves the rest as it is', async () => {
   const { reader, download } = recipes
   const other = newId()
   await edit(newChange(leeks))
@@ -103,7 +103,7 @@ test('an edit stands over what was changed or read meanwhile, and leaves the res
   })
 })
 
-test('another version is shown with all that it makes', async () => {
+test('shows another version with everything it makes', async () => {
   const { reader } = recipes
   const [half, unknown] = [newId(), newId()]
   await recipes.download({
@@ -161,7 +161,7 @@ const carried = (changeId: string, onto: string): RecipeRecordContent => ({
   entries: [{ changeId, outcome: 'not_carried', answer: null }],
 })
 
-test('a change that didn’t fit a new reading is let go, or added after all', async () => {
+test('a change that didn’t fit a new reading can be dropped, or added after all', async () => {
   const { reader } = recipes
   const [flour, milk, next] = [
     newChange(leeks),
@@ -192,7 +192,7 @@ test('a change that didn’t fit a new reading is let go, or added after all', a
   expect((await ready()).recipe.ingredients).toMatchObject([{ text: 'rye flour' }])
 })
 
-test('facts hold for the recipe as the person saw it', async () => {
+test('facts apply to the recipe as the person saw it', async () => {
   const { reader } = recipes
   const { original } = await ready()
   const [flour, milk] = original.ingredients
@@ -212,7 +212,7 @@ test('facts hold for the recipe as the person saw it', async () => {
   })
   await expect(again).rejects.toThrow('Choose a standard for a cup or spoon.')
 
-  // Two devices chose before they heard of each other: none of it counts, until somebody chooses again.
+  // Two devices chose before they had synced. Neither choice counts until somebody chooses again.
   const secret = (label: string) => ({
     type: 'package' as const,
     label,
@@ -240,14 +240,14 @@ test('facts hold for the recipe as the person saw it', async () => {
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
   const changed = { ...now, ingredient: { ...flour, text: 'rye flour' }, food: secret('Rye') }
   await expect(reader.saveIngredientFood(SOUP, changed)).rejects.toThrow('The ingredient changed.')
-  // Whoever corrects the milk needn't weigh the flour again.
+  // Correcting the milk doesn't reset the weight of the flour.
   const [, poured = milk] = recipe.ingredients
   const smaller = { ...now, ingredient: poured, convention: 'us' } as const
   await reader.setIngredientVolumeConvention(SOUP, smaller)
   expect(nutritionOf(await ready())).toMatchObject({ batch: { calories: 700 } })
 })
 
-test('a doubt about the reading is answered once, also after two devices did', async () => {
+test('a question about the reading is answered once, even if two devices answer it', async () => {
   const { reader } = recipes
   const doubt = { sourceRevisionId: READING, field: 'yield', reason: 'Guessed.' }
   const answer = { kind: 'issue_acknowledgment', ...doubt, acknowledged: true } as const

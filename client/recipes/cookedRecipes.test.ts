@@ -32,7 +32,7 @@ const cooked = async () => {
   return { ...view, session: view.session }
 }
 
-test('a cook begins with what the person saw, which is then the choice', async () => {
+test('a cook starts with the recipe as the person saw it, which becomes the choice', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...seen })
   expect(await cooked()).toMatchObject({
@@ -44,7 +44,7 @@ test('a cook begins with what the person saw, which is then the choice', async (
   await expect(late).rejects.toThrow('The recipe changed. Open it again before cooking.')
 })
 
-test('a cook goes on while the recipe changes', async () => {
+test('a cook continues while the recipe changes', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...seen })
   await download({ [newId()]: changeOf({ type: 'step', id: 'boil', value: null }) })
@@ -75,7 +75,7 @@ test('a cook goes on while the recipe changes', async () => {
   )
 })
 
-test('a cook that begins anew takes the recipe as it is now', async () => {
+test('a restarted cook uses the current recipe', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...seen })
   await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
@@ -101,7 +101,7 @@ test('a cook that begins anew takes the recipe as it is now', async () => {
   await expect(unknown).rejects.toThrow('This cook is unavailable or needs review.')
 })
 
-test('a cook keeps the foods as they were when it began', async () => {
+test('a cook keeps the foods as they were when it started', async () => {
   const { reader, download } = recipes
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
@@ -124,7 +124,7 @@ test('a cook keeps the foods as they were when it began', async () => {
   ])
 })
 
-test('a time that the recipe was made is recorded once, changed, removed and brought back', async () => {
+test('records a time the recipe was made once, and can change, remove and restore it', async () => {
   const { reader, upload, download } = recipes
   await download({ [CHOICE]: SHOWN })
   const occurrenceId = newId()
@@ -156,7 +156,7 @@ test('a time that the recipe was made is recorded once, changed, removed and bro
   expect(await entry()).toMatchObject({ ...changed, isGone: false })
 })
 
-test('each time with a date counts among the times made, and the last of all is when it was made', async () => {
+test('counts every dated time as a time made, and shows the latest as the last time', async () => {
   const { reader, db, write } = recipes
   const made = async () => {
     const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(
@@ -197,7 +197,7 @@ test('each time with a date counts among the times made, and the last of all is 
   expect(await made()).toEqual([0, null])
 })
 
-test('one cooks, and notes what was made, while refused changes wait', async () => {
+test('cooking and notes on the result work while refused changes are waiting', async () => {
   const { reader, download, upload, db } = recipes
   await download({ [CHOICE]: SHOWN })
   const change = changeOf({ type: 'yield', value: 6 })

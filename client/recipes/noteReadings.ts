@@ -4,15 +4,15 @@ import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { makeRead, type Read } from '../reads/makeRead'
 
-/** How the reading of a recipe in a note stands. */
+/** The state of reading a recipe from a note. */
 export type NoteReading = {
   recipeId: ThingId
   name: string
-  /** Else the person removed it, and the server doesn't bring it back by itself. */
+  /** False if the person removed the recipe. The server then doesn't add it again by itself. */
   isInNote: boolean
-  /** The server has read it at some time. */
+  /** Whether the server has ever read the recipe. */
   isRead: boolean
-  /** The newest; null if nobody ever asked for one. */
+  /** The latest reading; null if none was ever requested. */
   job: { id: string; revision: number; content: SourceJob } | null
 }
 
@@ -26,7 +26,7 @@ type Row = {
   content: string | null
 }
 
-/** The recipes of a note, also those that the person removed. */
+/** The recipes of a note, including those that the person removed. */
 export function noteReadingsRead(noteId: NoteId): Read<Row> {
   return makeRead(
     Sql`SELECT e.id AS recipeId, e.name,
@@ -46,7 +46,7 @@ export function noteReadingsRead(noteId: NoteId): Read<Row> {
   )
 }
 
-/** Those that one can do something about. */
+/** The recipes that the person can do something about. */
 export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
   return rows
     .map(({ recipeId, name, isInNote, isRead, jobId, revision, content }) => {
@@ -57,7 +57,7 @@ export function noteReadingsOf(rows: readonly Row[]): NoteReading[] {
     .filter(({ isInNote, job }) => isInNote || isWaiting(job?.content))
 }
 
-/** A recipe that was removed while its note still has it. */
+/** Whether a removed recipe is still in the text of its note and waits for the person's review. */
 function isWaiting(job: SourceJob | undefined): boolean {
   return job?.automaticReview === true && job.status === 'incomplete'
 }

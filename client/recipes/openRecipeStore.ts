@@ -17,12 +17,12 @@ import {
 import { writeRecipeAction } from '../writes/recipes/writeRecipeAction'
 import { writeRecipeRecord } from '../writes/recipes/writeRecipeRecord'
 import type { WriteContext } from '../writes/runWrite'
-import { countingTimesMade } from '../writes/things/recipesMade'
+import { changeTimesMade } from '../writes/things/recipesMade'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { recipeLocalName } from './recipeLocalName'
 import { recipeOfRow, recipesRead } from './recipesRead'
 
-/** An open library, as `RecipeReader` reads and changes recipes in it. */
+/** Connects `RecipeReader` to an open library. */
 export function openRecipeStore(library: OwnLibrary): RecipeStore {
   return {
     async read(recipeId, cookId) {
@@ -83,14 +83,14 @@ function writeRecord(
 ): Promise<string> {
   const change = { recordId, op, payload: { recipeId, expectedRevision, content } }
   const write = () => writeRecipeRecord(ctx, change)
-  return content.kind === 'occurrence' ? countingTimesMade(ctx, recipeId, write) : write()
+  return content.kind === 'occurrence' ? changeTimesMade(ctx, recipeId, write) : write()
 }
 
 const finishCook: typeof finishSavedRecipeCook = (ctx, cook) =>
-  countingTimesMade(ctx, cook.recipeId, () => finishSavedRecipeCook(ctx, cook))
+  changeTimesMade(ctx, cook.recipeId, () => finishSavedRecipeCook(ctx, cook))
 
 const undoFinish: typeof undoSavedRecipeFinish = (ctx, cook) =>
-  countingTimesMade(ctx, cook.recipeId, () => undoSavedRecipeFinish(ctx, cook))
+  changeTimesMade(ctx, cook.recipeId, () => undoSavedRecipeFinish(ctx, cook))
 
 function operationOf(
   { newId, now: clientUpdatedAt }: WriteContext,

@@ -6,8 +6,8 @@ import { deviceFactRead } from '../reads/deviceFact'
 import type { WriteContext } from '../writes/runWrite'
 
 /**
- * What a person wants to keep of a reading, by the keys of the recipes found there: as a recipe of its
- * own (null), or as one more version of a saved one. It stays on this device until it is saved.
+ * The recipes that the person wants to keep from a reading, by their keys: as a new recipe (null), or as another
+ * version of a saved one. Stored on this device until they are saved.
  */
 export type ReadingChoice = Readonly<Record<string, ThingId | null>>
 
@@ -20,7 +20,7 @@ export function readingChoiceOf([row]: readonly { value: string }[]): ReadingCho
   return isRecord(stored) ? (stored as ReadingChoice) : {}
 }
 
-/** Undefined takes the recipe out again. */
+/** `into: undefined` deselects the recipe. */
 export async function chooseFoundRecipe(
   { tx }: WriteContext,
   jobId: string,
@@ -28,7 +28,7 @@ export async function chooseFoundRecipe(
 ): Promise<void> {
   const value = await readDeviceState(tx, nameOf(jobId))
   const before = readingChoiceOf(value === null ? [] : [{ value }])
-  // JSON leaves out what is undefined.
+  // JSON.stringify leaves out undefined values.
   await writeClientState(tx, nameOf(jobId), JSON.stringify({ ...before, [found]: into }))
 }
 

@@ -36,7 +36,7 @@ async function foundFoods(): Promise<FoodMatches> {
   return { status: 'ready', signature: 's', context, foods: [FLOUR], matches }
 }
 
-test('foods are looked for once in each state of a recipe, and by one screen', async () => {
+test('looks up foods once for each state of a recipe, even with several screens', async () => {
   const { reader, upload, download } = recipes
   const matchFoods = vi.fn(foundFoods)
   const estimate = (force = false) =>
@@ -66,7 +66,7 @@ test('foods are looked for once in each state of a recipe, and by one screen', a
   expect(await estimate(true)).toBe('failed')
 })
 
-test('foods that are refused, as another device was faster, wait until the recipe changes', async () => {
+test('doesn’t look up foods again until the recipe changes if another device was faster', async () => {
   const { reader, upload, download } = recipes
   const matchFoods = vi.fn(foundFoods)
   const estimate = () => reader.estimateNutrition(SOUP, { network: { matchFoods } })
@@ -82,7 +82,7 @@ test('foods that are refused, as another device was faster, wait until the recip
   expect(matchFoods).toHaveBeenCalledTimes(2)
 })
 
-test('what is in a recipe follows from its foods, also in another amount', async () => {
+test('calculates what a recipe contains from its foods, for any amount', async () => {
   const { reader, download } = recipes
   const [flour] = VERSION.ingredients
   if (!flour) return expect.unreachable()
@@ -107,7 +107,7 @@ test('what is in a recipe follows from its foods, also in another amount', async
   expect(await calories()).toBe(1092)
 })
 
-test('the latest reading is found again, whatever became of its request', async () => {
+test('finds the latest reading again, even if its request was lost', async () => {
   const { reader } = recipes
   const answers: ((answer: ReadingAnswer) => void)[] = []
   const readSource = () => new Promise<ReadingAnswer>((resolve) => answers.push(resolve))
@@ -170,7 +170,7 @@ test('an older recipe gets its first version, here or from the server', async ()
   expect(await reader.prepareOlder(SOUP, noteId)).toEqual(again)
 })
 
-test('a page opens where the person was', async () => {
+test('a page opens where the person left off', async () => {
   const { reader } = recipes
   expect(await reader.readingPosition(SOUP)).toBeNull()
   await reader.setReadingPosition(SOUP, 320.5)

@@ -54,7 +54,7 @@ test.each([
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
 })
 
-test('the person’s name for a recipe wins, except while they cook it under another', async () => {
+test('the person’s name for a recipe wins, except during a cook that started under another name', async () => {
   await recipes.download({
     version: { ...VERSION, title: 'Vichyssoise' },
     cook: testSession(),
@@ -71,7 +71,7 @@ test('the person’s name for a recipe wins, except while they cook it under ano
   )
 })
 
-test('each record tells whether the server has it, or refused it', async () => {
+test('each record says whether the server has it or refused it', async () => {
   const { store, reader, upload } = recipes
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const write = (id: string) =>

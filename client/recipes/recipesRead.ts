@@ -13,7 +13,7 @@ export type RecipeRow = {
   name: string
   nameStatus: string
   attributes: string
-  /** JSON, made by the read itself: rows, and changes that the server doesn't have. */
+  /** JSON lists built by the query: recipe records, and changes that the server doesn't have yet. */
   records: string
   changes: string
 }
@@ -48,7 +48,7 @@ const CHANGE_VALUES: Record<keyof Change, Sql> = {
   error: Sql`c.error`,
 }
 
-// The queue is read once, however many recipes are.
+// Materialized, so that the upload queue is read only once for any number of recipes.
 const CHANGES_SQL = Sql`changes AS MATERIALIZED (
   SELECT op_id AS opId, entity, entity_id AS entityId, payload, message AS error, 1 AS isRefused,
     payload ->> '$.recipeId' AS recipeId
@@ -61,8 +61,8 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
     AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
 
 /**
- * Recipes with all that is recorded about them, deleted ones too. With a `cookId`, as one cook needs
- * them: a recipe may have been cooked for years, and each step would read all of that again.
+ * Reads recipes with all their records, including deleted ones. With a `cookId`, leaves out the records of other
+ * cooks: a recipe may have been cooked for years, and they would be read again at each step.
  */
 export function recipesRead(recipeIds: readonly ThingId[], cookId?: string): Read<RecipeRow> {
   const isOfOther = Sql`r.content ->> '$.kind' IN ${JSON_LIST_SQL} AND r.id != ?`

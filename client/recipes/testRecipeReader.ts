@@ -19,7 +19,7 @@ import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
 import { runWrite, type Write } from '../writes/runWrite'
 import { openRecipeStore } from './openRecipeStore'
 
-/** The recipe, its version and the choice of that version. */
+/** The ids of the recipe, its version, and the selection of that version. */
 export const [SOUP, READING, CHOICE] = [newId(), newId(), newId()]
 
 /** 4 servings of 200 g flour and a cup of milk. */
@@ -39,7 +39,7 @@ export const VERSION = testVersion({
 
 export const SHOWN = testSelection({ sourceRevisionId: READING, cookingServings: 4 })
 
-/** A library with a soup that the server has read, and what a person does with its recipe. */
+/** A library with a soup recipe that the server has read, and functions that act on it. */
 export async function openTestRecipes() {
   const db = await openTestLibrary()
   const library = {
@@ -55,7 +55,7 @@ export async function openTestRecipes() {
     ...library,
     store,
     reader: createRecipeReader(store),
-    /** Adds records as a download does, each at its first revision. */
+    /** Adds records as if they had been downloaded, each at revision 1. */
     download: (records: Record<string, RecipeRecordContent | { kind: string }>) =>
       addRows(
         db,
@@ -65,7 +65,7 @@ export async function openTestRecipes() {
           return { id, user_id: TEST_USER, recipe_id: SOUP, revision: 1, content, ...stamp }
         }),
       ),
-    /** Sends what waits to a server that gives one answer to all of it. */
+    /** Sends everything in the queue to a server that gives the same answer to all of it. */
     upload: (answer: Omit<PushResult, 'opId'> = { result: 'applied' }) => {
       const push = async (ops: OutboxOp[]) => ops.map(({ opId }) => ({ opId, ...answer }))
       const rules = { holdRules: [recipeOrder], settleSteps: [settleRecipeChange] }

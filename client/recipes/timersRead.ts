@@ -16,7 +16,7 @@ export function recipeTimersRead(recipeId: ThingId): Read<TimerRow> {
   return makeRead(Sql`${TIMERS_SQL} AND recipe_id = ? ORDER BY id`, [recipeId])
 }
 
-/** Of all recipes, on whichever device they ring. */
+/** Running timers of all recipes, no matter on which device they will ring. */
 export function runningTimersRead(): Read<TimerRow> {
   return makeRead(Sql`${TIMERS_SQL} AND content ->> '$.state' = 'running' ORDER BY id`)
 }
@@ -28,7 +28,7 @@ export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
   })
 }
 
-/** Gives a row while the cook goes on. */
+/** Returns a row while the cook is unfinished. */
 export function openCookRead(sessionId: string): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT id FROM recipe_records
@@ -37,7 +37,7 @@ export function openCookRead(sessionId: string): Read<{ id: string }> {
   )
 }
 
-/** The one that was begun first, of a version's cooks that go on. */
+/** The first unfinished cook of this version. */
 export function firstOpenCookRead(recipeId: ThingId, versionId: string): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT id FROM recipe_records

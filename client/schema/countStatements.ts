@@ -2,16 +2,16 @@ import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 
 type Mark = {
   table: string
-  /** Selects the notes, or the fendle, whose counting the row can change. */
+  /** Selects the ids of the notes or fendles to count again when this row changes. */
   idsOf(row: Sql): Sql
-  /** Changes of other columns leave all counts as they are. */
+  /** The columns that affect the counts. */
   columns: string[]
 }
 
 const MARKS: Mark[] = [
   {
     table: 'categories',
-    // The fendle that it left has one less in it.
+    // The parent fendle contains one less.
     idsOf: (row) => Sql`SELECT ${row}."id" UNION SELECT coalesce(${row}."parent_id", ${row}."id")`,
     columns: ['parent_id', 'deleted_at'],
   },
@@ -25,7 +25,7 @@ const MARKS: Mark[] = [
     idsOf: (row) => Sql`SELECT ${row}."id"`,
     columns: ['content', 'status', 'parent_item_id', 'updated_at', 'deleted_at'],
   },
-  // A note that is nothing but its one task isn't counted.
+  // A note that consists only of a task isn't counted.
   {
     table: 'item_entities',
     idsOf: (row) => Sql`SELECT ${row}."item_id"`,
@@ -39,8 +39,8 @@ const MARKS: Mark[] = [
 ]
 
 /**
- * Note what has to be counted again. Nothing is noted before the first count, which takes in all that
- * the first download brought: counting along would make that several times slower.
+ * Triggers that record which rows have to be counted again. They do nothing before the first count, which runs
+ * after the first download: recording every downloaded row would make the download several times slower.
  */
 export const FENDLE_COUNT_TRIGGERS = MARKS.flatMap(({ table, idsOf, columns }) => {
   const isCounted = Sql`EXISTS (SELECT 1 FROM "fendle_counts")`

@@ -1,11 +1,14 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
-/** With a note's id: when this device deleted it. Gone once somebody restored it here or wrote in it. */
+/**
+ * Prefix for a fact with a note's id, whose value is when this device deleted the note. Removed when the note is
+ * restored or edited here.
+ */
 export const DELETED_HERE_PREFIX = 'note-text-deleted:'
 
 /**
- * True for a deleted note that was deleted on this device too, so that the person knew its words. What
- * is still to be sent of them then stays with the note.
+ * True for a note that was deleted on this device, where the person knew its text. Unsent text then stays
+ * deleted with the note instead of restoring it.
  */
 export function isDeletedHereSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM items gone

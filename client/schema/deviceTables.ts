@@ -3,13 +3,13 @@ import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** The client's own named facts and the device's settings for this library. */
+/** A key-value table for facts about the library file and for this device's settings. */
 export const client_state = defineTable('client_state', {
   name: c.text().primaryKey(),
   value: c.text(),
 })
 
-/** What was already carried over from older library files. */
+/** What was already taken over from older library files. */
 export const carried_changes = defineTable('carried_changes', {
   op_id: c.text().primaryKey(),
   source_file: c.text(),
@@ -32,17 +32,17 @@ export const refused_writes = defineTable('refused_writes', {
   seen_at: c.time(),
 })
 
-/** What its `reason` may be. */
+/** The possible values of `reason` in `refused_writes`. */
 export type RefusalReason = 'server_refused' | 'server_error' | 'not_understood' | 'never_queued'
 
-/** Failed sends of operations in the sync engine's queue. */
+/** Failed attempts to send operations from the sync engine's queue. */
 export const upload_attempts = defineTable('upload_attempts', {
   op_id: c.text().primaryKey(),
   attempts: c.integer().notNull().default(0),
   last_error: c.text(),
 })
 
-/** Operations of bulk writes, waiting beside the sync engine's queue. */
+/** Operations of bulk writes, which have a queue of their own. */
 export const bulk_ops = defineTable(
   'bulk_ops',
   {
@@ -96,30 +96,30 @@ export const note_text_docs = defineTable('note_text_docs', {
   updated_at: c.time(),
 })
 
-/** Files and recorded sounds that the server has yet to get. Their bytes lie in the account's folder. */
+/** Files and recordings that the server doesn't have yet. Their bytes are in the account's folder. */
 export const files_to_send = defineTable(
   'files_to_send',
   {
     id: c.text().primaryKey(),
-    /** "attachment" or "recording", which is that of the same id. */
+    /** "attachment" or "recording". A recording's file has the same id as the recording. */
     belongs_to: c.text().notNull(),
     item_id: c.id<NoteId>().notNull(),
     kind: c.text().notNull(),
     mime: c.text().notNull(),
     filename: c.text(),
     byte_size: c.integer().notNull(),
-    /** It stands among the note's words. */
+    /** The file is shown inside the note's text. */
     display_inline: c.boolean().notNull().default(false),
-    /** The words that are saved don't have it yet. */
+    /** The saved text doesn't contain the file yet. */
     waits_for_reference: c.boolean().notNull().default(false),
     width: c.integer(),
     height: c.integer(),
     duration_sec: c.real(),
-    /** What the codes in a picture say. */
+    /** The contents of codes in a picture, such as QR codes. */
     findings: c.json(),
-    /** "failed": only the person can make it go on. */
+    /** "waiting" or "failed". A failed file is only sent again if the person retries. */
     state: c.text().notNull().default('waiting'),
-    /** In the words that the person reads. */
+    /** The error message shown to the person. */
     last_error: c.text(),
     created_at: c.time().notNull(),
     updated_at: c.time().notNull(),
@@ -128,18 +128,18 @@ export const files_to_send = defineTable(
 )
 
 /**
- * The files of other people's notes that are kept in the account's folder. They may stay as long as
- * one of the shares through which they came still holds.
+ * Files from other people's notes that were downloaded. They are deleted when none of the shares through which
+ * they came is left.
  */
 export const kept_originals = defineTable('kept_originals', {
-  /** Where the file lies in the folder. */
+  /** The path of the file in the account's folder. */
   id: c.text().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
   byte_version: c.text().notNull(),
   grant_ids: c.json().notNull(),
 })
 
-/** Moves of notes between fendles, by the operation that tells the server. */
+/** Moves of notes between fendles, by the id of the operation that reports them to the server. */
 export const note_fendle_moves = defineTable(
   'note_fendle_moves',
   {
@@ -147,13 +147,13 @@ export const note_fendle_moves = defineTable(
     item_id: c.id<NoteId>().notNull(),
     before_category_ids: c.json().notNull(),
     after_category_ids: c.json().notNull(),
-    /** How the note was classified before. */
+    /** The note's classification status before the move. */
     status_before: c.text().notNull(),
     was_guess: c.boolean().notNull(),
     state: c.text().notNull().default('pending'),
-    /** The note's `membership_revision` by the server's answer. */
+    /** The note's `membership_revision` in the server's response. */
     acknowledged_revision: c.integer(),
-    /** Where the note is, if the server refused because that had changed. */
+    /** If the server refused because the note had been moved elsewhere: the fendles it is on now. */
     fendles_changed_to: c.json(),
     refused_code: c.text(),
     last_error: c.text(),
@@ -163,23 +163,23 @@ export const note_fendle_moves = defineTable(
   { indexes: [{ name: 'note_fendle_moves_item_idx', columns: ['item_id', 'created_at'] }] },
 )
 
-/** Everything that the deletion of a fendle changed, so that it can be put back. */
+/** Everything that deleting a fendle changed, so that it can be undone. */
 export const fendle_delete_receipts = defineTable('fendle_delete_receipts', {
-  /** The operations by which the server hears of it: the last one, and the first. */
+  /** The last and the first operation that report the deletion to the server. */
   op_id: c.text().primaryKey(),
   first_op_id: c.text().notNull(),
   category_id: c.id<FendleId>().notNull(),
-  /** What the server needs to put it back. */
+  /** The payload with which the server restores the fendle. */
   restore: c.json().notNull(),
-  /** The server may have heard of it. */
+  /** Whether the server may already know about the deletion. */
   is_sent: c.boolean().notNull().default(false),
   created_at: c.time().notNull(),
 })
 
-/** The notes and fendles that changed since `countFendles` looked at them. Triggers note them. */
+/** Notes and fendles that have changed since `countFendles` last ran. Written by triggers. */
 export const uncounted_rows = defineTable('uncounted_rows', { id: c.text().primaryKey() })
 
-/** The notes that it counted, with each fendle that they are on. */
+/** The notes that `countFendles` has counted, with each fendle they are on. */
 export const counted_notes = defineTable(
   'counted_notes',
   {
@@ -195,15 +195,15 @@ export const counted_notes = defineTable(
   },
 )
 
-/** The notes in each fendle and all that lies in it, as `countFendles` found them. */
+/** The number of notes in each fendle, including its nested fendles. */
 export const fendle_counts = defineTable('fendle_counts', {
   fendle_id: c.id<FendleId>().primaryKey(),
   notes: c.integer().notNull(),
-  /** When one of them last changed. */
+  /** When one of those notes last changed. */
   last_activity_at: c.time(),
 })
 
-/** The newest things that the person did in the library. */
+/** The person's most recent activity in the library. */
 export const activity_log = defineTable('activity_log', {
   id: c.text().primaryKey(),
   kind: c.text().notNull(),

@@ -11,7 +11,7 @@ import {
 } from './libraryFile'
 import { allTables } from './tables'
 
-test('file names tell version and account', () => {
+test('file names contain the version and a hash of the account', () => {
   const name = databaseFileName(idFrom('anna'))
   const account = name.slice(-27, -3)
   expect(databaseFileName(idFrom('ben'))).not.toBe(name)
@@ -27,13 +27,13 @@ test('file names tell version and account', () => {
   expect(strange.map(parseDatabaseFileName)).toEqual([null, null, null, null])
 })
 
-test('tables change only with the version', () => {
+test('tables can’t change without a new schema version', () => {
   const advice =
     'The tables changed: raise SCHEMA_VERSION and note its fingerprint. Before the first release, only put the new fingerprint in the place of the old one.'
   expect(SCHEMA_FINGERPRINTS[SCHEMA_VERSION], advice).toBe(schemaFingerprint())
 })
 
-test('the fingerprint changes with a table, not with the order of tables', () => {
+test('the fingerprint depends on the tables, not on their order', () => {
   expect(schemaFingerprint(allTables.toReversed())).toBe(schemaFingerprint())
   expect(schemaFingerprint(allTables.slice(1))).not.toBe(schemaFingerprint())
 })

@@ -10,21 +10,21 @@ import { baselineStatements } from './statements'
 import { applyStatementsFor } from './syncStatements'
 import { allTables } from './tables'
 
-/** A file never changes its shape: a build with other tables raises this and starts a new file. */
+/** The tables of a file never change. A build with other tables increases this number and creates a new file. */
 export const SCHEMA_VERSION = 24
 
-/** What `schemaFingerprint` gave for each version. Written down, so that no start has to compute it. */
+/** The result of `schemaFingerprint` for each version, stored here so that it isn't computed at every start. */
 export const SCHEMA_FINGERPRINTS = {
   24: '87fea1e33129f24b',
 }
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'
-/** Before the name of a damaged library, which was downloaded anew. */
+/** Prefix for a damaged library file that has been replaced by a new download. */
 export const SET_ASIDE_PREFIX = 'damaged-'
 
 const FILE_NAME = /^(?:earlier-\d+-)?fendles-library-v(\d+)(?:-([0-9a-f]{24}))?\.db$/
 
-/** Each account has its own file, and a file name tells nothing of the account. */
+/** A hash that identifies an account in file names without revealing its id. */
 export function accountSlug(userId: AccountId): string {
   return sha256Hex(`fendles-account:${userId}`).slice(0, 24)
 }
@@ -33,17 +33,17 @@ export function databaseFileName(userId: AccountId, version = SCHEMA_VERSION): s
   return `${DATABASE_FILE_PREFIX}${version}-${accountSlug(userId)}.db`
 }
 
-/** The name from before every account had a file of its own. */
+/** The file name from before each account had its own file. */
 export function legacyDatabaseFileName(version = SCHEMA_VERSION): string {
   return `${DATABASE_FILE_PREFIX}${version}.db`
 }
 
-/** For a file whose tables aren't those of its version any more, as happens in development. */
+/** A new name for a file whose tables differ from those of its version, which happens during development. */
 export function earlierFileName(fileName: string): string {
   return `earlier-${Date.now()}-${fileName}`
 }
 
-/** Null for a name that is no library file's; a null account for the older form of the name. */
+/** Null if this isn't the name of a library file. `account` is null for older names. */
 export function parseDatabaseFileName(
   name: string,
 ): { version: number; account: string | null } | null {
@@ -51,7 +51,7 @@ export function parseDatabaseFileName(
   return match && { version: Number(match[1]), account: match[2] ?? null }
 }
 
-/** Tells one schema from another, whatever the order in which its tables are declared. */
+/** Identifies the schema, independent of the order of its tables. */
 export function schemaFingerprint(tables: Table[] = allTables): string {
   const sorted = tables.toSorted((a, b) => (a.name < b.name ? -1 : 1))
   const synced = sorted.filter(isSynced)

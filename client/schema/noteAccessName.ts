@@ -1,6 +1,6 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 
-/** Where `client_state` says what the person may do with somebody else's note. */
+/** The key in `client_state` for what the person may do with someone else's note. */
 export function noteAccessName(userId: AccountId, noteId: NoteId): string {
   return noteAccessPrefix(userId) + noteId
 }

@@ -1,15 +1,15 @@
 import { Sql } from '@fendles/core/schema/sql'
 
 /**
- * True for the rows of `client_state` with edits of recipes that couldn't be saved. Drafts that earlier
- * versions of the app sent are none.
+ * True for rows of `client_state` with recipe edits that couldn't be saved. Excludes drafts that earlier
+ * versions of the app have already sent.
  */
 export const RECIPE_DRAFT_SQL = Sql`(name GLOB 'recipe-reader:[[]"*","draft",*' AND json_valid(value)
   AND value ->> '$.submittedOperationId' IS NULL AND json_array_length(value, '$.changes') > 0)`
 
-/** The recipe of such a row. */
+/** The recipe id in the name of such a row. */
 export const RECIPE_OF_DRAFT_SQL = Sql`substr(name, length('recipe-reader:') + 1) ->> '$[2]'`
 
-/** True for the rows with what somebody was typing into a recipe when the app ended. */
+/** True for rows with text that was being typed into a recipe when the app was killed. */
 export const TYPED_RECIPE_SQL = Sql`(name GLOB 'recipe-reader:[[]"*","typed-edit",*'
   AND ${RECIPE_OF_DRAFT_SQL} IN (SELECT id FROM entities WHERE deleted_at IS NULL))`

@@ -2,18 +2,18 @@ import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import { PLAIN_LETTERS } from '@fendles/core/search/foldLetters'
 
 /**
- * The indexes hold no text of their own, so SQLite must be told the very words that it indexed
- * when an entry goes. That is why the triggers look at whether the old row was live.
+ * The indexes don't store the text, so to remove an entry SQLite needs exactly the text that was indexed. That
+ * is why the triggers check whether the old row was indexed, which deleted rows aren't.
  */
 const INDEXED = [
-  // In the order in which ranking weighs the columns.
+  // The weights in search ranking depend on this order.
   { table: Sql`items`, columns: [Sql`content`, Sql`place_label`, Sql`title`] },
   { table: Sql`entities`, columns: [Sql`name`] },
 ]
 
 /**
- * Accents don't count, also where a letter has two of them, as in Vietnamese. The signs that write
- * the vowels of Hindi belong to its words; the one that makes an emoji colourful to none.
+ * Ignores accents, even if a letter has two, as in Vietnamese. The vowel signs of Hindi count as letters.
+ * Variation selectors, which choose between a text and an emoji character, don't.
  */
 const WORDS_SQL = Sql`tokenize="unicode61 remove_diacritics 2 categories 'L* N* Co Mn Mc' separators '\ufe0e\ufe0f'"`
 
@@ -26,17 +26,17 @@ export const SEARCH_INDEX_FILL_STATEMENTS = INDEXED.flatMap(fillStatements)
 
 export const SEARCH_INDEX_TRIGGER_STATEMENTS = INDEXED.flatMap((index) => triggersOf(index))
 
-/** Of a large library only a part is read at a time, so that nothing else waits for long. */
+/** Statements that fill the indexes in batches, so that other queries don't have to wait for long. */
 export const SEARCH_INDEX_FILLINGS = INDEXED.map((index) => {
   const [, fill] = fillStatements(index)
   const filledTo = `search_index_filled:${index.table}`
   return {
     table: index.table,
-    /** Takes the row ids between which it reads. */
+    /** Indexes the rows with ids in a range, given as two parameters. */
     fillPart: Sql`${fill} AND "rowid" > ? AND "rowid" <= ?`,
-    /** The row in `client_state` that says up to which row id the index is filled. */
+    /** The name in `client_state` for the last row id that has been indexed. */
     filledTo,
-    /** What is not in the index yet can't be taken out of it either. */
+    /** Triggers for use while the index is being filled. They ignore rows that aren't indexed yet. */
     triggers: triggersOf(index, (row) => {
       const filled = Sql`(SELECT value + 0 FROM client_state WHERE name = ${quoteText(filledTo)})`
       return Sql`${row}."rowid" <= ${filled}`
@@ -66,7 +66,7 @@ function fillStatements({ table, columns }: Index): [clear: Sql, fill: Sql] {
   ]
 }
 
-/** They keep an index in step with its table; with `isFilled`, only for those rows. */
+/** Triggers that update an index when its table changes. With `isFilled`, only for rows that meet that condition. */
 function triggersOf({ table, columns }: Index, isFilled?: (row: Sql) => Sql) {
   const names = joinSql(columns)
   const changes = columns.map((name) => Sql`OLD."${name}" IS NOT NEW."${name}"`)
@@ -96,7 +96,7 @@ function valuesSql(row: Sql, columns: Sql[]): Sql {
   return joinSql(texts)
 }
 
-/** The text as `foldLetters` has it, as far as the index doesn't fold it by itself. */
+/** Replaces letters like `foldLetters` does, except those that the index replaces by itself. */
 function indexedTextSql(column: Sql): Sql {
   const isPlain = Sql`octet_length(${column}) = length(${column})`
   return Sql`CASE WHEN ${isPlain} THEN ${column} ELSE ${withPlainLettersSql(column)} END`
@@ -104,7 +104,7 @@ function indexedTextSql(column: Sql): Sql {
 
 function withPlainLettersSql(column: Sql): Sql {
   const letters = [...PLAIN_LETTERS].flatMap(([letter, plain]) =>
-    // Some have no capital, as in Arabic, or one of several letters, as "ß".
+    // Some letters have no capital, as in Arabic, or a capital of several letters, like "ß".
     [...new Set([letter, letter.toUpperCase()])]
       .filter(({ length }) => length === 1)
       .map((from) => ({ from, to: plain })),
@@ -115,22 +115,22 @@ function withPlainLettersSql(column: Sql): Sql {
   )
 }
 
-const NEW_HAS_WORDS_SQL = hasTextSql(Sql`NEW`)
-const OLD_HAS_WORDS_SQL = hasTextSql(Sql`OLD`)
+const NEW_HAS_TEXT_SQL = hasTextSql(Sql`NEW`)
+const OLD_HAS_TEXT_SQL = hasTextSql(Sql`OLD`)
 
 export const RECORDINGS_INDEX_STATEMENTS = [
   Sql`CREATE VIRTUAL TABLE "recordings_fts" USING fts5(transcript_text, content='recordings', content_rowid='rowid', ${WORDS_SQL})`,
-  Sql`CREATE TRIGGER "recordings_fts_ai" AFTER INSERT ON "recordings" WHEN ${NEW_HAS_WORDS_SQL} BEGIN
+  Sql`CREATE TRIGGER "recordings_fts_ai" AFTER INSERT ON "recordings" WHEN ${NEW_HAS_TEXT_SQL} BEGIN
   INSERT INTO "recordings_fts"(rowid, transcript_text) VALUES (NEW."rowid", ${indexedTextSql(Sql`NEW."transcript_text"`)});
 END`,
   Sql`CREATE TRIGGER "recordings_fts_au" AFTER UPDATE OF "transcript_text", "deleted_at" ON "recordings"
-  WHEN (${OLD_HAS_WORDS_SQL}) OR (${NEW_HAS_WORDS_SQL}) BEGIN
+  WHEN (${OLD_HAS_TEXT_SQL}) OR (${NEW_HAS_TEXT_SQL}) BEGIN
   INSERT INTO "recordings_fts"("recordings_fts", rowid, transcript_text)
-    SELECT 'delete', OLD."rowid", ${indexedTextSql(Sql`OLD."transcript_text"`)} WHERE ${OLD_HAS_WORDS_SQL};
+    SELECT 'delete', OLD."rowid", ${indexedTextSql(Sql`OLD."transcript_text"`)} WHERE ${OLD_HAS_TEXT_SQL};
   INSERT INTO "recordings_fts"(rowid, transcript_text)
-    SELECT NEW."rowid", ${indexedTextSql(Sql`NEW."transcript_text"`)} WHERE ${NEW_HAS_WORDS_SQL};
+    SELECT NEW."rowid", ${indexedTextSql(Sql`NEW."transcript_text"`)} WHERE ${NEW_HAS_TEXT_SQL};
 END`,
-  Sql`CREATE TRIGGER "recordings_fts_ad" AFTER DELETE ON "recordings" WHEN ${OLD_HAS_WORDS_SQL} BEGIN
+  Sql`CREATE TRIGGER "recordings_fts_ad" AFTER DELETE ON "recordings" WHEN ${OLD_HAS_TEXT_SQL} BEGIN
   INSERT INTO "recordings_fts"("recordings_fts", rowid, transcript_text) VALUES ('delete', OLD."rowid", ${indexedTextSql(Sql`OLD."transcript_text"`)});
 END`,
 ]

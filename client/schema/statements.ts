@@ -10,10 +10,10 @@ import { FENDLE_COUNT_TRIGGERS } from './countStatements'
 import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
 
-/** While a row of this name is in `client_state`, changes of synced rows leave no marks. */
+/** While a row with this name exists in `client_state`, changes to synced rows aren't queued for upload. */
 export const BULK_WRITE_FLAG = 'bulk_write'
 
-/** Everything that a new library file starts with, in order. */
+/** All statements that create a new library file, in order. */
 export function baselineStatements(tables: Table[] = allTables): Sql[] {
   return [
     ...tables.flatMap((table) => createStatements(table)),
@@ -23,7 +23,7 @@ export function baselineStatements(tables: Table[] = allTables): Sql[] {
   ]
 }
 
-/** Gives an older file this build's device-only tables and leaves those it has alone. */
+/** Creates this build's device-only tables in an older file, if they are missing. */
 export function ensureLocalTablesStatements(tables: Table[] = allTables): Sql[] {
   return tables
     .filter((table) => !isSynced(table))
@@ -40,7 +40,10 @@ function createStatements(table: Table, options?: CreateOptions): Sql[] {
   ]
 }
 
-/** SQLite empties a table without triggers at one stroke, of which no live read would hear. */
+/**
+ * SQLite deletes all rows of a table at once if it has no delete trigger, without notifying live reads. This
+ * trigger does nothing but prevent that.
+ */
 function deleteTriggerSql({ name }: Table, { ifNotExists = false }: CreateOptions = {}): Sql {
   const create = ifNotExists ? Sql`CREATE TRIGGER IF NOT EXISTS` : Sql`CREATE TRIGGER`
   return Sql`${create} ${quoteIdent(`${name}_delete`)} AFTER DELETE ON ${quoteIdent(name)} WHEN false BEGIN\n  SELECT 1;\nEND`
@@ -67,8 +70,8 @@ export function createIndexSql(
 }
 
 /**
- * The triggers that tell the sync engine of a local change, in the same transaction. Rows that the
- * engine itself is applying leave no mark, or they would go back to the server.
+ * Triggers that tell the sync engine about local changes, in the same transaction. They ignore changes that the
+ * engine itself makes, which would otherwise be sent back to the server.
  */
 function markTriggersSql(table: SyncedTable): Sql[] {
   const type = quoteText(table.name)

@@ -3,10 +3,10 @@ import type { SyncedTable } from '@fendles/core/schema/defineTable'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isUnsentNoteSql } from './unsentNote'
 
-/** The type under which operations stand in the upload queue, among the marks of changed rows. */
+/** The type of our operations in the sync engine's upload queue, which also contains entries for changed rows. */
 export const OPS_TABLE = 'client_ops'
 
-/** The rows that stay with an unsent note, though the server has them as little as the note. */
+/** If the server refused a note, its rows in these tables are kept, although the server doesn't have them. */
 const NOTE_OF_ROW = new Map([
   ['items', 'id'],
   ['item_categories', 'item_id'],
@@ -14,20 +14,20 @@ const NOTE_OF_ROW = new Map([
 ])
 
 /**
- * What follows from a note's document. While the document has words that the server lacks, the
- * server's copy is behind, and nothing of it may replace them.
+ * Columns that are derived from a note's document. While the document contains text that the server doesn't
+ * have, downloads mustn't overwrite them.
  */
 const WORDS_OF_DOCUMENTS = new Map([
   ['items', ['title', 'content']],
   ['shared_note_copies', ['title', 'content']],
 ])
 
-/** In the sync engine's own terms: the downloaded row's id, or one of its columns. */
+/** A statement parameter in the sync engine's format: the downloaded row's id, or one of its columns. */
 type SyncParameter = 'Id' | { Column: string }
 
 type SyncStatement = { sql: Sql; params: SyncParameter[] }
 
-/** How the sync engine applies downloaded rows to a table of ours. */
+/** How the sync engine writes downloaded rows to one of our tables. */
 type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: string }
 
 export function applyStatementsFor(table: SyncedTable): ApplyStatements {
@@ -63,7 +63,7 @@ export function putStatementFor(table: SyncedTable): SyncStatement {
   }
 }
 
-/** The name under which the sync stream sends a column. */
+/** The column's name in the sync stream. */
 export function sentKeyOf(column: string, { from }: ColumnSpec): string {
   if (from === undefined) return column
   if (!/^[a-z_][a-z0-9_]*$/.test(from)) {

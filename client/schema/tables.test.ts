@@ -8,7 +8,7 @@ import { createIndexSql, createTableSql, ensureLocalTablesStatements } from './s
 import { putStatementFor, sentKeyOf } from './syncStatements'
 import { allTables, localTableList, tableByName } from './tables'
 
-test('the declarations keep the promises that triggers and writes build on', () => {
+test('all tables meet the requirements of triggers and writes', () => {
   const keys = allTables.map(({ columns }) =>
     Object.keys(columns).filter((name) => columns[name]?.spec.primaryKey),
   )
@@ -26,7 +26,7 @@ test('the declarations keep the promises that triggers and writes build on', () 
   expect(tableByName('client_state')?.sync).toBeNull()
 })
 
-test('names, defaults and conditions reach SQLite unharmed', () => {
+test('escapes names, defaults and conditions correctly', () => {
   const odd = defineTable(
     `it's "odd"`,
     {
@@ -56,7 +56,7 @@ test('names, defaults and conditions reach SQLite unharmed', () => {
   expect(() => db.exec(`INSERT INTO "it's ""odd""" (id) VALUES ('2')`)).toThrow('UNIQUE')
 })
 
-test('an older file gets the device-only tables it lacks, as often as asked', () => {
+test('adds missing device-only tables to an older file, and can run repeatedly', () => {
   const db = new DatabaseSync(':memory:')
   db.exec(
     "CREATE TABLE client_state (name TEXT PRIMARY KEY, value TEXT); INSERT INTO client_state VALUES ('kept', '1')",
@@ -69,7 +69,7 @@ test('an older file gets the device-only tables it lacks, as often as asked', ()
   expect(db.prepare('SELECT value FROM client_state').get()?.value).toBe('1')
 })
 
-test('a column can be filled from a server column of another name', () => {
+test('a column can be filled from a server column with another name', () => {
   const table = {
     ...defineTable('t', { id: c.text().primaryKey(), words: c.text().from('content') }),
     sync: { serverTable: 's', priority: 2, ownedBy: { owner: 'user_id' } },

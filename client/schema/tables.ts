@@ -2,7 +2,7 @@ import type { Table } from '@fendles/core/schema/defineTable'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import * as deviceTables from './deviceTables'
 
-/** The tables that live only on the device. */
+/** The tables that exist only on the device. */
 export const localTableList: Table[] = Object.values(deviceTables)
 
 /** Every table of a library file. */

@@ -1,10 +1,10 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
-/** The device fact with the questions that the server doesn't have yet. */
+/** The name in `client_state` for the questions that the server doesn't have yet. */
 export const CHAT_QUEUE = 'pref_chat_queue_unsent'
-/** Begins the names of facts with a question about a recipe, which has no conversation yet. */
+/** Prefix of the names in `client_state` for questions about a recipe that don't have a conversation yet. */
 export const RECIPE_QUESTION_PREFIX = 'ask-unsent:'
 
-/** One row a question. The empty text stands for none. */
+/** Selects the queued questions, one row each. An empty text means there are none. */
 export const QUEUED_QUESTIONS_SQL = Sql`client_state s, json_each(iif(json_valid(s.value), s.value, '[]')) q
   WHERE s.name = ${quoteText(CHAT_QUEUE)}`

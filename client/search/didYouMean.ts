@@ -7,7 +7,7 @@ import { searchHere } from './searchHere'
 
 type SpellingSuggestion = { query: string; matches: number }
 
-/** The query as it was probably meant, by the words of this library, if that finds anything. */
+/** Suggests a corrected query, using words that occur in this library. Null unless the correction finds something. */
 export async function didYouMean(
   db: LibraryReader,
   question: SearchQuestion,
@@ -22,7 +22,7 @@ export async function didYouMean(
   return matches > 0 ? { query, matches } : null
 }
 
-/** The word itself where the library has one that begins so, or none that is like it. */
+/** Returns the word itself if the library contains a word that starts with it, or no similar word. */
 async function corrected(db: LibraryReader, word: string): Promise<string> {
   const [typed = ''] = searchTerms(word)
   const maxWrong = maxWrongLetters(typed)
@@ -40,7 +40,7 @@ async function corrected(db: LibraryReader, word: string): Promise<string> {
   return correctedWord(typed, known) ?? word
 }
 
-/** Rarer ones are often misspelt themselves. */
+/** Ignore less common words, because they are often misspelt themselves. */
 const MAX_WORDS = 4000
 
 const KNOWN_WORDS_SQL = Sql`SELECT term, doc FROM (

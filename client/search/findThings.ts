@@ -13,7 +13,7 @@ export type FoundThing = { id: ThingId; name: string; address: string | null; no
 
 type Things = { kind: 'person' | 'place'; says: SqlPiece }
 
-/** People or places, with how many notes each has. */
+/** Finds people or places, with the number of notes that mention each. */
 export function findThings(
   db: LibraryReader,
   question: SearchQuestion,
@@ -32,7 +32,7 @@ export function findThings(
   )
 }
 
-/** Names that begin with the query come first. */
+/** Sorts names that start with the query first. */
 export function bestNamed<Hit extends { name: string; noteCount: number }>(
   hits: Hit[],
   { query, limit }: Wanted,

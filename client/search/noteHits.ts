@@ -8,7 +8,7 @@ import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/noteColumns'
-import { carriesTaskSql, isLiveNoteSql } from '../reads/noteConditions'
+import { hasLinkedTaskSql, isLiveNoteSql } from '../reads/noteConditions'
 import { noteCriteriaSql } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
@@ -22,10 +22,10 @@ type NoteRow = NamedNote & {
 }
 
 const NOTE_COLUMNS_SQL = Sql`i.id, ${namingColumnsSql(Sql`i`, null)}, i.place_label AS placeLabel,
-  i.status, i.created_at AS createdAt, ${carriesTaskSql(Sql`i`)} AS hasOpenTask,
+  i.status, i.created_at AS createdAt, ${hasLinkedTaskSql(Sql`i`)} AS hasOpenTask,
   ${firstFendleSql(Sql`i`)} AS fendleId`
 
-/** The notes with these row ids, in their order, and what the words are found in. */
+/** Reads the notes with these row ids, in the given order, with the passage that matches the search terms. */
 export async function noteHitsOfRows(
   db: LibraryReader,
   rowids: readonly number[],
@@ -40,8 +40,8 @@ export async function noteHitsOfRows(
 }
 
 /**
- * The notes that the server found by meaning, as this library has them. Those that the filter
- * leaves out go, as do those that no longer say what they were found for.
+ * Converts notes that the server found by meaning into hits. Leaves out notes that don't pass the filter or no
+ * longer contain the passage they were found for.
  */
 export async function relatedNoteHits(
   db: LibraryReader,
@@ -62,13 +62,13 @@ export async function relatedNoteHits(
   return found.flatMap((hit) => {
     const row = known.get(hit.id)
     if (!row) return unknownNote(hit)
-    if (!row.isWanted || !stillSays(row, hit)) return []
+    if (!row.isWanted || !stillContains(row, hit)) return []
     const note = noteHit(row, [])
     return isBeginning(hit, note.title) ? note : { ...note, ...evidenceOf(hit) }
   })
 }
 
-/** The newest notes that the filter lets through, for who hasn't typed anything yet. */
+/** The newest notes that pass the filter, shown before anything is typed. */
 export async function recentNoteHits(
   db: LibraryReader,
   filter: SearchFilter,
@@ -114,7 +114,7 @@ function whereFound(
   { content, placeLabel }: NoteRow,
   { title, terms }: { title: string; terms: readonly string[] },
 ): Found | null {
-  // The line that names the note stands above the evidence already.
+  // The title is already shown above, so don't quote the line it comes from.
   const inContent = evidenceIn(content, (line) => matchesIn(line, terms), { without: title })
   if (inContent) return { matchedIn: 'content', evidence: inContent }
   const inPlace = matchesIn(placeLabel ?? '', terms)
@@ -122,7 +122,7 @@ function whereFound(
   return { matchedIn: 'place', evidence: { snippet: placeLabel ?? '', highlights: inPlace } }
 }
 
-/** A long note without a title is called by the words that it was found for. */
+/** Whether the passage only repeats the title, as in a long note without a title of its own. */
 function isBeginning({ snippet, highlights, matchedIn }: SearchHit, title: string): boolean {
   if (matchedIn !== 'content' || highlights.length > 0) return false
   const words = snippet.replace(/…$/, '')
@@ -134,7 +134,7 @@ function evidenceOf({ snippet, highlights, matchedIn, sourceLocator }: SearchHit
   return { snippet, highlights, matchedIn, sourceLocator }
 }
 
-/** A note that is still on its way to this device. */
+/** A note that hasn't been downloaded to this device yet. */
 function unknownNote(hit: SearchHit): NoteHit {
   const { id, title, placeLabel, status, createdAt } = hit
   return {
@@ -152,12 +152,15 @@ function unknownNote(hit: SearchHit): NoteHit {
 
 const READ_HERE = new Set(['content', 'title', 'place'])
 
-/** Of what was found elsewhere than in the note itself, this device can't tell. */
-function stillSays({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
+/**
+ * Whether the note still contains the passage. Passages found outside the note's text can't be checked on this
+ * device.
+ */
+function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
   if (!READ_HERE.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)
   const says = (text: string) => foldForMatch(text).includes(quote)
-  // What was found by its meaning is quoted as it is stored, and else as one reads it.
+  // The server quotes a semantic match as stored, with its Markdown, and other matches as displayed.
   return [title, content, placeLabel].some(
     (text) => text !== null && (says(text) || says(text.split('\n').map(wordsOfLine).join('\n'))),
   )

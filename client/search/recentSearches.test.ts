@@ -20,7 +20,7 @@ afterAll(() => db.close())
 const change = (what: RecentSearchChange) => changeRecentSearches(db, TEST_USER, what)
 const searches = async () => parseRecentSearches(await readOnce(db, recentSearchesRead()))
 
-test('the last searches are kept, each once', async () => {
+test('keeps the latest searches, each only once', async () => {
   expect(await searches()).toEqual([])
   for (const submit of ['London', 'paris', '  ', ' Paris ']) await change({ submit })
   expect(await searches()).toEqual(['Paris', 'London'])
@@ -34,7 +34,7 @@ test('the last searches are kept, each once', async () => {
   expect(await searches()).not.toContain('London')
 })
 
-test('what can’t be read can be cleared, and another account changes nothing', async () => {
+test('unreadable searches can be cleared, and another account can’t change anything', async () => {
   await db.execute(Sql`UPDATE client_state SET value = '[1]' WHERE name = 'recent_searches'`)
   await expect(change({ submit: 'tea' })).rejects.toThrow()
   await change({ clear: true })

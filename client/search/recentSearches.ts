@@ -5,7 +5,7 @@ import type { LibraryDatabase } from '../database/port'
 import { deviceFactRead } from '../reads/deviceFact'
 import { changeDeviceState } from '../writes/deviceState'
 
-/** Only this device has them, and they go with the account's library. */
+/** Stored only on this device, in the account's library. */
 const NAME = 'recent_searches'
 const MAX_RECENT_SEARCHES = 20
 
@@ -13,10 +13,10 @@ const searchesSchema = z.array(z.string())
 
 export type RecentSearchChange = { submit: string } | { remove: string } | { clear: true }
 
-/** To be followed live; `parseRecentSearches` reads its rows. */
+/** A live read. `parseRecentSearches` converts its rows. */
 export const recentSearchesRead = () => deviceFactRead(NAME)
 
-/** The newest first. */
+/** Returns the newest search first. */
 export function parseRecentSearches([row]: readonly { value: string }[]): string[] {
   return row ? searchesSchema.parse(JSON.parse(row.value)).slice(0, MAX_RECENT_SEARCHES) : []
 }
@@ -27,7 +27,7 @@ export function changeRecentSearches(
   change: RecentSearchChange,
 ): Promise<void> {
   return changeDeviceState(db, userId, async (state) => {
-    // Also helps where the stored ones can't be read any more.
+    // Don't read the stored searches first, so that clearing works even if they are unreadable.
     if ('clear' in change) return state.remove(NAME)
     const value = await readDeviceState(state, NAME)
     const searches = parseRecentSearches(value === null ? [] : [{ value }])

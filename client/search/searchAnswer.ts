@@ -4,23 +4,26 @@ import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { SearchHit } from '@fendles/core/wire/search'
 
-/** What hits have to say, and the most rows of a list. */
+/** What to search for, and how many rows to return. */
 export type Wanted = {
   query: SearchTerms
   limit: number
-  /** Tasks that the person sees. One that was ticked since stays, though it would come after the open ones. */
+  /**
+   * Tasks that are already on screen. They stay in the results when they are ticked, although done tasks come
+   * after open ones.
+   */
   shownTasks: readonly ThingId[]
 }
 
-/** The first hits, and how many there are in all. */
+/** The first hits, and the total number. */
 export type HitList<Hit> = { rows: Hit[]; total: number }
 
-/** What the library on this device has for a question. */
+/** The search results from the library on this device. */
 export type SearchAnswer = {
   notes: HitList<NoteHit>
-  /** Other people's notes. */
+  /** Notes by other people. */
   shared: HitList<SharedNoteHit>
-  /** Notes that were left out because they are archived. */
+  /** How many notes were left out because they are archived. */
   archived: number
   places: HitList<PlaceHit>
   tasks: HitList<TaskHit>
@@ -38,10 +41,10 @@ export const EMPTY_SEARCH_ANSWER: SearchAnswer = {
 
 export type NoteHit = {
   id: NoteId
-  /** The name that the note has everywhere. */
+  /** The note's title, as shown everywhere. */
   title: string
   titleHighlights: MatchRange[]
-  /** Words of the note that say why it was found; its first ones where the title says it. */
+  /** The passage that matches, or the beginning of the note if the title matches. */
   snippet: string
   highlights: MatchRange[]
   matchedIn: MatchedIn
@@ -49,11 +52,11 @@ export type NoteHit = {
   status: string
   createdAt: string
   hasOpenTask: boolean
-  /** The fendle on which it was filed first. */
+  /** The fendle that the note was filed on first. */
   fendleId: FendleId | null
-  /** Where it was said, if only there; the time is null where nobody knows it. */
+  /** The recording that contains the terms, if the note's text doesn't. `startMs` is null if the time is unknown. */
   recording?: { id: string; startMs: number | null }
-  /** Opens the place in a page or file that only the server has read. */
+  /** The position in a web page or file that only the server has read. */
   sourceLocator?: unknown
 }
 
@@ -61,7 +64,7 @@ export type SharedNoteHit = {
   id: NoteId
   title: string
   ownerName: string | null
-  /** The line for which it was found, unless the title says it. */
+  /** The matching line, unless the title matches. */
   snippet: string | null
 }
 
@@ -71,7 +74,7 @@ export type TaskHit = { task: TaskRow; nameHighlights: MatchRange[] }
 
 export type PersonHit = { id: ThingId; name: string; noteCount: number }
 
-/** A saved place, or one that notes were written at; then with the newest of those. */
+/** A saved place, or a place where notes were written, with the newest of those notes. */
 export type PlaceHit = { name: string; noteCount: number } & (
   | { kind: 'place'; placeId: ThingId; address: string | null }
   | { kind: 'note'; noteId: NoteId }

@@ -112,7 +112,7 @@ beforeAll(async () => {
     kind: 'image',
     display_inline: true,
   })
-  // That in the room was taken back.
+  // The picture in "room" was removed by an undo.
   await addRows(db, attachments, [picture('01a2-7b15', 'lake'), picture('undone', 'room')])
   await addTestShares(db)
   await buildSearchIndex(db, 'built')
@@ -174,7 +174,7 @@ test.each<[string, SearchFilter, string[]]>([
   expect(answer.notes.total).toBe(ids.length)
 })
 
-test('a hit says why it is one', async () => {
+test('each hit shows why it matches', async () => {
   const { notes, archived } = await ask('soup', {}, 1)
   expect(notes).toMatchObject({ total: 2, rows: [{ matchedIn: 'title', fendleId: 'warm food' }] })
   expect(archived).toBe(1)
@@ -189,12 +189,12 @@ test('a hit says why it is one', async () => {
   expect((await ask('lykta')).notes.rows[0]).toMatchObject({ matchedIn: 'place' })
 })
 
-test('before anybody types, the filter narrows the newest notes', async () => {
+test('before anything is typed, filters the newest notes', async () => {
   const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
 })
 
-test('a task that was ticked stays among the first ones, as long as it says the words', async () => {
+test('a ticked task keeps its position while it matches the search', async () => {
   const shownTasks = [idFrom<ThingId>('milk before')]
   const found = async (text: string) => {
     const { tasks } = await searchHere(db, { text }, { limit: 1, shownTasks })
@@ -204,7 +204,7 @@ test('a task that was ticked stays among the first ones, as long as it says the 
   expect(await found('marta')).toEqual([])
 })
 
-test('tasks, people and places come with the notes', async () => {
+test('finds tasks, people and places together with notes', async () => {
   const { tasks, people, places } = await ask('milk')
   expect(tasks.rows.map(({ task }) => task.id)).toEqual(['milk', 'milk before'])
   expect(people).toMatchObject({ total: 1, rows: [{ noteCount: 1 }] })
@@ -248,7 +248,7 @@ test.each([
   expect(await didYouMean(db, { text })).toEqual(suggestion)
 })
 
-test('notes found by meaning go when they no longer say it', async () => {
+test('leaves out semantic matches that no longer contain their passage', async () => {
   const found = (id: string, snippet: string, matchedIn = 'content') => ({
     id: idFrom<NoteId>(id),
     snippet,

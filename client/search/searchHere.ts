@@ -11,14 +11,14 @@ import { searchSharedNotes } from './searchSharedNotes'
 import { searchTasks } from './searchTasks'
 
 type SearchOptions = {
-  /** The most rows of each list. */
+  /** The maximum number of rows in each list. */
   limit: number
   shownTasks?: readonly ThingId[]
-  /** Hears that the full-text index failed, and that a slower search answers. */
+  /** Called if the full-text index failed and a slower search is used instead. */
   onIndexFailed?: (error: unknown) => void
 }
 
-/** What the library on this device has for a question, without any help of the server. */
+/** Searches the library on this device, without the server. */
 export async function searchHere(
   db: LibraryReader,
   question: SearchQuestion,
@@ -27,7 +27,7 @@ export async function searchHere(
   const query = readSearchTerms(question.text)
   if (query.match === null && query.inside.length === 0) return EMPTY_SEARCH_ANSWER
   const unindexed = { query: withoutIndex(query, question.text), limit, shownTasks }
-  // It comes after the first download.
+  // The index is built after the first download.
   if (!(await isSearchIndexBuilt(db))) return search(db, question, unindexed)
   try {
     return await search(db, question, { query, limit, shownTasks })

@@ -7,7 +7,7 @@ import { writtenNotes } from './writtenNotes'
 
 type FoundNotes = { notes: HitList<NoteHit>; archived: number }
 
-/** The notes that say all the words, the best first, then those in whose recordings they are said. */
+/** Finds notes that contain all search terms, best matches first, then notes with recordings that contain them. */
 export async function searchNotes(
   db: LibraryReader,
   question: SearchQuestion,
@@ -16,7 +16,7 @@ export async function searchNotes(
   const { terms } = wanted.query
   const written = await writtenNotes(db, question, wanted)
   const spoken = await spokenNotes(db, question, { query: wanted.query, written: written.all })
-  const hits = await noteHitsOfRows(db, written.best, terms)
+  const hits = await noteHitsOfRows(db, written.findBestMatches, terms)
   const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
   const said = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)
   const total = written.total + spoken.length

@@ -6,9 +6,9 @@ import type { LibraryReader } from '../database/port'
 import { bestNamed, findThings } from './findThings'
 import type { SqlPiece } from './noteSets'
 import type { HitList, PersonHit, Wanted } from './searchAnswer'
-import { nameSaysSql } from './thingSets'
+import { nameContainsSql } from './thingSets'
 
-/** Names are found by any part of them, as "mann" finds Hermann. */
+/** Matches any part of a name: "mann" finds Hermann. */
 export async function searchPeople(
   db: LibraryReader,
   question: SearchQuestion,
@@ -22,7 +22,7 @@ export async function searchPeople(
 }
 
 function isCalledSql(query: SearchTerms): SqlPiece {
-  const says = nameSaysSql(query)
+  const says = nameContainsSql(query)
   if (query.terms.length === 0) return says
   const holds = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)
   return {

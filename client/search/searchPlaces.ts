@@ -5,13 +5,13 @@ import { holdsAllTerms } from '@fendles/core/search/evidence'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import type { LibraryReader } from '../database/port'
 import { isLiveNoteSql } from '../reads/noteConditions'
+import { containsTermsSql } from './containsTerms'
 import { bestNamed, type FoundThing, findThings } from './findThings'
 import { noteCriteriaSql, type SqlPiece } from './noteSets'
-import { saysTermsSql } from './saysTerms'
 import type { HitList, PlaceHit, Wanted } from './searchAnswer'
-import { nameSaysSql } from './thingSets'
+import { nameContainsSql } from './thingSets'
 
-/** Saved places by name and address, and the places where notes were written. */
+/** Finds saved places by name and address, and places where notes were written. */
 export async function searchPlaces(
   db: LibraryReader,
   question: SearchQuestion,
@@ -42,23 +42,23 @@ export async function searchPlaces(
   return bestNamed(places, wanted)
 }
 
-/** Few things are places, so all that have an address are read and looked at here. */
+/** Also selects every place with an address. The addresses are compared in JavaScript, because there are only a few. */
 function nameOrAddressSaysSql({ query }: Wanted): SqlPiece {
-  const { sql, params } = nameSaysSql(query)
+  const { sql, params } = nameContainsSql(query)
   if (query.terms.length === 0) return { sql, params }
   return { sql: Sql`(${sql} OR entities.formatted_address IS NOT NULL)`, params }
 }
 
 type WrittenPlace = { name: string; noteId: NoteId; noteCount: number }
 
-/** The newest note of each place. */
+/** Places where notes were written, each with its newest note. */
 async function placesOfNotes(
   db: LibraryReader,
   question: SearchQuestion,
   { query: { match, inside } }: Wanted,
 ): Promise<WrittenPlace[]> {
   const criteria = noteCriteriaSql(question)
-  const says = saysTermsSql(
+  const says = containsTermsSql(
     { match: match && `{place_label} : (${match})`, inside },
     { index: Sql`items_fts`, table: Sql`i`, column: Sql`place_label` },
   )

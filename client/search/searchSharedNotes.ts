@@ -19,14 +19,14 @@ import type { HitList, SharedNoteHit, Wanted } from './searchAnswer'
 
 const NO_FILTER = searchFilterKey({})
 
-/** Other people's notes that say all the words, the latest edited first. No index has them. */
+/** Finds other people's notes that contain all search terms, last edited first. They aren't indexed. */
 export async function searchSharedNotes(
   db: LibraryReader,
   question: SearchQuestion,
   { query: { terms }, limit }: Wanted,
 ): Promise<HitList<SharedNoteHit>> {
   const { fendleId, onlyHere = false, text: _, includeArchived: __, ...others } = question
-  // Of what is on them, and of when somebody saved them, this library knows nothing.
+  // The other filters ask about things that this library doesn't know for shared notes, such as when they were saved.
   if (terms.length === 0 || searchFilterKey(others) !== NO_FILTER) return { rows: [], total: 0 }
   const notes = await readOnce(
     db,
@@ -58,10 +58,13 @@ function hitOf(note: SharedNoteText, terms: readonly string[]): SharedNoteHit {
 
 type FoldedTexts = Map<NoteId, { editedAt: string; text: string }>
 
-/** So many hold up a key press no longer than it takes to see. */
-const NOTES_A_PART = 100
+/** How many notes to read at a time, so that typing doesn't stutter. */
+const NOTES_PER_BATCH = 100
 
-/** Who shares thousands of notes would wait at each letter for all of them to be read and folded. */
+/**
+ * Caches the folded texts. With thousands of shared notes, reading and folding all of them at each keystroke
+ * would be slow.
+ */
 const foldedIn = new WeakMap<LibraryReader, FoldedTexts>()
 
 async function foldedTexts(
@@ -71,9 +74,9 @@ async function foldedTexts(
   const texts: FoldedTexts = foldedIn.get(db) ?? new Map()
   foldedIn.set(db, texts)
   const changed = notes.filter(({ id, editedAt }) => texts.get(id)?.editedAt !== editedAt)
-  for (let start = 0; start < changed.length; start += NOTES_A_PART) {
+  for (let start = 0; start < changed.length; start += NOTES_PER_BATCH) {
     const part = new Map(
-      changed.slice(start, start + NOTES_A_PART).map(({ id, editedAt }) => [id, editedAt]),
+      changed.slice(start, start + NOTES_PER_BATCH).map(({ id, editedAt }) => [id, editedAt]),
     )
     for (const { id, title, content } of await readOnce(
       db,

@@ -9,18 +9,18 @@ import { chosenNoteIdSql } from '../reads/taskConditions'
 import { DONE_LIST_ROW_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/taskReads'
 import { noteCriteriaSql } from './noteSets'
 import type { HitList, TaskHit, Wanted } from './searchAnswer'
-import { nameSaysSql } from './thingSets'
+import { nameContainsSql } from './thingSets'
 
 type FoundTask = { id: ThingId; total: number }
 
-/** The tasks whose names say all the words: the open ones by their day, then the last done ones. */
+/** Finds tasks whose names contain all search terms: open tasks by due date, then the most recently done. */
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,
   { query, limit, shownTasks }: Wanted,
 ): Promise<HitList<TaskHit>> {
-  const says = nameSaysSql(query)
-  // Whether the task's note has an open task is no question about the task.
+  const says = nameContainsSql(query)
+  // `hasTask` is a filter for notes, so it doesn't apply to tasks.
   const criteria = noteCriteriaSql({ ...question, hasTask: undefined })
   const isOnWantedNote =
     criteria.sql === ''
@@ -36,10 +36,11 @@ export async function searchTasks(
       ORDER BY dueOn IS NULL, dueOn, dueTime, createdAt, id LIMIT ?`,
       params,
     )
-  // Tasks go with their note. To look for it would take most of the time, as many more are done.
+  // Doesn't check whether the task's note still exists, because deleting a note also deletes its tasks. The check would
+  // take most of the time, as there are many more done tasks.
   const findDone = (): Promise<FoundTask[]> =>
     db.getAll(
-      // With an index, SQLite goes through everything that was ever done.
+      // With an index, SQLite would go through every task that was ever done.
       Sql`SELECT id, count(*) OVER () AS total FROM entities NOT INDEXED
       WHERE ${isFound} AND ${DONE_LIST_ROW_SQL}
       ORDER BY coalesce(state_at, updated_at) DESC, id LIMIT ?`,

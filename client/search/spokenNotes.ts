@@ -9,16 +9,16 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
+import { containsTermsSql } from './containsTerms'
 import { noteHitsOfRows } from './noteHits'
 import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
-import { saysTermsSql } from './saysTerms'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
 
 type Wanted = { query: SearchTerms; written: SqlPiece }
 
-/** The notes that say the words only in a recording, each with its newest one that does. */
+/** Finds notes that contain the search terms only in a recording, each with its newest matching recording. */
 export function spokenNotes(
   db: LibraryReader,
   filter: SearchFilter,
@@ -30,7 +30,7 @@ export function spokenNotes(
     table: Sql`r`,
     column: Sql`transcript_text`,
   } as const
-  const says = saysTermsSql(words, transcript)
+  const says = containsTermsSql(words, transcript)
   return db.getAll(
     Sql`SELECT i.rowid AS note, r.id AS recordingId, i.rowid IN (${ARCHIVED_NOTES_SQL}) AS isArchived,
       max(r.recorded_at)
@@ -79,7 +79,7 @@ const spokenWords = z.array(
   z.looseObject({ text: z.string(), start: z.number(), type: z.string().optional() }),
 )
 
-/** When the first of the words is said, in milliseconds; null where the times aren't known. */
+/** When the first matching word is spoken, in milliseconds; null if the times are unknown. */
 function firstSaidAt(stored: string | null, terms: readonly string[]): number | null {
   const words = spokenWords.safeParse(parsedJson(stored)).data ?? []
   const first = words.find(({ text, type = 'word' }) => {

@@ -4,22 +4,22 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { holdsTextSql } from '../reads/noteConditions'
+import { containsTextSql } from '../reads/noteConditions'
 import { notesWithoutQuery } from '../reads/notesToLink'
 import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
 import type { Wanted } from './searchAnswer'
 
 type WrittenNotes = {
-  /** Selects them as `note`, by row id. */
+  /** Selects the row ids of all matching notes as `note`. */
   all: SqlPiece
   total: number
-  /** How many of them are archived. */
+  /** How many of the matching notes are archived. */
   archived: number
-  /** The row ids of those that are shown first. */
-  best: number[]
+  /** The row ids of the notes to show, best matches first. */
+  findBestMatches: number[]
 }
 
-/** The notes whose own text says all the words. */
+/** Finds notes whose own text contains all search terms. */
 export function writtenNotes(
   db: LibraryReader,
   question: SearchQuestion,
@@ -27,17 +27,17 @@ export function writtenNotes(
 ): Promise<WrittenNotes> {
   const { match } = wanted.query
   return match === null
-    ? readThrough(db, question, wanted)
-    : askIndex(db, question, { ...wanted, match })
+    ? searchWithoutIndex(db, question, wanted)
+    : searchWithIndex(db, question, { ...wanted, match })
 }
 
-/** Reads every note. The newest come first. */
-async function readThrough(
+/** Reads every note instead of using the index. Returns the newest first. */
+async function searchWithoutIndex(
   db: LibraryReader,
   question: SearchQuestion,
   { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
-  const holds = inside.map((text) => holdsTextSql(Sql`i`, text))
+  const holds = inside.map((text) => containsTextSql(Sql`i`, text))
   const unseen = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, question)
   const conditions = holds.map(({ sql }) => sql)
@@ -62,26 +62,26 @@ async function readThrough(
     all,
     total: notes.length,
     archived: notes.filter(({ isArchived }) => isArchived).length,
-    best: shown.slice(0, limit).map(({ note }) => note),
+    findBestMatches: shown.slice(0, limit).map(({ note }) => note),
   }
 }
 
-/** What more notes say, such as the first letter of a word, tells none of them from the others. */
+/** If more notes match than this, for instance the first letter of a word, ranking them says little and is skipped. */
 const MAX_RANKED_NOTES = 5000
 
-/** Who types what a note is called wants that note first. */
-async function askIndex(
+/** Uses the index. Notes with the terms in their title come first. */
+async function searchWithIndex(
   db: LibraryReader,
   question: SearchQuestion,
   { query: { inside, terms }, match, limit }: Wanted & { match: string },
 ): Promise<WrittenNotes> {
-  // With a bare row id, SQLite would ask the index anew for each note of a set.
+  // The "+" stops SQLite from using the row id to query the index again for each note in a set.
   const note = Sql`+items_fts.rowid`
   const isArchived = Sql`${note} IN (${ARCHIVED_NOTES_SQL})`
   const isSearched = isSearchedNoteSql(note, question)
-  const holds = inside.map((text) => holdsTextSql(Sql`i`, text))
+  const holds = inside.map((text) => containsTextSql(Sql`i`, text))
   const isHeld = joinSql([Sql`i.rowid = items_fts.rowid`, ...holds.map(({ sql }) => sql)], ' AND ')
-  const notesSaying = (words: string, without: readonly number[]): SqlPiece => ({
+  const notesContaining = (words: string, without: readonly number[]): SqlPiece => ({
     sql: Sql`FROM items_fts WHERE items_fts MATCH ? AND ${isSearched.sql}
       AND ${note} NOT IN ${JSON_LIST_SQL}
       ${inside.length > 0 ? Sql`AND EXISTS (SELECT 1 FROM items i WHERE ${isHeld})` : Sql``}`,
@@ -94,7 +94,7 @@ async function askIndex(
   })
 
   const unseen = await notesWithTermsUnseen(db, match, terms)
-  const all = notesSaying(match, unseen)
+  const all = notesContaining(match, unseen)
   const counted = await db.get<{ total: number; archived: number }>(
     Sql`SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
     all.params,
@@ -102,7 +102,7 @@ async function askIndex(
   const { total = 0, archived = 0 } = counted ?? {}
 
   async function best(words: string, limit: number, without: readonly number[]): Promise<number[]> {
-    const { sql, params } = notesSaying(words, without)
+    const { sql, params } = notesContaining(words, without)
     const rows = await db.getAll<{ note: number }>(
       Sql`SELECT items_fts.rowid AS note ${sql} ${question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`}
       ORDER BY ${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC LIMIT ?`,
@@ -117,11 +117,14 @@ async function askIndex(
     all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
     archived,
-    best: [...named, ...rest],
+    findBestMatches: [...named, ...rest],
   }
 }
 
-/** In the index, notes also say what nobody reads in them: words of addresses, and numbers. */
+/**
+ * The index also contains text that isn't visible in notes: words of internal addresses, ids and character
+ * codes. Matches that consist only of these are checked against the visible text.
+ */
 const WORDS_OF_ADDRESS = ['fendles', 'attachment', 'note']
 const PART_OF_ID_OR_REFERENCE = /^[\da-f]{1,12}$/
 

@@ -2,17 +2,17 @@ import { APP_BUILD_HEADER } from '@fendles/core/wire/appBuild'
 
 /** How the client reaches the app's server. */
 export type Api = {
-  /** Without a slash at its end. */
+  /** Without a trailing slash. */
   baseUrl: string
-  /** Who is signed in, and which build asks. */
+  /** Headers that identify the signed-in person and the app build. */
   getHeaders(): Promise<Record<string, string>>
-  /** For tests and platforms with a client of their own. */
+  /** Replaces the global fetch, for tests and platforms with their own HTTP client. */
   fetch?: typeof fetch
-  /** Such as "ios/412". */
+  /** The platform and build number, such as "ios/412". */
   build?: string
 }
 
-/** The server turns away requests that don't say which build they come from. */
+/** Adds the build header to every request. The server rejects requests without one. */
 export function withAppBuild(api: Api): Api {
   const { build } = api
   if (build === undefined) return api

@@ -3,13 +3,13 @@ import type { Network } from './network'
 import { type SyncToken, SyncTokenError, type SyncTokens, TOKEN_WRONG_PERSON } from './syncTokens'
 
 type ConnectorOptions = {
-  /** With a time limit. */
+  /** Fails if the server takes too long. */
   tokens: SyncTokens
-  /** Fires when this connection is over; nobody hears of its failures any more. */
+  /** Aborted when this connection ends. Later failures aren't reported. */
   signal: AbortSignal
   /** The account that the library belongs to. */
   expectUser: () => string | null
-  /** Null after a good token, else what went wrong. */
+  /** Called after each attempt to get a token, with null on success or else the failure. */
   onTokenResult: (failure: unknown) => void
   onToken?: (token: SyncToken) => void
   uploader: { uploadMain(): Promise<void> }
@@ -17,7 +17,7 @@ type ConnectorOptions = {
   network: Pick<Network, 'isOnline'>
 }
 
-/** What the sync engine asks of the app: credentials, and the upload of its queue. */
+/** What the sync engine needs from the app: credentials, and a function that uploads its queue. */
 export function createConnector(options: ConnectorOptions) {
   const { tokens, signal, expectUser, onTokenResult, onToken, uploader, bulk, network } = options
   return {
@@ -40,7 +40,7 @@ export function createConnector(options: ConnectorOptions) {
     },
 
     async uploadData() {
-      // After a vain try nobody knows what the server got, and nothing could simply be taken back.
+      // After a failed request the server may have received the changes, so they couldn't simply be undone.
       if (!network.isOnline()) throw new Error('There is no network.')
       await uploader.uploadMain()
       bulk.kick()

@@ -4,25 +4,25 @@ import type { Api } from './api'
 import type { Network } from './network'
 
 /**
- * A part of the client that works by itself while an account is signed in. Workers start in the
- * order of their list and stop the other way round.
+ * Background work that runs while an account is signed in. Workers start in the order of their list and stop in
+ * reverse.
  */
 export type LibraryWorker = {
   start(): void
-  /** Sends what waits, or fails with what keeps it from going. */
+  /** Sends everything that is waiting, or fails with the reason why it can't. */
   flush?(): Promise<unknown>
-  /** Resolves once the worker has nothing more to write into the library. */
+  /** Resolves once the worker has finished writing to the library. */
   stop(): void | Promise<void>
 }
 
-/** What workers work with. */
+/** What workers get to work with. */
 export type LibrarySession = {
   userId: AccountId
   db: LibraryDatabase
   api: Api
   network: Network
-  /** Fires when the session ends, before any worker stops. */
+  /** Aborted when the session ends, before any worker stops. */
   signal: AbortSignal
-  /** Hears of failures that nobody waits for. */
+  /** Reports failures that no caller waits for. */
   onError(context: string, error: unknown): void
 }

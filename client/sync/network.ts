@@ -2,8 +2,8 @@
 export type Network = {
   isOnline(): boolean
   /**
-   * Hears of each change, and each time that the person comes back to the app: it may have missed one,
-   * and what failed is worth another try. Gives the way to stop listening.
+   * Calls the listener on each change, and whenever the person returns to the app: a change may have been
+   * missed, and failed requests are worth a retry. Returns a function that stops listening.
    */
   subscribe(listener: () => void): () => void
 }

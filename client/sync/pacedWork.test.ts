@@ -21,7 +21,7 @@ test.each([
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('what is typed after the clock was set back is saved as soon as ever', async () => {
+test('saves typing without delay after the clock was set back', async () => {
   const work = vi.fn(async () => {})
   const { ask } = createPacedWork(work, TYPING_PACE)
   ask()
@@ -32,7 +32,7 @@ test('what is typed after the clock was set back is saved as soon as ever', asyn
   expect(work).toHaveBeenCalledTimes(2)
 })
 
-test('all who want it at once share one run, which begins after they asked', async () => {
+test('callers share one run, which starts after they asked', async () => {
   const work = vi.fn(() => new Promise<void>((resolve) => setTimeout(resolve, SAVE_MS)))
   const { now } = createPacedWork(work, TYPING_PACE)
   const first = now()

@@ -1,34 +1,40 @@
 type Pace = {
-  /** The shortest rest between two runs. */
+  /** The shortest pause between two runs. */
   restMs: number
-  /** The longest one, where nothing may wait for long. */
+  /** The longest pause after a successful run. */
   restMaxMs?: number
-  /** The rest after a failure. It doubles with every further one, up to the longest. */
+  /** The pause after a failure. It doubles with each further failure, up to `retryMaxMs`. */
   retryFirstMs: number
   retryMaxMs: number
   /** Runs after each run. */
   onEnd?: () => void
 }
 
-/** Long runs are followed by longer rests, so that work on a huge note leaves time for others. */
-const REST_FOR_EACH_MS = 2
+/**
+ * Pause this many times as long as the last run took, so that work on a huge note leaves time for the rest of
+ * the app.
+ */
+const PAUSE_FACTOR = 2
 
-/** For what was just typed: the app may be killed at any moment, and half a second is the most to lose. */
+/** For typing: the system may kill the app at any moment, and at most half a second of typing may be lost. */
 export const TYPING_PACE = { restMs: 100, restMaxMs: 150, retryFirstMs: 1000, retryMaxMs: 1000 }
 
 /**
- * Work that is asked for at every key press, but done one at a time and with rests. What fails is
- * tried again until it succeeds. `work` reports its own failures.
+ * Throttles work that is requested very often, such as on every key press. Only one run happens at a time, with
+ * pauses between, and failed runs are retried until they succeed. `work` reports its own failures.
  */
 export function createPacedWork(work: () => Promise<void>, pace: Pace) {
   let running: Promise<void> | null = null
-  /** For all who wait until the last run has ended. */
+  /** The next run, shared by everyone who called `now` during the current one. */
   let next: Promise<void> | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
   let isAsked = false
   let isOver = false
   let failures = 0
-  /** By a clock that nobody can set: else what is typed could wait for hours. */
+  /**
+   * Measured with `performance.now()`, because people can set the system clock back, which would delay saving
+   * for hours.
+   */
   let restUntil = 0
 
   function begin(): Promise<void> {
@@ -40,7 +46,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       .then(
         () => {
           failures = 0
-          const restMs = Math.max(pace.restMs, REST_FOR_EACH_MS * (performance.now() - startedAt))
+          const restMs = Math.max(pace.restMs, PAUSE_FACTOR * (performance.now() - startedAt))
           return Math.min(restMs, pace.restMaxMs ?? restMs)
         },
         (error) => {
@@ -61,7 +67,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     return running
   }
 
-  /** Soon, together with whatever else is asked for by then. */
+  /** Schedules a run. Requests made before it starts share it. */
   function ask(): void {
     isAsked = true
     if (isOver || running || timer !== undefined) return
@@ -69,7 +75,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     timer = setTimeout(() => void begin().catch(() => {}), restMs)
   }
 
-  /** Resolves once nothing runs. */
+  /** Resolves once nothing is running. */
   async function rest(): Promise<void> {
     while (running) await running.catch(() => {})
   }
@@ -80,7 +86,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
     isRunning: () => running !== null,
     isFailing: () => failures > 0,
 
-    /** At once. Resolves, or fails, with a run that began after the call. */
+    /** Starts a run as soon as the current one ends, without a pause. Settles with that run's result. */
     now(): Promise<void> {
       next ??= rest().then(() => {
         next = null
@@ -89,7 +95,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       return next
     },
 
-    /** What kept the work from succeeding may be over. */
+    /** Retries without waiting, for example because the network is back. */
     tryAgain(): void {
       restUntil = 0
       clearTimeout(timer)
@@ -97,7 +103,7 @@ export function createPacedWork(work: () => Promise<void>, pace: Pace) {
       if (isAsked) ask()
     },
 
-    /** Resolves once nothing runs any more. */
+    /** Resolves once the current run has ended. No others start. */
     async stop(): Promise<void> {
       isOver = true
       clearTimeout(timer)

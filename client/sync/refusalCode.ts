@@ -1,8 +1,8 @@
 import { recordOf } from '@fendles/core/values/recordOf'
 
 /**
- * What our server calls a refusal, in the body of its answer. Firewalls and proxies in between know
- * the same numbers, but not these words, and they never saw what was sent.
+ * The error code in the body of our server's response. Firewalls and proxies use the same HTTP status codes but
+ * don't send these codes, so without one the request may never have reached the server.
  */
 export function refusalCode(body: unknown): string | null {
   const { error } = recordOf(body)

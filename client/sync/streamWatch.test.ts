@@ -5,7 +5,7 @@ import { rowTimes } from '../database/testRows'
 import { startTestSyncServer } from '../database/testSyncServer'
 import { createStreamWatch } from './streamWatch'
 
-test('a connection that died without a word is made anew, and a quiet one stays', async () => {
+test('reconnects a dead connection and leaves a quiet one alone', async () => {
   const db = await openTestLibrary()
   const server = await startTestSyncServer()
   const connect = vi.fn(() => void db.powersync.connect(server.connector()))

@@ -5,29 +5,33 @@ import type { SyncToken } from './syncTokens'
 import { withTimeLimit } from './withTimeLimit'
 
 type WatchOptions = Pick<LibrarySession, 'api' | 'db' | 'network' | 'signal'> & {
-  /** What the stream was opened with; null before that. */
+  /** The token the stream was opened with; null before it opens. */
   token(): Pick<SyncToken, 'endpoint' | 'token'> | null
   reconnect(): void
   pace?: { roundMs: number; timeoutMs: number }
 }
 
 const PACE = { roundMs: 30_000, timeoutMs: 15_000 }
-/** On a slow line, a part of the download takes minutes until it counts. */
-const ROUNDS_OF_A_DOWNLOAD = 10
+/**
+ * On a slow connection, part of a download can take minutes to show up as progress. Reconnect only after this
+ * many rounds without any.
+ */
+const MAX_SILENT_DOWNLOAD_ROUNDS = 10
 
 /**
- * A connection can end without a word, as when a router gets another address, and then looks as if
- * nobody wrote anything. So the server is asked for a sign when there was none for a while.
+ * Reconnects when the sync stream has died without an error, for example because the router got a new address.
+ * Such a connection looks as if there were simply no changes, so after a quiet period this asks the server for a
+ * response over the stream.
  */
 export function createStreamWatch(options: WatchOptions): LibraryWorker {
   const { api, db, network, signal, token, reconnect, pace = PACE } = options
   const { roundMs, timeoutMs } = pace
   const { powersync } = db
   let stopListening = () => {}
-  let lastSign = readSign()
+  let lastActivity = readActivity()
   let silentRounds = 0
 
-  const watching = createPacedWork(look, {
+  const watching = createPacedWork(checkStream, {
     restMs: roundMs,
     restMaxMs: roundMs,
     retryFirstMs: roundMs,
@@ -35,48 +39,48 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
     onEnd: () => watching.ask(),
   })
 
-  function readSign(): string {
+  function readActivity(): string {
     const { lastSyncedAt, downloadProgress } = powersync.currentStatus
     return `${lastSyncedAt?.getTime()} ${downloadProgress?.downloadedOperations}`
   }
 
-  async function look(): Promise<void> {
-    const sign = readSign()
-    const isSilent = sign === lastSign && (await mayHear())
-    lastSign = sign
+  async function checkStream(): Promise<void> {
+    const sign = readActivity()
+    const isSilent = sign === lastActivity && (await canReceive())
+    lastActivity = sign
     silentRounds = isSilent ? silentRounds + 1 : 0
     if (!isSilent) return
     const isDead = powersync.currentStatus.downloading
-      ? silentRounds >= ROUNDS_OF_A_DOWNLOAD
-      : !(await givesSign())
+      ? silentRounds >= MAX_SILENT_DOWNLOAD_ROUNDS
+      : !(await doesServerRespond())
     if (!isDead || signal.aborted) return
     silentRounds = 0
     reconnect()
   }
 
-  /** While changes wait for their upload, the engine takes in nothing that would count as a sign. */
-  async function mayHear(): Promise<boolean> {
+  /** While changes are waiting for upload, the sync engine applies no downloads, so silence says nothing. */
+  async function canReceive(): Promise<boolean> {
     if (!network.isOnline() || !powersync.currentStatus.connected) return false
     const queued = await db.get(Sql`SELECT 1 AS one FROM ps_crud LIMIT 1`)
     return !queued
   }
 
-  /** The stream brings the number that the server gives as an answer. */
-  async function givesSign(): Promise<boolean> {
+  /** Requests a checkpoint, which the server sends back through the stream. */
+  async function doesServerRespond(): Promise<boolean> {
     const opened = token()
     if (!opened) return true
     const id = encodeURIComponent(await powersync.getClientId())
     const url = `${opened.endpoint}/write-checkpoint2.json?client_id=${id}`
     const headers = { authorization: `Token ${opened.token}` }
-    const tooLate = () => new Error('The sync stream is silent.')
+    const timeoutError = () => new Error('The sync stream is silent.')
     let stop = () => {}
     const heard = new Promise<void>((resolve) => {
       stop = powersync.registerListener({
-        statusChanged: () => readSign() !== lastSign && resolve(),
+        statusChanged: () => readActivity() !== lastActivity && resolve(),
       })
     })
     try {
-      await withTimeLimit({ ms: timeoutMs, tooLate, signal }, async (stopping) => {
+      await withTimeLimit({ ms: timeoutMs, timeoutError, signal }, async (stopping) => {
         await (api.fetch ?? fetch)(url, { headers, signal: stopping })
         await heard
       })

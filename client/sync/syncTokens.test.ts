@@ -23,7 +23,7 @@ function fetchToken(answer: Response): Promise<SyncToken> {
   return createFetchTokenApi(api).fetchToken()
 }
 
-test('a token may name its person only inside', async () => {
+test("reads the person from inside the token if the response doesn't name them", async () => {
   const token = tokenWith({ sub: 'Zoë' })
   const answer = answerOf({ token, other: 1 })
   const read = { token, endpoint: ENDPOINT, expiresAt: EXPIRES, userId: 'Zoë' }
@@ -35,7 +35,7 @@ test.each([
   [Response.json({ error: 'sync_not_configured' }, { status: 403 }), 'sync_off'],
   [Response.json({ error: 'signed_out' }, { status: 500 }), 'refused'],
   [Response.json({ error: 'signed_out' }, { status: 401 }), 'refused'],
-  // Of a firewall: the library still opens, as without a network.
+  // From a firewall: the library still opens, as it does without a network.
   [new Response('<h1>Forbidden</h1>', { status: 403 }), 'server'],
   [new Response('<html>', { status: 503 }), 'server'],
   [Response.json(answerOf({})), 'server'],
@@ -45,7 +45,7 @@ test.each([
   expect(problemOf(failure)).toEqual({ kind, detail: failure.message })
 })
 
-test('no answer counts as an unreachable server', async () => {
+test('a request without a response counts as an unreachable server', async () => {
   const late = withTokenTimeLimit({ fetchToken: () => new Promise(() => {}) }, 10)
   const failure = await late.fetchToken().catch((error) => error)
   expect(failure).toMatchObject({ status: null, code: 'timed_out' })
@@ -101,7 +101,7 @@ test('the engine gets credentials only for the person of this library', async ()
   expect(problemOf(others.onTokenResult.mock.lastCall?.[0]).kind).toBe('refused')
 })
 
-test('nobody hears of a request that ended with its connection', async () => {
+test("doesn't report a request that was cancelled with its connection", async () => {
   const { connector, connection, onTokenResult } = connectorFor({
     fetchToken: () => new Promise(() => {}),
   })
@@ -111,7 +111,7 @@ test('nobody hears of a request that ended with its connection', async () => {
   expect(onTokenResult).not.toHaveBeenCalled()
 })
 
-test('the bulk lane follows a main lane that was sent', async () => {
+test('starts the bulk upload after the main upload succeeds', async () => {
   const { connector, uploadMain, kick } = connectorFor({ fetchToken: () => new Promise(() => {}) })
   uploadMain.mockRejectedValueOnce(new Error('Offline.'))
   await expect(connector.uploadData()).rejects.toThrow('Offline.')
@@ -120,7 +120,7 @@ test('the bulk lane follows a main lane that was sent', async () => {
   expect(kick).toHaveBeenCalledOnce()
 })
 
-test('without a network nothing leaves, so that it can still be taken back', async () => {
+test('sends nothing without a network, so changes can still be undone', async () => {
   const { connector, uploadMain, isOnline } = connectorFor({
     fetchToken: () => new Promise(() => {}),
   })

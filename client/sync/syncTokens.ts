@@ -7,14 +7,14 @@ import { refusalCode } from './refusalCode'
 import { subjectOf } from './tokenClaims'
 import { withTimeLimit } from './withTimeLimit'
 
-/** Lets this device follow the account's rows for a while. */
+/** Gives this device access to the account's sync stream for a limited time. */
 export type SyncToken = SyncTokenResponse & { userId: AccountId }
 
 export type SyncTokens = {
   fetchToken(signal?: AbortSignal): Promise<SyncToken>
 }
 
-/** Also the client's own reasons, beside those that the server names. */
+/** The client's own error codes, in addition to the server's. */
 const TOKEN_UNREADABLE = 'unreadable_answer'
 const TOKEN_TIMED_OUT = 'timed_out'
 export const TOKEN_WRONG_PERSON = 'wrong_person'
@@ -24,7 +24,7 @@ export class SyncTokenError extends Error {
 
   constructor(
     message: string,
-    /** Null when no answer came. */
+    /** The HTTP status; null if there was no response. */
     readonly status: number | null,
     readonly code: string | null,
   ) {
@@ -59,11 +59,11 @@ function readSyncToken(answer: unknown): SyncToken | null {
   return userId ? { ...data, userId } : null
 }
 
-/** A server that never answers must not hold up the start of the app. */
+/** Prevents a server that never responds from holding up the start of the app. */
 export function withTokenTimeLimit(tokens: SyncTokens, ms = SYNC_PUSH_TIMEOUT_MS): SyncTokens {
   const message = 'The server did not answer the sign-in request in time.'
-  const tooLate = () => new SyncTokenError(message, null, TOKEN_TIMED_OUT)
+  const timeoutError = () => new SyncTokenError(message, null, TOKEN_TIMED_OUT)
   return {
-    fetchToken: (signal) => withTimeLimit({ ms, tooLate, signal }, tokens.fetchToken),
+    fetchToken: (signal) => withTimeLimit({ ms, timeoutError, signal }, tokens.fetchToken),
   }
 }

@@ -1,7 +1,10 @@
-/** A used-up data plan still carries 8. Whoever waits no longer sends a long note for ever anew. */
+/**
+ * Even a throttled data plan reaches 8. With a shorter timeout, a long note would be cancelled and
+ * sent again forever.
+ */
 const MIN_BYTES_PER_MS = 5
 
-/** How much longer than usual an answer may take, for what has to be sent first. */
+/** How many milliseconds to add to a request's timeout so that its body can be uploaded. */
 export function timeToSend(body = ''): number {
   return body.length / MIN_BYTES_PER_MS
 }

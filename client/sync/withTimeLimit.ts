@@ -1,14 +1,14 @@
 type TimeLimit = {
   ms: number
-  /** What the caller gets when the time is over. */
-  tooLate: () => Error
-  /** Ends the wait early, with the signal's own reason. */
+  /** Creates the error for a timeout. */
+  timeoutError: () => Error
+  /** Cancels the work early and rejects with the signal's reason. */
   signal?: AbortSignal
 }
 
-/** Waits for `work` no longer than it is worth, tells it to stop then, and drops what still comes. */
+/** Runs `work` with a timeout. After that, its signal is aborted and its result ignored. */
 export function withTimeLimit<Result>(
-  { ms, tooLate, signal }: TimeLimit,
+  { ms, timeoutError, signal }: TimeLimit,
   work: (signal: AbortSignal) => Promise<Result>,
 ): Promise<Result> {
   const stopping = new AbortController()
@@ -19,7 +19,7 @@ export function withTimeLimit<Result>(
       reject(reason)
     }
     const stop = () => giveUp(signal?.reason)
-    const timer = setTimeout(() => giveUp(tooLate()), ms)
+    const timer = setTimeout(() => giveUp(timeoutError()), ms)
     signal?.addEventListener('abort', stop)
     cleanUp = () => {
       clearTimeout(timer)

@@ -4,7 +4,7 @@ import { eventKeyOfOp, rowKeyOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
-/** The beginning of the bulk lane. */
+/** Reads the first operations of the bulk lane, the separate queue for bulk writes. */
 export async function readBulkLane(
   db: LibraryReader,
   limit: number,
@@ -21,7 +21,7 @@ export async function readBulkLane(
 
 type KeyedOp = StoredOp & { event_key: string | null; row_key: string | null }
 
-/** A thing's changes reach the server in their order, though some of them wait in the bulk lane. */
+/** Adds earlier bulk operations on the same rows, so that all changes to a row reach the server in order. */
 export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Promise<QueuedOp[]> {
   const keys = [...new Set(ops.flatMap(keysOf))]
   if (keys.length === 0) return ops
@@ -47,7 +47,7 @@ function keysOf({ op }: QueuedOp): string[] {
   return [eventKeyOfOp(op), rowKeyOfOp(op)].filter((key) => key !== null)
 }
 
-/** Null for a row that nobody can read any more. */
+/** Null for a row that can't be read. */
 function bulkRowToPending(row: StoredOp): QueuedOp | null {
   try {
     return { op: readStoredOp(row), lane: 'bulk', slot: row.opId, write: null }

@@ -8,7 +8,7 @@ import {
 type ResultKind =
   | { kind: 'done' }
   | { kind: 'refused'; code: string; message?: string }
-  /** The server could yet take the operation; `notStarted` when it didn't even try. */
+  /** The server may accept the operation later. `notStarted` if it hasn't tried yet. */
   | { kind: 'retry'; message?: string; notStarted?: true }
 
 export function classifyResult({ result, code, message }: PushResult): ResultKind {

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('the bulk lane is drained at every change, and again while something is left', async () => {
+test('sends the bulk lane after each change, and retries while something is left', async () => {
   let drainedAt: number[] = []
   let remaining: number | 'offline' = 'offline'
   let change: (tables: string[]) => void = () => {}
@@ -24,7 +24,7 @@ test('the bulk lane is drained at every change, and again while something is lef
       async drainBulk() {
         drainedAt.push(Date.now() / 1000)
         if (remaining === 'offline') throw new Error('Offline.')
-        // As it counts the attempt.
+        // Like the uploader, which counts the attempt in the same table.
         if (remaining > 0) setTimeout(change, 10, ['bulk_ops'])
         return { sent: 1, remaining }
       },

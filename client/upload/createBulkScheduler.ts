@@ -10,7 +10,7 @@ type SchedulerOptions = {
 const FIRST_RETRY_MS = 1000
 const MAX_RETRY_MS = 30_000
 
-/** Sends the bulk lane whenever something is in it, and keeps trying while that fails. */
+/** Sends bulk operations as soon as they are queued, and retries until that succeeds. */
 export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions) {
   let stopListening: (() => void) | null = null
   let isRunning = false
@@ -43,7 +43,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
     isRunning = false
   }
 
-  /** Counting a vain attempt changes the lane too. That must not bring on the next one at once. */
+  /** Counting a failed attempt changes the table too, which mustn't start the next attempt immediately. */
   function onChange(): void {
     if (timer === undefined) kick()
   }
@@ -71,7 +71,7 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
 
     kick,
 
-    /** What is being sent just now still finishes. */
+    /** Requests that are already running still finish. */
     stop(): void {
       stopListening?.()
       stopListening = null

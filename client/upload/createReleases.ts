@@ -1,4 +1,4 @@
-/** Tells an upload that what it left waiting may go. */
+/** Lets an upload wait until operations that a hold rule kept back may be sent. */
 export function createReleases(signal?: AbortSignal) {
   let count = 0
   let wake = () => {}
@@ -12,7 +12,7 @@ export function createReleases(signal?: AbortSignal) {
       wake()
     },
 
-    /** Whether there was one since the count was `seen`, or comes in time. */
+    /** Whether there has been a release since the count was `seen`, or there is one before the timeout. */
     async hasNewer(seen: number, timeoutMs: number): Promise<boolean> {
       if (count === seen && !signal?.aborted) {
         await new Promise<void>((resolve) => {

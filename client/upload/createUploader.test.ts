@@ -15,9 +15,9 @@ type Answer = Omit<PushResult, 'opId'>
 const APPLIED: Answer = { result: 'applied' }
 
 let db: TestLibrary
-/** The entity ids of every request. */
+/** The entity ids of each request. */
 let requests: string[][]
-/** How the server answers an operation; undefined when it leaves it out of its answer. */
+/** The server's result for an operation; undefined if its response leaves out the operation. */
 let answerTo: (op: OutboxOp) => Answer | undefined
 
 beforeEach(async () => {
@@ -85,33 +85,33 @@ const refused = (code: string, message = 'No.'): Answer => ({ result: 'error', c
 test.each<
   [string, NewOperation, Answer | undefined, { left: number; attempts?: number; code?: string }]
 >([
-  ['taken', edit(), APPLIED, { left: 0 }],
+  ['accepted', edit(), APPLIED, { left: 0 }],
   ['refused', edit(), refused('not_found'), { left: 0, code: 'not_found' }],
-  ['failed at', edit(), { result: 'error', message: 'Oh.' }, { left: 1, attempts: 1 }],
-  ['left out', edit(), undefined, { left: 1, attempts: 1 }],
+  ['failed on the server', edit(), { result: 'error', message: 'Oh.' }, { left: 1, attempts: 1 }],
+  ['missing in the response', edit(), undefined, { left: 1, attempts: 1 }],
   ['not started', edit(), refused('not_started'), { left: 1 }],
-  ['a look, refused', deleteFendle, refused('note_look_refused'), { left: 0 }],
+  ['a refused report of a viewed note', deleteFendle, refused('note_look_refused'), { left: 0 }],
   [
-    'words that came too late',
+    'a text change based on an old version',
     edit(),
     { result: 'stale' },
     { left: 0, code: 'note_changed_elsewhere' },
   ],
-  ['a deletion that came too late', deleteFendle, { result: 'stale' }, { left: 0 }],
+  ['an outdated deletion', deleteFendle, { result: 'stale' }, { left: 0 }],
   [
-    'a deleted copy',
+    'a deletion of a duplicate',
     deleteFendle,
     { ...APPLIED, canonicalId: newId() },
     { left: 0, code: 'original_kept' },
   ],
-  ['a share whose note is there', share, refused('share_revision_older'), { left: 0 }],
+  ['a refused share whose note exists', share, refused('share_revision_older'), { left: 0 }],
   [
     'a share without a note',
     share,
     refused('share_note_deleted'),
     { left: 0, code: 'share_note_deleted' },
   ],
-])('an operation that was %s', async (_, op, answer, { left, attempts, code }) => {
+])('settles an operation by its result: %s', async (_, op, answer, { left, attempts, code }) => {
   answerTo = () => answer
   await queue(op)
   const upload = uploader().uploadMain()
@@ -123,7 +123,7 @@ test.each<
   expect(await refusals()).toMatchObject(code ? [{ code }] : [])
 })
 
-test('a change that the server keeps failing at is given up, with what it said last', async () => {
+test('a change that keeps failing on the server is refused with the last error message', async () => {
   await queue(edit())
   answerTo = () => ({ result: 'error', message: `Failed ${requests.length} times.` })
   const { uploadMain } = uploader()
@@ -136,7 +136,7 @@ test('a change that the server keeps failing at is given up, with what it said l
   expect(await db.getAll(Sql`SELECT * FROM upload_attempts`)).toEqual([])
 })
 
-test('what nobody could send is refused and holds nothing up', async () => {
+test("operations that can't be sent are refused and don't block the others", async () => {
   const [forgotten, broken, good] = [newId(), newId(), newId()]
   await db.execute(
     Sql`INSERT INTO items (id, user_id, source, content, client_updated_at, created_at, updated_at) VALUES (?, '', '', '', '', '', '')`,
@@ -161,7 +161,7 @@ test('what nobody could send is refused and holds nothing up', async () => {
   ])
 })
 
-test('the marks of a large write are not taken for a forgotten operation', async () => {
+test("doesn't mistake the row marks of a large write for a missing operation", async () => {
   const saveMany = async (ctx: WriteContext) => {
     await ctx.queue(edit())
     for (let n = 0; n < 500; n++) await ctx.insert(notes, noteRow({ id: newId() }))
@@ -172,7 +172,7 @@ test('the marks of a large write are not taken for a forgotten operation', async
   expect(await waiting()).toEqual([])
 })
 
-test('what the person takes back while a request is under way is not sent', async () => {
+test("doesn't send a change that the person undoes while another request is running", async () => {
   const [first, second] = [newId(), newId()]
   await queue(edit(first))
   await queue(edit(second))
@@ -185,7 +185,7 @@ test('what the person takes back while a request is under way is not sent', asyn
   expect(requests).toEqual([[first]])
 })
 
-test('a request that is refused as a whole is halved until the culprit stands alone', async () => {
+test('splits a refused request in half until the faulty operation is alone', async () => {
   const ids = Array.from({ length: 5 }, newId)
   await queue(...ids.map(edit))
   const culprit = ids[3]
@@ -204,9 +204,9 @@ test('a request that is refused as a whole is halved until the culprit stands al
 })
 
 test.each([
-  [400, 'keeps all', 2],
-  [413, 'keeps only what is too long', 1],
-])('a %i from elsewhere than our server %s, and refuses nothing', async (status, _what, left) => {
+  [400, 'all operations', 2],
+  [413, 'only the operation that is too long', 1],
+])('a status %i from a proxy keeps %s queued and refuses nothing', async (status, _what, left) => {
   const long = newId()
   await queue(edit(), edit(long))
   const answer = () => PushHttpError.of(new Response('<h1>Not here</h1>', { status }))
@@ -219,7 +219,7 @@ test.each([
   expect(await waiting()).toHaveLength(left)
 })
 
-test('what must follow an operation waits for its answer, and for as long as it does', async () => {
+test('an operation that must follow another one waits until that is settled', async () => {
   const [first, follower, other] = [newId(), newId(), newId()]
   await queue(edit(first), edit(follower), edit(other))
   const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>
@@ -232,7 +232,7 @@ test('what must follow an operation waits for its answer, and for as long as it 
   expect(requests).toEqual([[first], [other], [first], [follower]])
 })
 
-test('nothing leaves the queue when acting on an answer fails', async () => {
+test('nothing leaves the queue if processing a response fails', async () => {
   await queue(edit())
   let isBroken = true
   const sent = async () => {
@@ -246,7 +246,7 @@ test('nothing leaves the queue when acting on an answer fails', async () => {
   expect(await waiting()).toEqual([])
 })
 
-test('a thing keeps the order of its changes over both lanes', async () => {
+test('changes to a thing stay in order across both queues', async () => {
   const [tea, soup] = [newId(), newId()]
   await queueInBulk(rename(tea), rename(soup), rename(tea))
   await queue(edit(), rename(tea))
@@ -255,7 +255,7 @@ test('a thing keeps the order of its changes over both lanes', async () => {
   expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: soup }])
 })
 
-test('the bulk lane is sent in requests of a size that the server can take', async () => {
+test('sends bulk operations in requests of a size that the server can handle', async () => {
   await queueInBulk(...Array.from({ length: 250 }, () => edit()))
   await db.execute(
     Sql`UPDATE bulk_ops SET payload = '{' WHERE op_id = (SELECT max(op_id) FROM bulk_ops)`,
@@ -265,18 +265,18 @@ test('the bulk lane is sent in requests of a size that the server can take', asy
   expect(await refusals()).toMatchObject([{ message: 'A stored bulk change could not be read.' }])
 })
 
-test('a bulk change that is refused or put off does not hold up the others', async () => {
+test("a refused or postponed bulk operation doesn't block the others", async () => {
   const [no, later, yes] = [newId(), newId(), newId()]
   await queueInBulk(edit(no), edit(later), edit(yes))
   answerTo = ({ entityId }) =>
     entityId === no ? refused('not_found') : entityId === later ? refused('not_started') : APPLIED
   expect(await uploader().drainBulk()).toEqual({ sent: 3, remaining: 1 })
   expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: later }])
-  // Bulk writes leave no marks, so the engine has to be told which row to put back.
+  // Bulk writes don't mark their rows, so the sync engine has to be told which row to restore.
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])
 })
 
-test('a server that answers nothing is silent since its first time-out', async () => {
+test("a server that doesn't respond counts as silent from the start of the first timed-out request", async () => {
   await queue(edit(), edit())
   const silences: (number | null)[] = []
   const push = (_ops: OutboxOp[], signal: AbortSignal) =>

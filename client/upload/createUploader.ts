@@ -9,7 +9,7 @@ import { readBulkLane, withEarlierBulkOps } from './bulkLane'
 import { createReleases } from './createReleases'
 import { createPushSender, type PushSenderOptions } from './pushSender'
 import type { Lane, QueuedOp } from './queuedOp'
-import { ENTRIES_A_READ, readQueue } from './readQueue'
+import { ENTRIES_PER_READ, readQueue } from './readQueue'
 import { createSettler } from './settler'
 import { keepStaleNoteText } from './staleNoteText'
 
@@ -21,7 +21,7 @@ export type UploaderOptions = PushSenderOptions & {
   settleSteps: SettleStep[]
 }
 
-/** The normal end of an upload that had to leave something for later. */
+/** Ends an upload that had to leave some operations for later. This isn't a failure. */
 export class UploadRetryLater extends Error {
   override name = 'UploadRetryLater'
 
@@ -32,24 +32,24 @@ export class UploadRetryLater extends Error {
 
 type Left = 'nothing' | 'waiting' | 'postponed'
 
-/** So long an upload stays with what a hold rule lets wait. */
-const HELD_CHANGES_WAIT_MS = 2000
+/** How long an upload waits for operations that a hold rule keeps back. */
+const HELD_CHANGES_TIMEOUT_MS = 2000
 
-/** Sends what the library's writes have queued, and acts on the answers. */
+/** Sends the queued operations to the server and processes its responses. */
 export function createUploader(options: UploaderOptions) {
   const { db, holdRules, settleSteps, signal } = options
   const sender = createPushSender(options)
   const settler = createSettler(db, [keepStaleNoteText(), ...settleSteps])
   const mainInTurn = createTurns()
-  // The main lane takes bulk operations along, and none may be on its way twice.
+  // Uploads of the main queue also send bulk operations, and none may be sent twice at the same time.
   const bulkInTurn = createTurns()
   const releases = createReleases(signal)
 
   const mustFollow = (later: OutboxOp, earlier: OutboxOp) =>
     holdRules.some((rule) => rule.mustFollow?.(later, earlier))
 
-  /** False when the queue is empty. */
-  async function sendBatch(entries = ENTRIES_A_READ): Promise<boolean> {
+  /** Returns false if the queue is empty. */
+  async function sendBatch(entries = ENTRIES_PER_READ): Promise<boolean> {
     const batch = await readQueue(db, isoNow(), entries)
     if (!batch) return false
     if (batch.unsendable.length > 0) await settler.refuseUnsendable(batch.unsendable)
@@ -59,14 +59,17 @@ export function createUploader(options: UploaderOptions) {
     const seen = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
-    // Words wait until their note is where it belongs, which may stand further back in the queue.
+    // The text of a note waits until the note has been moved, and that operation may be further back in the queue.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
-    // By itself, the sync engine would try again only after a while.
-    if (left === 'waiting' && (await releases.hasNewer(seen, HELD_CHANGES_WAIT_MS))) return true
+    // Otherwise the sync engine would only retry after a while.
+    if (left === 'waiting' && (await releases.hasNewer(seen, HELD_CHANGES_TIMEOUT_MS))) return true
     throw new UploadRetryLater()
   }
 
-  /** Says what of it has to be sent later: "waiting" for a hold rule, or again. */
+  /**
+   * Returns what is left: operations that a hold rule keeps back ("waiting"), or that have to be sent again
+   * ("postponed").
+   */
   async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<Left> {
     const waiting = await findWaiting(sequence)
     const postponed: OutboxOp[] = []
@@ -93,7 +96,7 @@ export function createUploader(options: UploaderOptions) {
     return new Set(found.flatMap((ids) => [...ids]))
   }
 
-  /** As much as the server can take, up to an operation that must wait for the answer. */
+  /** As many operations as the server can handle, but none that must wait for the response to another one. */
   function nextRequest(sequence: QueuedOp[]): QueuedOp[] {
     const batch = sequence.slice(0, sender.limit())
     const end = batch.findIndex(({ op }, index) =>
@@ -103,14 +106,14 @@ export function createUploader(options: UploaderOptions) {
   }
 
   return {
-    /** Empties the sync engine's queue, or fails with what kept it from doing so. */
+    /** Sends everything in the main queue. Fails if that isn't possible. */
     uploadMain: (): Promise<void> =>
       mainInTurn(async () => {
         while (await sendBatch()) {}
         sender.laneIsEmpty('main')
       }),
 
-    /** Sends what bulk writes have queued. What is `remaining` has to be tried again later. */
+    /** Sends the bulk operations. `remaining` is the number that has to be sent again later. */
     drainBulk: (): Promise<{ sent: number; remaining: number }> =>
       bulkInTurn(async () => {
         let sent = 0
@@ -126,10 +129,10 @@ export function createUploader(options: UploaderOptions) {
         return { sent, remaining: 0 }
       }),
 
-    /** What a hold rule let wait may go now. */
-    holdsChanged: releases.announce,
+    /** Call this when operations that a hold rule kept back may be sent. */
+    retryHeldOps: releases.announce,
 
-    /** For a device that slept: no time that it missed counts as the server's silence. */
+    /** Call this when the device wakes up, so that the time asleep doesn't count as silence of the server. */
     wake: sender.wake,
   }
 

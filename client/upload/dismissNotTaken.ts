@@ -4,12 +4,12 @@ import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
-/** With an operation's id: what `client_state` holds beside a refusal. */
+/** Prefixes of entries in `client_state` that belong to a refused operation, followed by its id. */
 const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**
- * Forgets refused changes once the person has seen to them. What belongs to an unsent note stays:
- * without it, nothing would tell that note from one that the server has.
+ * Forgets refused changes that the person has dismissed. Keeps those of unsent notes, because nothing else
+ * distinguishes such a note from one that the server has.
  */
 export async function dismissNotTaken(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   const chosen = JSON.stringify(opIds)

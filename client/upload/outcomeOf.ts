@@ -8,16 +8,16 @@ import type { PushAnswer } from './pushSender'
 export type Outcome =
   | { kind: 'sent'; result: PushResult }
   | { kind: 'refused'; refusal: Refusal }
-  /** `counts` when the server tried and failed: that can't go on for ever. */
+  /** `counts` if the server tried and failed. After too many such attempts, the operation is refused. */
   | { kind: 'postponed'; counts: boolean; result: PushResult }
 
-/** What the server's answer means for an operation. */
+/** Decides what happens to an operation after the server's response. */
 export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
   if (result === 'unreadable') {
     const message = 'The server could not read this change.'
     return { kind: 'refused', refusal: { reason: 'not_understood', message } }
   }
-  if (serverHoldsLiveNote(op, result)) return { kind: 'sent', result }
+  if (doesServerHaveNote(op, result)) return { kind: 'sent', result }
   const verdict = classifyResult(result)
   switch (verdict.kind) {
     case 'retry':
@@ -27,22 +27,25 @@ export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
       return { kind: 'refused', refusal: { reason: 'server_refused', code, message, result } }
     }
     case 'done': {
-      if (!isDeleteOfACopy(op, result)) return { kind: 'sent', result }
+      if (!isDeletionOfDuplicate(op, result)) return { kind: 'sent', result }
       const kept = { code: 'original_kept', message: keptOriginalMessage(op), result }
       return { kind: 'refused', refusal: { reason: 'server_refused', ...kept } }
     }
   }
 }
 
-/** The share itself was turned down, but the note it was for is there. */
-function serverHoldsLiveNote({ entity, op }: OutboxOp, { code = '' }: PushResult): boolean {
+/** The server refused the share, but it has the note that the share belongs to. */
+function doesServerHaveNote({ entity, op }: OutboxOp, { code = '' }: PushResult): boolean {
   if (entity !== 'share_capture' || op !== 'upsert') return false
   const [, refusal] = Object.entries(SHARE_CAPTURE_REFUSAL_CODES).find(([c]) => c === code) ?? []
   return refusal?.serverHoldsLiveNote ?? false
 }
 
-/** Two devices had made the same thing; the server made one of both and deletes neither. */
-function isDeleteOfACopy({ entity, entityId, op }: OutboxOp, { canonicalId }: PushResult): boolean {
+/** Two devices created the same thing. The server merged both into one, and doesn't delete it. */
+function isDeletionOfDuplicate(
+  { entity, entityId, op }: OutboxOp,
+  { canonicalId }: PushResult,
+): boolean {
   const isThing = entity === 'entity' || entity === 'category'
   return isThing && op === 'delete' && canonicalId !== undefined && canonicalId !== entityId
 }

@@ -21,7 +21,7 @@ function pushTo(answer: Response) {
   return { requests, result }
 }
 
-test('a push names the person and the build, and gives the results', async () => {
+test("a push sends the account and the app's build, and returns the results", async () => {
   const { requests, result } = pushTo(Response.json({ results }))
   expect(await result).toEqual(results)
   const [request] = requests
@@ -46,7 +46,7 @@ test.each([
   await expect(pushTo(answer).result).rejects.toEqual(error)
 })
 
-test('a time-out is told in seconds', () => {
+test('a timeout error gives the time in seconds', () => {
   const seconds = [30_000, 7500].map((ms) => new PushTimeoutError(ms).message.match(/[\d.]+ /)?.[0])
   expect(seconds).toEqual(['30 ', '7.5 '])
 })

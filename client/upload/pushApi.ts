@@ -4,7 +4,7 @@ import { type PushResult, pushResponseSchema } from '@fendles/core/wire/push'
 import type { Api } from '../sync/api'
 import { PushHttpError, PushResponseError } from './pushErrors'
 
-/** Sends operations and gives one result for each, in any order. */
+/** Sends operations and returns a result for each, in any order. */
 export type PushApi = {
   push(ops: OutboxOp[], signal: AbortSignal): Promise<PushResult[]>
 }

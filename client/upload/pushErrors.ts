@@ -2,16 +2,16 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { refusalCode } from '../sync/refusalCode'
 
-const BODY_SHOWN = 300
+const MAX_BODY_CHARS = 300
 
-/** The server answered a request with a failure. */
+/** The server responded with an error status. */
 export class PushHttpError extends Error {
   override name = 'PushHttpError'
 
   constructor(
     readonly status: number,
     message: string,
-    /** Null where it may not have been our server that answered. */
+    /** Null if the response may not come from our server. */
     readonly code: string | null = null,
   ) {
     super(message)
@@ -20,15 +20,15 @@ export class PushHttpError extends Error {
   static async of(response: Response): Promise<PushHttpError> {
     const body = await response.text().catch(() => '')
     const { status } = response
-    const message = `Push failed with ${status}: ${body.slice(0, BODY_SHOWN)}`
+    const message = `Push failed with ${status}: ${body.slice(0, MAX_BODY_CHARS)}`
     const code = refusalCode(parsedJson(body))
     const Refusal = code === SIGNED_OUT_CODE ? PushSignedOutError : PushHttpError
     return new Refusal(status, message, code)
   }
 }
 
-/** The session was ended on another device. */
-export class PushSignedOutError extends PushHttpError {
+/** The person was signed out on another device. */
+class PushSignedOutError extends PushHttpError {
   override name = 'PushSignedOutError'
 }
 

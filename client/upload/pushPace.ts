@@ -1,9 +1,9 @@
 import { SYNC_PUSH_MAX_OPS, SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 
-/** Learns how many operations the server can take in one request without running out of time. */
+/** Finds out how many operations the server can handle in one request without timing out. */
 export function createPushPace(ceiling = SYNC_PUSH_MAX_OPS, budgetMs = SYNC_PUSH_SERVER_BUDGET_MS) {
   let current = ceiling
-  // After a time-out the requests stay small until as many operations were answered in time.
+  // After a timeout, requests stay small until this many operations have been answered in time.
   let timeoutDebt = 0
   return {
     limit: () => current,

@@ -10,7 +10,7 @@ import { createPushPace } from './pushPace'
 import type { Lane, QueuedOp } from './queuedOp'
 import { createSilenceWatch } from './silenceWatch'
 
-/** "unreadable": the server can't make sense of the operation, even when it comes alone. */
+/** "unreadable" if the server can't read the operation, even when it is sent alone. */
 export type PushAnswer = PushResult | 'unreadable'
 
 export type AnsweredOp = { queued: QueuedOp; answer: PushAnswer }
@@ -18,9 +18,9 @@ export type AnsweredOp = { queued: QueuedOp; answer: PushAnswer }
 export type PushSenderOptions = {
   api: PushApi
   pushTimeoutMs?: number
-  /** Ends requests that are under way: nobody acts on their answers any more. */
+  /** Aborts running requests when their responses are no longer needed. */
   signal?: AbortSignal
-  /** Since when the server has left requests unanswered; null once it answers. */
+  /** Called with the time since which the server hasn't responded, or null once it responds. */
   onSilence?: (sinceMs: number | null) => void
 }
 
@@ -29,12 +29,15 @@ const NO_ANSWER = {
   message: 'The server gave no answer for this change.',
 } as const
 
-/** With these our server rejects a request for what is in it, so a part of it may still pass. */
+/** Error codes for requests that our server refused because of their content. A smaller request may succeed. */
 const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
-/** A proxy may let no long requests through. What is too long by itself is tried a few times more. */
+/**
+ * Also sent by proxies that don't accept large requests. A single operation that is too large is retried a few
+ * times.
+ */
 const TOO_LARGE = 413
 
-/** Sends requests of a size that the server can manage, and notices when it falls silent. */
+/** Sends operations in requests of a size that the server can handle, and notices when it stops responding. */
 export function createPushSender({
   api,
   pushTimeoutMs = SYNC_PUSH_TIMEOUT_MS,
@@ -56,13 +59,13 @@ export function createPushSender({
 
   async function push(ops: OutboxOp[], lane: Lane): Promise<PushResult[]> {
     const startedAtMs = Date.now()
-    // The clock of the day may be set meanwhile.
+    // The system clock could be changed in the meantime.
     const started = performance.now()
     const ms = Math.round(pushTimeoutMs + timeToSend(JSON.stringify(ops)))
-    const tooLate = () => new PushTimeoutError(ms)
+    const timeoutError = () => new PushTimeoutError(ms)
     const watch = watches[lane]
     try {
-      const results = await withTimeLimit({ ms, tooLate, signal }, (stopping) =>
+      const results = await withTimeLimit({ ms, timeoutError, signal }, (stopping) =>
         api.push(ops, stopping),
       )
       const waiting = results.filter(({ code }) => code === SYNC_PUSH_NOT_STARTED_CODE)
@@ -72,7 +75,7 @@ export function createPushSender({
     } catch (error) {
       if (error instanceof PushTimeoutError) {
         pace.record({ ops: ops.length, ms, timedOut: true })
-        // A device that slept finds out much later than it was to wait.
+        // If the device was asleep, the timeout fires much later than it should.
         const waitedSinceMs = Math.max(startedAtMs, wokenAtMs, Date.now() - ms)
         watch.timedOut({ ops: ops.length, startedAtMs: waitedSinceMs })
       } else if (error instanceof PushHttpError) watch.answered()
@@ -84,10 +87,10 @@ export function createPushSender({
   }
 
   return {
-    /** How many operations the next request should carry. */
+    /** The maximum number of operations for the next request. */
     limit: pace.limit,
 
-    /** Gives every operation its answer, in their order. */
+    /** Returns the result of each operation, in order. */
     async send(operations: QueuedOp[], lane: Lane): Promise<AnsweredOp[]> {
       const ops = operations.map(({ op, sentAs = op }) => sentAs)
       try {
@@ -114,13 +117,13 @@ export function createPushSender({
       }
     },
 
-    /** An empty lane waits for nothing, so nothing in it is silent. */
+    /** If nothing is left to send, the server can't be silent. */
     laneIsEmpty(lane: Lane): void {
       watches[lane].answered()
       publishSilence()
     },
 
-    /** The device slept: what it missed in that time is no silence of the server. */
+    /** The device was asleep. That time doesn't count as silence of the server. */
     wake(): void {
       wokenAtMs = Date.now()
       for (const watch of Object.values(watches)) watch.restart(wokenAtMs)

@@ -5,36 +5,36 @@ import { JSON_LIST_SQL } from '../reads/makeRead'
 import type { Refusal } from '../writes/settleStep'
 import type { StoredOp } from './storedOp'
 
-/** The sync engine's queue, or the one of bulk writes beside it. */
+/** The sync engine's queue, or the separate queue for bulk writes. */
 export type Lane = 'main' | 'bulk'
 
-/** The number of an entry in the sync engine's queue; in the bulk lane an operation's id. */
-export type Slot = number | string
+/** The id of an entry in the sync engine's queue, or an operation's id in the bulk lane. */
+type Slot = number | string
 
-/** An operation on its way to the server. */
+/** An operation that is waiting for upload. */
 export type QueuedOp = {
   op: OutboxOp
-  /** What it says by now, once it leaves. */
+  /** The operation in its current form, if it has been updated before sending. */
   sentAs?: OutboxOp
   lane: Lane
   slot: Slot
-  /** Null in the bulk lane, whose writes mark no rows. */
+  /** Null in the bulk lane, because bulk writes don't mark rows. */
   write: QueuedWrite | null
 }
 
-/** What one write put into the sync engine's queue. */
+/** The entries that one write added to the sync engine's queue. */
 type QueuedWrite = {
-  /** How many of its operations are still there. */
+  /** How many of its operations are still queued. */
   openOps: number
-  /** The entries that mark changed rows. They leave with the last operation. */
+  /** The entries that mark changed rows. They are removed with the last operation. */
   marks: number[]
 }
 
-/** What no server could take, with all that it has in a queue. */
+/** An operation that no server could accept, with all its entries in the queue. */
 export type Unsendable = { op: StoredOp; refusal: Refusal; slots: Slot[] }
 
-/** Parts what still waits from what the person has taken back since it was read. */
-export async function partWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) {
+/** Separates operations that are still queued from those that have been withdrawn since they were read. */
+export async function separateWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) {
   const rows = await tx.getAll<{ slot: Slot }>(
     Sql`SELECT id AS slot FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
     UNION ALL SELECT op_id FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?1))`,
@@ -47,7 +47,7 @@ export async function partWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) 
   }
 }
 
-/** Also takes out the marks of writes that have no other operation left. */
+/** Also removes the marks of writes that have no more operations. */
 export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
   const slots = queued.flatMap(({ slot, write }) => {
     if (write) write.openOps--

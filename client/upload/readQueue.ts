@@ -9,11 +9,11 @@ import { readStoredOp } from './storedOp'
 type QueueBatch = {
   ops: QueuedOp[]
   unsendable: Unsendable[]
-  /** Nothing comes after these. */
+  /** True if the queue contains nothing else. */
   isWhole: boolean
 }
 
-/** An operation, or the mark of a row that the same write changed. */
+/** An operation, or the mark of a row changed by the same write. */
 type Entry = {
   entry: number
   op: string
@@ -28,14 +28,14 @@ type Entry = {
   }
 }
 
-export const ENTRIES_A_READ = 400
-const MESSAGE_LENGTH = 500
+export const ENTRIES_PER_READ = 400
+const MAX_MESSAGE_CHARS = 500
 
-/** The first entries of the sync engine's queue, in whole writes. Null when the queue is empty. */
+/** Reads the first entries of the sync engine's queue, always including whole writes. Null if it is empty. */
 export async function readQueue(
   db: LibraryReader,
   now: string,
-  entries = ENTRIES_A_READ,
+  entries = ENTRIES_PER_READ,
 ): Promise<QueueBatch | null> {
   const rows = await db.getAll<{ id: number; tx_id: number; data: string }>(
     Sql`WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
@@ -78,7 +78,7 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
     try {
       ops.push({ op: readStoredOp(stored), lane: 'main', slot: entry, write })
     } catch (error) {
-      const message = error instanceof Error ? error.message.slice(0, MESSAGE_LENGTH) : undefined
+      const message = error instanceof Error ? error.message.slice(0, MAX_MESSAGE_CHARS) : undefined
       const refusal: Refusal = {
         reason: 'not_understood',
         message: message || 'Unreadable change.',
@@ -87,13 +87,14 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
     }
   }
   write.openOps = ops.length
-  if (ops.length === 0 && unsendable.length === 0) unsendable.push(neverQueued(marks, now))
+  if (ops.length === 0 && unsendable.length === 0)
+    unsendable.push(changeWithoutOperation(marks, now))
   if (ops.length === 0) unsendable.at(-1)?.slots.push(...write.marks)
   return { ops, unsendable }
 }
 
-/** Rows that were changed without an operation, so the server would never hear of it. */
-function neverQueued(marks: Entry[], now: string): Unsendable {
+/** For rows that were changed without an operation, which the server would never learn about. */
+function changeWithoutOperation(marks: Entry[], now: string): Unsendable {
   const [first] = marks
   const rows = marks.map(({ type, id }) => `${type} ${id}`).join(', ')
   return {

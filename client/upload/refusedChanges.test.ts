@@ -69,7 +69,7 @@ async function editNote(ctx: WriteContext, id: NoteId, content: string): Promise
   await ctx.queue({ entity: 'item', entityId: id, op: 'upsert', payload })
 }
 
-/** The server's own row comes with every column. */
+/** The server sends rows with all columns. */
 const sendNote = (row: Parameters<typeof noteRow>[0]) =>
   server.put('items', {
     status: 'open',
@@ -79,7 +79,7 @@ const sendNote = (row: Parameters<typeof noteRow>[0]) =>
     ...noteRow(row),
   })
 
-/** Until the device has sent everything and has applied all that the server has. */
+/** Waits until the device has sent everything and has applied everything from the server. */
 async function inStep(): Promise<void> {
   const id = newId()
   await expect.poll(() => db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
@@ -97,21 +97,24 @@ const editInBulk = (ctx: WriteContext, id: string, content: string) =>
 test.each([
   ['', editNote],
   ['bulk ', editInBulk],
-])('a refused %schange goes back to what the server has, and its reason stays', async (_, edit) => {
-  const id = newId()
-  sendNote({ id, content: 'Milk' })
-  await inStep()
-  refusal = { result: 'error', code: 'not_allowed', message: 'You may only read this note.' }
-  await write(edit, id, 'Oat milk')
-  await uploader.drainBulk()
-  await expect.poll(contents).toEqual([{ content: 'Milk', fendle: null }])
-  expect(await db.getAll(Sql`SELECT entity_id, message FROM refused_writes`)).toEqual([
-    { entity_id: id, message: 'You may only read this note.' },
-  ])
-  expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
-})
+])(
+  'a refused %schange is reverted to what the server has, and the reason is kept',
+  async (_, edit) => {
+    const id = newId()
+    sendNote({ id, content: 'Milk' })
+    await inStep()
+    refusal = { result: 'error', code: 'not_allowed', message: 'You may only read this note.' }
+    await write(edit, id, 'Oat milk')
+    await uploader.drainBulk()
+    await expect.poll(contents).toEqual([{ content: 'Milk', fendle: null }])
+    expect(await db.getAll(Sql`SELECT entity_id, message FROM refused_writes`)).toEqual([
+      { entity_id: id, message: 'You may only read this note.' },
+    ])
+    expect(await db.getAll(UNSENT_NOTES_SQL)).toEqual([])
+  },
+)
 
-test('a new note that is refused stays where it is until it can be sent', async () => {
+test('a refused new note stays until it can be sent', async () => {
   const id = newId()
   refusal = { result: 'error', code: 'not_valid', message: 'Not now.' }
   await write(saveNote, id)
@@ -139,7 +142,7 @@ test('a new note that is refused stays where it is until it can be sent', async 
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('refused changes are forgotten when they are dismissed, but for unsent notes', async () => {
+test('dismissing refused changes forgets them, except those of unsent notes', async () => {
   const [first, second, unsent] = [newId(), newId(), newId()]
   refusal = { result: 'error', code: 'not_allowed' }
   for (const id of [first, second]) await write(editInBulk, id, 'Oat milk')
@@ -176,7 +179,7 @@ test('the person can remove a note that was never sent', async () => {
   expect(taken).toEqual([])
 })
 
-test('a note that is sent while the person is asked whether to remove it goes on the server too', async () => {
+test('removing a note that is sent while the question is open also deletes it on the server', async () => {
   const id = newId()
   refusal = { result: 'error', code: 'not_valid' }
   await write(saveNote, id)

@@ -1,7 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
-import { placesNote } from '../writes/notes/sendPresentPlaces'
+import { putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
 type RefusedFiling = {
@@ -10,7 +10,7 @@ type RefusedFiling = {
   removed: FendleId[]
 }
 
-/** Where a refused change was to put its note. Null if the person has dismissed the refusal. */
+/** The fendles that a refused change would have added or removed. Null if the person has dismissed the refusal. */
 export async function readRefusedFiling(
   db: LibraryReader,
   opId: string,
@@ -18,7 +18,7 @@ export async function readRefusedFiling(
   const sql = Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes WHERE op_id = ?`
   const stored = await db.get<StoredOp>(sql, [opId])
   const op = stored && readStoredOp(stored)
-  if (!op || !placesNote(op)) return null
+  if (!op || !putsNoteOnFendles(op)) return null
   const noteId = op.entityId
   if (op.entity === 'item_category') return { noteId, added: [op.payload.categoryId], removed: [] }
   const { oldValue, newValue } = op.payload

@@ -5,10 +5,10 @@ import { rowChangesIn } from '../writes/rowChanges'
 import type { Refusal } from '../writes/settleStep'
 import type { StoredOp } from './storedOp'
 
-/** With an operation's id: "bulk" when the refused operation came by the bulk lane. */
+/** Prefix for an operation's id. The value is "bulk" if the refused operation came from the bulk lane. */
 export const REFUSED_LANE_PREFIX = 'refused-lane:'
 
-/** Keeps what was refused, and why, until the person has seen to it. */
+/** Stores a refused operation with the reason, until the person dismisses it. */
 export async function keepRefusal(
   tx: LibraryTransaction,
   { opId, entity, entityId, op, payload, clientUpdatedAt }: OutboxOp | StoredOp,

@@ -9,20 +9,23 @@ import type { Refusal, SettleStep } from '../writes/settleStep'
 import { type Outcome, outcomeOf } from './outcomeOf'
 import type { AnsweredOp } from './pushSender'
 import {
-  partWithdrawn,
   type QueuedOp,
   removeFromQueue,
   removeSlots,
+  separateWithdrawn,
   type Unsendable,
 } from './queuedOp'
 import { keepRefusal, REFUSED_LANE_PREFIX } from './refusedWrites'
 
-/** The server then fails at the change itself: its own troubles fail the whole request. */
-const ATTEMPTS_BEFORE_REFUSED = 10
+/**
+ * An operation is refused after this many failures. Problems of the server itself don't count, because they make
+ * the whole request fail.
+ */
+const MAX_ATTEMPTS = 10
 
 /**
- * Ends operations. Whatever belongs to the end of one happens in the transaction that takes it out
- * of its queue, so a crash can neither lose an answer nor act on it twice.
+ * Settles operations after the server's response. All consequences are written in the transaction that removes
+ * the operation from its queue, so that no response is lost or processed twice after a crash.
  */
 export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
   async function refuse(tx: LibraryTransaction, queued: QueuedOp, refusal: Refusal) {
@@ -50,7 +53,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     return null
   }
 
-  /** By id. */
+  /** Returns the operations in their current form, by id. */
   async function bringUpToDate(
     tx: LibraryTransaction,
     queued: readonly OutboxOp[],
@@ -60,7 +63,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     return new Map(ops.map((op) => [op.opId, op]))
   }
 
-  /** Says whether the operation is at its end. */
+  /** Returns whether the operation is settled. */
   async function settleOne(tx: LibraryTransaction, queued: QueuedOp, outcome: Outcome) {
     const { op } = queued
     switch (outcome.kind) {
@@ -73,7 +76,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
       case 'postponed': {
         const { counts, result } = outcome
         const attempts = counts ? await countAttempt(tx, queued, result.message) : 0
-        if (attempts >= ATTEMPTS_BEFORE_REFUSED) {
+        if (attempts >= MAX_ATTEMPTS) {
           await refuse(tx, queued, { reason: 'server_error', message: result.message, result })
           return true
         }
@@ -85,12 +88,12 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
 
   return {
     /**
-     * Gives those that may go now, with what they say now: the person may have taken some back
-     * meanwhile, or the server may have refused what they build on.
+     * Returns the operations that may be sent now, in their current form. Leaves out those that have been
+     * withdrawn, and those that depend on a refused one.
      */
     leave(queued: QueuedOp[]): Promise<QueuedOp[]> {
       return db.writeTransaction(async (tx) => {
-        const { waiting, withdrawn } = await partWithdrawn(tx, queued)
+        const { waiting, withdrawn } = await separateWithdrawn(tx, queued)
         const ended = [...withdrawn]
         const allowed: QueuedOp[] = []
         for (const one of waiting) {
@@ -116,7 +119,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
       })
     },
 
-    /** Ends what can't be sent, before any server is asked. */
+    /** Refuses operations that can't be sent at all. */
     refuseUnsendable(unsendable: Unsendable[]): Promise<void> {
       return db.writeTransaction(async (tx) => {
         for (const { op, refusal } of unsendable) await keepRefusal(tx, op, refusal, isoNow())
@@ -127,7 +130,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
       })
     },
 
-    /** Gives the operations that have to be sent again. */
+    /** Returns the operations that have to be sent again. */
     settle(answered: AnsweredOp[]): Promise<OutboxOp[]> {
       return db.writeTransaction(async (tx) => {
         const settled: QueuedOp[] = []

@@ -2,7 +2,10 @@ import { recordOf } from '@fendles/core/values/recordOf'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { HoldRule } from '../writes/holdRule'
 
-/** A share can make a note or replace its words, so nothing about that note may overtake it. */
+/**
+ * Content from the share sheet can create a note or replace its text, so the order of all operations on that
+ * note must be kept.
+ */
 export const shareCaptureOrder = {
   mustFollow(later: OutboxOp, earlier: OutboxOp) {
     if (isShare(later) === isShare(earlier)) return false

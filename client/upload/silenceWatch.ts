@@ -1,7 +1,7 @@
-/** Tells since when the server has let requests run into nothing. */
+/** Tracks since when the server hasn't responded to requests. */
 export function createSilenceWatch() {
   let sinceMs: number | null = null
-  // A large request may simply have been too much. One operation always fits.
+  // A large request may simply have been too much for the server. A single operation never is.
   let isConfirmed = false
 
   function end(): void {
@@ -11,13 +11,13 @@ export function createSilenceWatch() {
 
   return {
     answered: end,
-    /** Without a network, the server can't be blamed. */
+    /** Without a network, a missing response isn't the server's fault. */
     offline: end,
     timedOut({ ops, startedAtMs }: { ops: number; startedAtMs: number }): void {
       sinceMs ??= startedAtMs
       if (ops <= 1) isConfirmed = true
     },
-    /** Time that the device slept through is no silence. */
+    /** The device was asleep. That time doesn't count. */
     restart(ms: number): void {
       if (sinceMs !== null) sinceMs = ms
     },

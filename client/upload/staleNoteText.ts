@@ -8,7 +8,10 @@ const CHANGED_ELSEWHERE = 'This note was changed elsewhere before your words arr
 const CHANGED_BY_TICK = 'A task that you ticked changed this note after you wrote these words. '
 const KEPT = 'The note stays as it is now, and your words are kept here.'
 
-/** The server took a note's words as outdated. It won't get them again, so the person hears of it. */
+/**
+ * Tells the person when the server ignored a note's text because it was based on an old version. The text isn't
+ * sent again.
+ */
 export function keepStaleNoteText(): SettleStep {
   const tickedAt = new Map<string, number>()
   return {

@@ -11,33 +11,33 @@ import { REFUSED_LANE_PREFIX } from './refusedWrites'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
 /**
- * A new note that the server refused. It stays in the library until the person removes it, because
- * its words are nowhere else.
+ * A new note that the server refused. It stays in the library until the person removes it, because its text
+ * exists nowhere else.
  */
 export type UnsentNote = {
   id: NoteId
   title: string | null
   content: string
-  /** Null when the server gave none. */
+  /** Null if the server gave none. */
   reason: string | null
   refusedAt: string
 }
 
-/** Gives the rows of `UnsentNote`, the newest refusal first. */
+/** Selects rows of type `UnsentNote`, the latest refusal first. */
 export const UNSENT_NOTES_SQL = Sql`
   SELECT i.id, i.title, i.content, r.message AS reason, r.refused_at AS refusedAt
   FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
   WHERE ${createsNoteSql(Sql`r`)} ORDER BY r.refused_at DESC, r.op_id DESC`
 
-/** Tries again, with everything else about the note that was refused for want of it. */
+/** Sends the note again, with all other changes that were refused because the note was missing. */
 export async function sendUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const refused = await refusedOpsAbout(ctx.tx, noteId)
-  // The server keeps its answer to an operation, so each of them goes as a new one.
+  // The server remembers its response to each operation id, so send them with new ids.
   for (const op of refused.map(readStoredOp)) {
     await ctx.queue(op, { clientUpdatedAt: op.clientUpdatedAt })
   }
   await forgetRefusals(ctx.tx, refused)
-  // Its moves went along, so their failure is no longer true.
+  // The moves are sent again too, so they no longer count as failed.
   const failedMoves = Sql`DELETE FROM note_fendle_moves WHERE item_id = ? AND state = 'failed'`
   await ctx.tx.execute(failedMoves, [noteId])
 }
@@ -54,7 +54,7 @@ const TABLES_OF_NOTES = [
 export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const isUnsent = await ctx.tx.get(Sql`SELECT 1 WHERE ${isUnsentNoteSql(Sql`?`)}`, [noteId])
   if (!isUnsent) {
-    // It left while the person was asked, so the server has to hear of it.
+    // The note was sent while the person was being asked, so the server also has to delete it.
     await deleteNotes(ctx, [noteId])
     return
   }
@@ -63,7 +63,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
     await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'delete', payload: {} })
   }
-  // In bulk, because the server never knew the note.
+  // As a bulk write, because the server never had the note.
   await ctx.bulk(async () => {
     await ctx.remove(notes, noteId)
     for (const table of TABLES_OF_NOTES) {
@@ -72,7 +72,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
   })
 }
 
-/** The server has them already, though it refused the note that they were made with. */
+/** Finds tasks that only belong to this note. The server has them, although it refused the note. */
 async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]> {
   const tasks = await tx.getAll<{ id: ThingId }>(
     Sql`SELECT e.id FROM item_entities l JOIN entities e ON e.id = l.entity_id
@@ -84,7 +84,7 @@ async function tasksOnlyIn(tx: LibraryReader, noteId: NoteId): Promise<ThingId[]
   return tasks.map(({ id }) => id)
 }
 
-/** In the order in which the person made them. */
+/** In the order in which they were made. */
 function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]> {
   return tx.getAll(
     Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM refused_writes r

@@ -35,7 +35,7 @@ test.each([
   else check.not.toThrow()
 })
 
-test('a change lands whole, and only in its own account', async () => {
+test('saves a change completely or not at all, and only in its own account', async () => {
   const change = changeDeviceState(db, TEST_USER, async (state) => {
     await state.set('pref_a', '1')
     await state.remove('schema')
@@ -54,7 +54,7 @@ test('a change lands whole, and only in its own account', async () => {
   expect(await readDeviceState(db, 'pref_a')).toBeNull()
 })
 
-test('many names are read in slices, and a prefix is plain text', async () => {
+test('reads many names in batches, and treats a prefix as plain text', async () => {
   for (const name of ['a_b', 'ab', 'a_1']) await writeDeviceState(db, null, name, name)
   const reads = vi.spyOn(db, 'getAll')
   const names = [...Array.from({ length: 999 }, (_, n) => `n${n}`), 'ab']

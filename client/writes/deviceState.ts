@@ -4,7 +4,7 @@ import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 
-// The client keeps its own facts in the same table, under these names.
+// Names that the client uses for its own facts in the same table.
 const RESERVED_NAMES = ['account', 'schema', BULK_WRITE_FLAG]
 const RESERVED_PREFIXES = [
   'recipe-',
@@ -52,7 +52,7 @@ export type DeviceStateChange = LibraryTransaction & {
   remove(name: string): Promise<void>
 }
 
-/** Changes device facts, all or none. With a user id, only in that account's library. */
+/** Changes values in `client_state`, all or none. With a user id, only in that account's library. */
 export function changeDeviceState<Result>(
   db: LibraryDatabase,
   userId: AccountId | null,

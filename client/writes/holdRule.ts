@@ -1,13 +1,13 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryReader } from '../database/port'
 
-/** What a feature asks of the order in which its operations reach the server. */
+/** Lets a feature control the order in which operations are sent. */
 export type HoldRule = {
   /**
-   * Whether `later` may leave only once the server has taken or refused `earlier`. Two such
-   * operations never share a request, and `later` waits for as long as `earlier` does.
+   * Whether `later` may only be sent once the server has accepted or refused `earlier`. Such operations are
+   * never in the same request.
    */
   mustFollow?(later: OutboxOp, earlier: OutboxOp): boolean
-  /** The ids of those that wait for something that comes by another way than as an operation. */
+  /** Returns the ids of operations that have to wait for something other than an operation. */
   findWaiting?(db: LibraryReader, ops: readonly OutboxOp[]): Promise<ReadonlySet<string>>
 }

@@ -5,14 +5,14 @@ import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { OPS_TABLE } from '../schema/syncStatements'
 
-const BULK_ROWS_A_STATEMENT = 50
+const BULK_ROWS_PER_STATEMENT = 50
 
 export type ParseOptions = {
-  /** For release builds: there, a forgotten field shouldn't also cost the person their change. */
+  /** For release builds, where a field that was forgotten in the schema shouldn't make the whole change fail. */
   dropUnknownFields?: boolean
 }
 
-/** Fails for an operation that the server could not read, or not whole. */
+/** Fails if the server couldn't read the operation completely. */
 export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {}): OutboxOp {
   const read = outboxOpSchema.parse(op)
   const [unknown] = dropUnknownFields ? [] : fieldsLeftOut(op, read)
@@ -22,7 +22,10 @@ export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {
   )
 }
 
-/** The thing that an operation is about, so that its changes are sent in order from both lanes. */
+/**
+ * The id of the thing that an operation is about. Operations with the same key are sent in order, even between
+ * the two queues.
+ */
 export function eventKeyOfOp(op: OutboxOp): string | null {
   switch (op.entity) {
     case 'entity':
@@ -41,19 +44,19 @@ export function eventKeyOfOp(op: OutboxOp): string | null {
   }
 }
 
-/** The calendar connection or synced record that an operation is about, which has one order too. */
+/** The calendar connection or synced record that an operation is about, which is also sent in order. */
 export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
   return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
 }
 
-/** An operation as it stands in the sync engine's upload queue. */
+/** An operation as stored in the sync engine's upload queue. */
 export type QueueEntry = {
   id: string
   data: {
     entity: string
     entity_id: string
     op: string
-    /** As JSON text. */
+    /** JSON text. */
     payload: string
     client_updated_at: string
   }
@@ -77,8 +80,8 @@ export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Pro
 }
 
 /**
- * Puts operations in the sync engine's upload queue. They go in the way the marks of changed rows do,
- * so that both carry the number of one transaction and can be sent or withdrawn together.
+ * Adds operations to the sync engine's upload queue. They are inserted the same way as the triggers' entries for
+ * changed rows, so that both get the same transaction number and can be sent or withdrawn together.
  */
 export async function insertQueueEntries(
   tx: LibraryTransaction,
@@ -91,14 +94,14 @@ export async function insertQueueEntries(
   )
 }
 
-/** Puts operations in the bulk lane, which is sent beside the sync engine's queue. */
+/** Adds operations to the bulk queue, which is sent separately from the sync engine's queue. */
 export async function insertBulkOps(
   tx: LibraryTransaction,
   ops: OutboxOp[],
   createdAt: string,
 ): Promise<void> {
-  for (let start = 0; start < ops.length; start += BULK_ROWS_A_STATEMENT) {
-    const batch = ops.slice(start, start + BULK_ROWS_A_STATEMENT)
+  for (let start = 0; start < ops.length; start += BULK_ROWS_PER_STATEMENT) {
+    const batch = ops.slice(start, start + BULK_ROWS_PER_STATEMENT)
     await tx.execute(
       Sql`INSERT INTO bulk_ops (op_id, entity, entity_id, op, payload, client_updated_at, created_at, event_key, row_key)
        VALUES ${joinSql(batch.map(() => Sql`(?, ?, ?, ?, ?, ?, ?, ?, ?)`))}`,

@@ -7,11 +7,11 @@ import { at } from '@fendles/core/values/at'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryTransaction } from '../database/port'
 
-const ROWS_A_STATEMENT = 50
+const ROWS_PER_STATEMENT = 50
 
 export type RowWrites = ReturnType<typeof rowChangesIn>
 
-/** The row changes of a write. Columns that are undefined count as not given. */
+/** Functions that change rows within a write. Undefined columns are left out. */
 export function rowChangesIn(tx: LibraryTransaction) {
   return {
     async insert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
@@ -19,11 +19,11 @@ export function rowChangesIn(tx: LibraryTransaction) {
       await tx.execute(insertSql(table.name, [...values.keys()]), [...values.values()])
     },
 
-    /** Inserts rows that all name the same columns, many in one statement. */
+    /** Inserts many rows per statement. All rows must have the same columns. */
     async insertMany<T extends Table>(table: T, rows: readonly NewRow<T>[]): Promise<void> {
-      for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
+      for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
         const values = rows
-          .slice(start, start + ROWS_A_STATEMENT)
+          .slice(start, start + ROWS_PER_STATEMENT)
           .map((row) => storedValues(table, row))
         const columns = [...(values[0]?.keys() ?? [])]
         const marks = Sql`(${joinSql(columns.map(() => Sql`?`))})`
@@ -35,7 +35,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
       }
     },
 
-    /** Inserts the row, or sets the given columns in the one that has its key. */
+    /** Inserts the row, or updates the given columns if a row with the same key exists. */
     async upsert<T extends Table>(table: T, row: NewRow<T>): Promise<void> {
       const key = primaryKeyOf(table)
       const values = storedValues(table, row)
@@ -49,7 +49,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
       )
     },
 
-    /** Gives the number of rows changed. */
+    /** Returns the number of changed rows. */
     async update<T extends Table>(table: T, id: string, changes: RowChanges<T>): Promise<number> {
       const values = storedValues(table, changes)
       if (values.size === 0) return 0
@@ -61,7 +61,7 @@ export function rowChangesIn(tx: LibraryTransaction) {
       return rowsAffected
     },
 
-    /** Changes many rows in one statement, where the same columns change. */
+    /** Updates many rows per statement, grouped by the columns that change. */
     async updateMany<T extends Table>(
       table: T,
       rows: readonly { id: string; changes: RowChanges<T> }[],
@@ -71,10 +71,10 @@ export function rowChangesIn(tx: LibraryTransaction) {
         .filter(({ values }) => values.size > 0)
       const alike = groupBy(stored, ({ values }) => [...values.keys()].join())
       for (const group of alike.values()) {
-        for (let start = 0; start < group.length; start += ROWS_A_STATEMENT) {
-          const part = group.slice(start, start + ROWS_A_STATEMENT)
+        for (let start = 0; start < group.length; start += ROWS_PER_STATEMENT) {
+          const part = group.slice(start, start + ROWS_PER_STATEMENT)
           const columns = [...at(part, 0).values.keys()]
-          // SQLite calls the columns of VALUES "column1" and so on. The first is the id.
+          // SQLite names the columns of VALUES "column1" and so on. The first is the id.
           const sets = columns.map(
             (column, n) => Sql`${quoteIdent(column)} = changed.column${n + 2}`,
           )

@@ -4,7 +4,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 
 export type RowReference = { table: string; id: string }
 
-/** The local rows that an operation stands for; those of an action are the rows of its parts. */
+/** The local rows that an operation changes. For an action, those of all its parts. */
 export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
   const { entityId: id } = op
   switch (op.entity) {

@@ -59,7 +59,7 @@ test('a change and its operation enter the upload queue together', async () => {
   })
 })
 
-test('a write that would never reach the server is undone', async () => {
+test('undoes a write that would never reach the server', async () => {
   await write(async (ctx) => {
     await ctx.insert(notes, noteRow({ id: NOTE }))
     await ctx.queue(noteOp(NOTE))
@@ -90,7 +90,7 @@ test('a write that would never reach the server is undone', async () => {
   for (const work of harmless) await write(work)
 })
 
-test('a bulk write leaves no marks and sends its operations by the other lane', async () => {
+test('a bulk write isn’t marked for upload row by row, and has its own queue', async () => {
   const ids = Array.from({ length: 120 }, newId)
   await write(async (ctx) => {
     const statements = vi.spyOn(ctx.tx, 'execute')
@@ -110,7 +110,7 @@ test('a bulk write leaves no marks and sends its operations by the other lane', 
   expect(await queue()).toHaveLength(120)
 })
 
-test('marks work again after bulk work that failed', async () => {
+test('rows are marked for upload again after a failed bulk write', async () => {
   const forgetful = write(async (ctx) => {
     await ctx.bulk(() => Promise.reject(new Error('no'))).catch(() => {})
     await ctx.insert(notes, noteRow({ id: NOTE }))
@@ -118,7 +118,7 @@ test('marks work again after bulk work that failed', async () => {
   await expect(forgetful).rejects.toThrow('never reach the server')
 })
 
-test('changes to one thing carry the same key in both lanes', async () => {
+test('changes to the same thing have the same key in both queues', async () => {
   const thing = newId()
   const connection = newId()
   await write((ctx) =>
@@ -142,7 +142,7 @@ test('changes to one thing carry the same key in both lanes', async () => {
   ])
 })
 
-test('upsert keeps the columns that it was not given', async () => {
+test('upsert keeps columns that aren’t given', async () => {
   const row = { id: NOTE, name: 'Oven', kind: 'product', normalized_name: 'oven' }
   const times = { created_at: isoNow(), updated_at: isoNow() }
   await write((ctx) =>
@@ -183,7 +183,7 @@ test.each<[string, (ctx: WriteContext) => Promise<unknown>, string]>([
   await expect(write(work)).rejects.toThrow(message)
 })
 
-test('what a failed write still had under way changes nothing', async () => {
+test('unfinished statements of a failed write change nothing', async () => {
   let lateWork: Promise<unknown> | undefined
   const failing = write(async (ctx) => {
     lateWork = ctx.tx
@@ -197,7 +197,7 @@ test('what a failed write still had under way changes nothing', async () => {
   expect(await db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
-test('an operation of the wrong shape undoes the write', async () => {
+test('an invalid operation undoes the write', async () => {
   const work = write(async (ctx) => {
     await ctx.insert(notes, noteRow({ id: NOTE }))
     await ctx.queue({ ...noteOp(NOTE), entityId: idFrom('') })
@@ -206,8 +206,8 @@ test('an operation of the wrong shape undoes the write', async () => {
   expect(await db.getAll(Sql`SELECT id FROM items`)).toEqual([])
 })
 
-test('a field that the server would never hear of fails the write, but not in a release', async () => {
-  // The compiler looks for unknown fields only where an object is written out.
+test('an undeclared field fails the write, except in release builds', async () => {
+  // The compiler only rejects unknown fields in object literals.
   const payload = { content: 'Soup', placeLabel: 'Rome' }
   const saveSoup = (ctx: WriteContext) =>
     ctx.queue({ entity: 'item', entityId: NOTE, op: 'upsert', payload })

@@ -17,18 +17,18 @@ export type WriteOptions = ParseOptions & {
 
 type QueueOptions = { opId?: string; clientUpdatedAt?: string }
 
-/** What a write can do. Whatever it does lands whole or not at all. */
+/** What a write function can do. Everything is saved together or not at all. */
 export type WriteContext = RowWrites & {
-  /** One time for the whole write, its rows and its operations. */
+  /** The time of the whole write, shared by its rows and operations. */
   now: string
   tx: LibraryTransaction
   readonly userId: AccountId
   newId: typeof newId
-  /** Tells the server of the change, once the write has landed. */
+  /** Queues an operation that tells the server about the change. */
   queue(op: NewOperation, options?: QueueOptions): Promise<OutboxOp>
-  /** Queues operations in one statement, in their order. */
+  /** Queues many operations in one statement, in this order. */
   queueMany(ops: NewOperation[]): Promise<OutboxOp[]>
-  /** For many rows at once: they leave no marks, and their operations have a lane of their own. */
+  /** For changing many rows at once. The rows aren't marked for upload, and operations go to a separate queue. */
   bulk<Result>(work: () => Promise<Result>): Promise<Result>
 }
 
@@ -37,7 +37,10 @@ export type Write<Args extends unknown[], Result> = (
   ...args: Args
 ) => Promise<Result>
 
-/** The one way to change the library. A write that forgets to tell the server is undone. */
+/**
+ * The only way to change the library. Undoes a write that changes synced rows without queueing an operation for
+ * the server.
+ */
 export function runWrite<Args extends unknown[], Result>(
   db: LibraryDatabase,
   write: Write<Args, Result>,
@@ -47,7 +50,7 @@ export function runWrite<Args extends unknown[], Result>(
   return db.writeTransaction((tx) => runWriteIn(tx, write, args, options))
 }
 
-/** Runs a write inside the caller's transaction, which then decides what a failure undoes. */
+/** Runs a write inside the caller's transaction. The caller decides what to undo if it fails. */
 export async function runWriteIn<Args extends unknown[], Result>(
   tx: LibraryTransaction,
   write: Write<Args, Result>,
@@ -70,7 +73,7 @@ export async function runWriteIn<Args extends unknown[], Result>(
   return result
 }
 
-/** The triggers mark every synced row that really changed, outside of bulk writes. */
+/** Whether synced rows have changed. Triggers add an entry for each one, except during bulk writes. */
 async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promise<boolean> {
   const row = await tx.get<{ n: number }>(
     Sql`SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?`,

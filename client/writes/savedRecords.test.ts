@@ -28,7 +28,7 @@ async function queued() {
   return ops.map(({ op }) => ({ payload: op.payload, at: op.clientUpdatedAt }))
 }
 
-test('of two versions saved in one moment, the second is the later one', async () => {
+test('if two versions are saved at the same moment, the second counts as later', async () => {
   const id = await write(saveSmartFendle, { name: ' Soups ', filters: { text: 'soup' } })
   await write(saveSmartFendle, { id, name: 'Soup', filters: { hasOpenTask: true } })
   expect(await queued()).toEqual([
@@ -41,7 +41,7 @@ test('of two versions saved in one moment, the second is the later one', async (
   await expect(write(deleteSmartFendle, id)).rejects.toThrow('no longer available')
 })
 
-test('a smart fendle comes back as the same one, and undo leaves a newer version', async () => {
+test('restores a smart fendle with the same id, and undo keeps a newer version', async () => {
   const [soups, stews] = ['Soups', 'Stews'].map((name) => ({ name, filters: { text: name } }))
   if (!soups || !stews) expect.unreachable()
   const id = await write(saveSmartFendle, soups)
@@ -56,7 +56,7 @@ test('a smart fendle comes back as the same one, and undo leaves a newer version
   expect(await row()).toEqual({ id, name: 'Soups', gone: null })
 })
 
-test('a layout is saved whole, within its limits', async () => {
+test('saves a layout as a whole, within its limits', async () => {
   await write(saveAccountLayout, { name: 'home', value: { order: [1] } })
   await write(saveAccountLayout, { name: 'home', value: { order: [2] } })
   expect(await db.getAll(Sql`SELECT value, created_at FROM account_layouts`)).toEqual([
@@ -70,7 +70,7 @@ test('a layout is saved whole, within its limits', async () => {
   await expect(write(saveAccountLayout, { name: 'My home', value: {} })).rejects.toThrow('layout')
 })
 
-test('only the newest look at a note waits to be sent, with all that was seen', async () => {
+test('only the latest view of a note is queued, including everything seen before', async () => {
   const noteId = newId()
   await addRows(db, notes, [noteRow({ id: noteId })])
   const document = new Y.Doc()

@@ -39,7 +39,7 @@ test.each([
   expect(touched.map(({ table, id }) => `${table} ${id}`)).toEqual(rows)
 })
 
-test('a row waits for its server copy once', async () => {
+test('a row is marked for its server copy only once', async () => {
   const db = await openTestLibrary()
   const rows = [
     { table: 'items', id: a },

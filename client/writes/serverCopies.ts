@@ -4,8 +4,8 @@ import { tableByName } from '../schema/tables'
 import type { RowReference } from './rowsTouchedByOp'
 
 /**
- * Asks the sync engine to put the server's copy over these rows. It does so for rows whose changes
- * have left its queue, so each gets a mark there that leaves at once.
+ * Makes the sync engine overwrite these rows with the server's copies. It does that for rows whose changes have
+ * left its queue, so this adds an entry for each row and removes it again at once.
  */
 export async function markRowsForServerCopy(
   tx: LibraryTransaction,

@@ -8,33 +8,39 @@ export type Refusal = {
   reason: RefusalReason
   code?: string
   message?: string
-  /** The server's answer, when there was one. */
+  /** The server's response, if there was one. */
   result?: PushResult
 }
 
 /**
- * What a feature does when operations leave and end. The steps run in the transaction that takes
- * the operations out of the queue, so a failing one leaves all of them queued. They get every
- * operation and look after their own.
+ * Lets a feature react when operations are sent and when they end. The steps run in the transaction that removes
+ * the operations from the queue, so if one fails, all operations stay queued. Each step gets every operation and
+ * ignores those of other features.
  */
 export type SettleStep = {
-  /** Why an operation needn't leave at all: what it builds on was refused, so it would be as well. */
+  /** Refuses an operation without sending it, because it depends on one that was refused. */
   refusedBefore?(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null>
   /**
-   * Gives the operations as they are to leave, without those that have nothing left to say. The queue
-   * keeps them as they were.
+   * Returns the operations in their current form, without those that are no longer needed. The queue keeps the
+   * original ones.
    */
   bringUpToDate?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<readonly OutboxOp[]>
-  /** From here on, only the server's answer tells whether these took effect. Comes at each try. */
+  /**
+   * Called before each attempt to send. From now on, only the server's response tells whether the operations
+   * took effect.
+   */
   leaving?(tx: LibraryTransaction, ops: OutboxOp[]): Promise<void>
-  /** The server has it, or has something newer. */
+  /** The server has the change, or something newer. */
   sent?(tx: LibraryTransaction, op: OutboxOp, result: PushResult): Promise<void>
-  /** Puts back what the operation had changed here; the refusal itself is kept for the person. */
+  /** Reverts the operation's local changes. The refusal itself is stored separately. */
   refused?(tx: LibraryTransaction, op: OutboxOp, refusal: Refusal): Promise<void>
-  /** They leave the queue, however they ended. All at once: there may be many. */
+  /**
+   * The operations have left the queue, successfully or not. Called once for all of them, because there may be
+   * many.
+   */
   ended?(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void>
-  /** Whether the person needn't hear of the refusal, because nothing of theirs is lost with it. */
+  /** Whether the person doesn't need to know about the refusal, because they lose nothing. */
   isNoLoss?(op: OutboxOp): boolean
-  /** The server didn't take it yet: it stays queued and is sent again. */
+  /** The server hasn't accepted the operation yet. It stays queued and will be sent again. */
   postponed?(tx: LibraryTransaction, op: OutboxOp): Promise<void>
 }

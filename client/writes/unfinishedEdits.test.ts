@@ -19,7 +19,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const texts = async (sql: Sql) => (await db.getAll<{ text: string }>(sql)).map(({ text }) => text)
 
-test('what was typed last is saved as leaving its field does, and then forgotten', async () => {
+test('saves text from an unfinished field like leaving the field does, then forgets it', async () => {
   const { taskId, noteId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
   const fendleId = await write(createFendle, { name: 'Trips', parentId: null })
   const edits: UnfinishedEdit[] = [
@@ -48,7 +48,7 @@ test('what was typed last is saved as leaving its field does, and then forgotten
   ])
 })
 
-test('words that nobody finished don’t take the place of what was written there since', async () => {
+test('unfinished text doesn’t replace newer text', async () => {
   const fendleId = await write(createFendle, { name: 'Trips', parentId: null })
   const describe = (description: string) => write(setFendleDescription, { fendleId, description })
   await describe('By train')

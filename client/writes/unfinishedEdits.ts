@@ -14,11 +14,11 @@ import { ChangedSinceError } from './notes/notePageRuleError'
 import type { WriteContext } from './runWrite'
 import { renameTask } from './tasks/taskFields'
 
-// What stands in a short field that the person hasn't left yet. Leaving it saves the words, so they lie
-// here only in case that the app ends before: then they are saved when the library opens again.
+// Text in a short field that the person is still editing. It is normally saved when they leave the field. This copy is
+// for the case that the app is killed first, and is saved when the library opens again.
 
 const text = z.string()
-/** What was stored while they were typed. Earlier versions of the app didn't say. */
+/** The stored text when typing began. Earlier versions of the app didn't record it. */
 const over = text.optional()
 const unfinishedEditSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('task name'), id: thingIdSchema, text, over }),
@@ -28,10 +28,10 @@ const unfinishedEditSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('fendle description'), id: fendleIdSchema, text, over }),
 ])
 
-/** `id`: of what the words belong to. */
+/** `id`: the task, note or fendle that the field belongs to. */
 export type UnfinishedEdit = z.infer<typeof unfinishedEditSchema>
 
-/** A field, whatever stands in it. */
+/** Identifies a field, whatever its text. */
 export type EditedField = Pick<UnfinishedEdit, 'kind' | 'id'>
 
 const PREFIX = 'unfinished-edit:'
@@ -45,7 +45,7 @@ export async function forgetEdit({ tx }: WriteContext, field: EditedField): Prom
   await removeClientState(tx, nameOf(field))
 }
 
-/** Those of a run of the app that ended while somebody typed. */
+/** Texts left over from a run of the app that ended while the person was typing. */
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
   const stored = await readDeviceStatesWithPrefix(db, PREFIX)
   return [...stored.values()].flatMap(
@@ -53,7 +53,7 @@ export async function readUnfinishedEdits(db: LibraryReader): Promise<Unfinished
   )
 }
 
-/** Saves the words as leaving their field does, unless somebody types on there by now. */
+/** Saves the text like leaving its field does, unless the person is already editing the field again. */
 export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<void> {
   const left = await readUnfinishedEdits(ctx.tx)
   if (!left.some((one) => nameOf(one) === nameOf(edit) && one.text === edit.text)) return
@@ -68,7 +68,7 @@ const STORED_TEXT_SQL: Partial<Record<UnfinishedEdit['kind'], Sql>> = {
   'fendle description': Sql`SELECT ifnull(description, '') AS text FROM categories WHERE id = ?`,
 }
 
-/** What was written there since, on another device perhaps, is more than words that nobody finished. */
+/** Newer text, for instance from another device, takes precedence over unfinished text. */
 async function refuseOverNewer({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
   const sql = STORED_TEXT_SQL[edit.kind]
   if (!sql || !('over' in edit) || edit.over === undefined) return

@@ -4,8 +4,8 @@ import { JSON_LIST_SQL } from '../reads/makeRead'
 import { OPS_TABLE } from '../schema/syncStatements'
 
 /**
- * Takes back operations that haven't been sent yet, as if they had never been queued. Many go in one
- * call, because each goes through the whole queue.
+ * Removes unsent operations from the queues, as if they had never been added. Pass many at once, because each
+ * call searches the whole queue.
  */
 export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string[]): Promise<void> {
   if (opIds.length === 0) return
@@ -21,7 +21,7 @@ export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string
   await tx.execute(Sql`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, [
     JSON.stringify(entries.map(({ id }) => id)),
   ])
-  // Marks of changed rows leave with the last operation of their write.
+  // Remove the entries for changed rows when the last operation of their write is gone.
   await tx.execute(
     Sql`DELETE FROM ps_crud WHERE tx_id IN ${JSON_LIST_SQL}
       AND tx_id NOT IN (SELECT tx_id FROM ps_crud WHERE ${isOp} AND tx_id IS NOT NULL)`,

@@ -2,16 +2,16 @@ import type { LibraryDatabase } from '../database/port'
 import type { Write } from './runWrite'
 
 /**
- * "unavailable": the device can't keep the library, or another window has it; the status says
- * which. "closed" is for good.
+ * "unavailable": the device can't store the library, or another window has it open (see the status). "closed":
+ * closed for good.
  */
 export type Phase = 'unavailable' | 'ready' | 'closed'
 
-/** What a feature needs of the `LibraryClient` to change the library in several steps. */
+/** The parts of `LibraryClient` that a feature needs to change the library. */
 export type WritableLibrary = {
   readonly phase: Phase
-  /** Fails while no library is open. */
+  /** Throws if no library is open. */
   readonly db: LibraryDatabase
-  /** The one way in which screens change the library. */
+  /** The only way for screens to change the library. */
   write<Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args): Promise<Result>
 }

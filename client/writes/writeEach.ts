@@ -7,8 +7,8 @@ import { ThingRuleError } from './things/thingRuleError'
 const RULES = [EventRuleError, TaskRuleError, ThingRuleError]
 
 /**
- * The same change to many things in one write: as many writes would each have all lists read again.
- * What a rule refuses is left as it was, and the others change. Gives what came of those.
+ * Applies a change to many items in a single write, because separate writes would refresh all lists each time.
+ * Skips items for which a rule forbids the change. Returns the results of the others.
  */
 export async function writeEach<Item, Result>(
   ctx: WriteContext,

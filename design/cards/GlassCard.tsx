@@ -5,7 +5,7 @@ import { GLASS_EDGE, GLASS_FILL, GLASS_FILL_OPAQUE_DARK, GLASS_RADIUS } from './
 
 type Props = { children: ReactNode; style?: StyleProp<ViewStyle>; testID?: string }
 
-/** A see-through card over a mood ground. */
+/** A translucent card for use on a mood ground. */
 export function GlassCard({ children, style, testID }: Props) {
   const { mode, color } = useTheme()
   const paint = mode === 'dark' ? { ...styles.dark, borderColor: color.hairline } : styles.light
@@ -28,6 +28,6 @@ const styles = StyleSheet.create({
   },
   light: { backgroundColor: GLASS_FILL, borderColor: GLASS_EDGE },
   dark: { backgroundColor: GLASS_FILL_OPAQUE_DARK },
-  // Inside the edge, so that nothing covers it.
+  // Clipped to the inside of the border, so that no content covers it.
   content: { borderRadius: GLASS_RADIUS - 1, overflow: 'hidden' },
 })

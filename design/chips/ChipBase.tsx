@@ -12,7 +12,7 @@ import { useTheme } from '../theme/useTheme'
 import { chip } from './chipGeometry'
 import { useChipOutlinedFill } from './chipOutlinedFill'
 
-/** See-through, so that the outline shows on every mood. */
+/** Translucent, so that the outline is visible on every mood ground. */
 const OUTLINE_ALPHA = 0.14
 
 type Clear = { onPress(): void; label: string; color: string }
@@ -21,18 +21,18 @@ type Props = {
   children: ReactNode
   onPress?(): void
   accessibilityLabel: string
-  /** A chip without a fill is outlined. */
+  /** The background colour. Without one, the chip is outlined. */
   fill?: string
   selected?: boolean
   disabled?: boolean
-  /** Null keeps the chip still under the finger. */
+  /** Null for no haptic feedback. */
   haptic?: HapticAction | null
-  /** Ends the chip in a button of its own that clears what the chip stands for. */
+  /** Adds a separate button at the end that clears the chip's filter. */
   clear?: Clear
   testID?: string
 }
 
-/** The pill that every chip of a list's control band is drawn on. */
+/** The base of all chips above a list. */
 export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...props }: Props) {
   const { accessibilityLabel, selected, disabled = false, clear, testID } = props
   const { color } = useTheme()
@@ -69,7 +69,7 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
   )
 }
 
-/** Beside the chip's face, not in it: a screen reader can't reach a button inside a button. */
+/** Placed next to the chip's own button, because screen readers can't reach a button inside a button. */
 function ChipClearButton({ onPress, label, color }: Clear) {
   return (
     <PlainPressable target="glyph" onPress={onPress} aria-label={label} style={styles.clear}>

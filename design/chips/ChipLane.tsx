@@ -17,7 +17,7 @@ export function ChipLane({ children, testID }: Props) {
 const REACH = 6
 
 const styles = StyleSheet.create({
-  // The lane would cut off what is pressed beside a chip, and the keyboard's ring around the first one.
+  // Extra space, so that the touch areas of chips and the focus ring of the first one aren't clipped.
   lane: { marginVertical: -REACH, marginLeft: -REACH },
   row: {
     flexDirection: 'row',

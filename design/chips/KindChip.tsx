@@ -10,13 +10,13 @@ import { chip } from './chipGeometry'
 type Props = {
   label: string
   kind: Kind
-  /** The list is filtered by this kind. */
+  /** Whether the list is filtered by this kind. */
   active: boolean
   onPress(): void
   count?: number
 }
 
-/** Filters a list by one kind of thing, in the kind's colours. */
+/** Filters a list by a kind of thing, in the colours of that kind. */
 export function KindChip({ active, ...props }: Props) {
   return active ? <ActiveKindChip {...props} /> : <InactiveKindChip {...props} />
 }

@@ -22,18 +22,21 @@ type Common = {
 
 type ActiveProps = Common & {
   leafName: string
-  /** Null for a fendle without a colour. */
+  /** Null if the fendle has no colour. */
   fendle: FendlePigment | null
-  /** How many fendles below it the list shows too. */
+  /** The number of nested fendles that the list also includes. */
   includedSubFendles: number
-  /** A list that always belongs to its fendle has another origin than "applied". */
+  /**
+   * Where the filter comes from. "applied" if the person chose it, something else for a list that always belongs
+   * to its fendle.
+   */
   origin: string
   onClear?(): void
 }
 
 type Props = ({ state: 'inactive' } & Common) | ({ state: 'active' } & ActiveProps)
 
-/** Shows which fendle a list is narrowed to, and opens the choice of another. */
+/** Shows the fendle that a list is filtered by, and opens the picker for choosing another. */
 export function ScopeChip(props: Props) {
   return (
     <View style={{ maxWidth: props.maxWidth }}>

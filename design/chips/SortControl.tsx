@@ -14,7 +14,7 @@ type Props = {
   testID?: string
 }
 
-/** Names a list's sort and opens the choice of another. */
+/** Shows how a list is sorted, and opens the choice of another order. */
 export function SortControl({ label, isDefault, onPress, testID }: Props) {
   const { ink, secondary } = useTheme().color
   const color = isDefault ? secondary : ink
@@ -29,7 +29,7 @@ export function SortControl({ label, isDefault, onPress, testID }: Props) {
       <AppText numberOfLines={2} style={[styles.label, { color }]}>
         {label}
       </AppText>
-      {/* A view of its own: in a browser a bare drawing shrinks with the label. */}
+      {/* Wrapped in a View, because browsers would otherwise shrink the icon together with the label. */}
       <View>
         <SortArrows color={color} />
       </View>
@@ -48,7 +48,7 @@ const styles = StyleSheet.create({
   label: {
     ...textStyles.countEyebrow,
     textTransform: 'uppercase',
-    // Large text takes a second line.
+    // Large text can wrap to a second line.
     textAlign: 'right',
     flexShrink: 1,
   },

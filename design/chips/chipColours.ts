@@ -3,10 +3,10 @@ import type { FendlePigment } from '../colour/fendleColour'
 import type { Palette } from '../palettes'
 import { onPigment } from '../pigments'
 
-/** How strong the clear cross is, on a fendle's pigment and on stone. */
+/** The opacity of the clear icon, on a fendle's colour and on a neutral chip. */
 const clearAlpha = { pigment: 0.7, stone: 0.55 }
 
-/** The colours of the active chip of a fendle, which may have no colour. */
+/** The colours of the active chip of a fendle. `pigment` is null if the fendle has no colour. */
 export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
   if (pigment === null) return register('stone', color.stone, color.ink)
   return register('pigment', pigment.fill, onPigment.title)
@@ -16,7 +16,7 @@ function register(kind: keyof typeof clearAlpha, fill: string, ink: string) {
   return { fill, text: ink, counter: withAlpha(ink, 0.8), clear: withAlpha(ink, clearAlpha[kind]) }
 }
 
-/** Only a filter that the person applied can be cleared from its chip. */
+/** Only filters that the person applied can be cleared with the chip. */
 export function scopeChipShowsClear(origin: string): boolean {
   return origin === 'applied'
 }

@@ -63,7 +63,7 @@ describe('lane', () => {
     expect(lane).toMatchObject(expected)
   })
 
-  test('reports an unmeasured label, the filter first', () => {
+  test('refuses an unmeasured label width, checking the filter first', () => {
     expect(() => laneGeometry(-1, Number.NaN)).toThrow('not a measured width: NaN')
     expect(() => laneGeometry(-1, 0)).toThrow('not a measured width: -1')
   })
@@ -77,7 +77,7 @@ test.each([
   expect(collapseLane(count)).toEqual({ visibleCount, collapsedCount, overflowLabel })
 })
 
-test('counts are whole and not negative', () => {
+test('counts must be whole and not negative', () => {
   expect(() => collapseLane(2.5)).toThrow('not a chip count: 2.5')
   expect(() => rollUpCounter(-1)).toThrow('not a sub-fendle count: -1')
   expect([rollUpCounter(0), rollUpCounter(3)]).toEqual([null, '+3'])

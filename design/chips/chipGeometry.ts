@@ -4,10 +4,10 @@ export const chip = {
   height: 28,
   radius: 999,
   paddingX: 11,
-  /** Between neighbouring chips, and between the lines of wrapped ones. */
+  /** The space between chips, both in a row and between rows. */
   gap: 9,
   borderWidth: 1,
-  /** The dot of an inactive kind chip. */
+  /** The dot on an inactive kind chip. */
   dotSize: 6,
   dotGap: 6,
   caretSize: 11,
@@ -25,7 +25,7 @@ export const chip = {
 
 export const chipLabelStyle = { fontFamily: families.sansSemiBold, fontSize: 12, letterSpacing: 0 }
 
-/** The "+3" of a chip whose fendle takes in its sub-fendles. */
+/** The "+3" on a chip whose fendle includes nested fendles. */
 export const rollUpCounterStyle = {
   fontFamily: families.sansSemiBold,
   fontSize: 11,
@@ -38,10 +38,10 @@ const caret = chip.caretGap + chip.caretSize
 const typeIcon = chip.typeIconSize + chip.typeIconGap
 const sortGlyph = chip.sortGlyphGap + chip.sortGlyphSize
 
-/** The sort control never gets narrower than its arrows. */
-export const SORT_CONTROL_MIN_WIDTH = sortGlyph
+/** The sort control is always wide enough for its arrows. */
+export const MIN_SORT_CONTROL_WIDTH = sortGlyph
 
-/** The outer widths of the chips, from the measured widths of their labels. */
+/** The outer widths of chips, calculated from the measured widths of their labels. */
 export function filterChipWidth(labelWidth: number): number {
   return ends + chip.slidersSize + chip.slidersGap + measured(labelWidth)
 }
@@ -79,7 +79,7 @@ export function scopeChipActiveWidth(
   return label + counter + (showsClear ? clear : 0)
 }
 
-/** A door that shows its glyph and caret without a label. */
+/** A fendle chip without text, only with an icon and a caret. */
 export function glyphDoorChipWidth(): number {
   return ends + chip.typeIconSize + caret
 }

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react'
 
-/** Gives unfilled chips a ground, for instance over a map. */
+/** Gives outlined chips a background colour, for instance on a map. */
 export const ChipOutlinedFillProvider = createContext<string | null>(null)
 
 export function useChipOutlinedFill(): string | null {

@@ -1,11 +1,11 @@
-const ALL_SHOWN_UP_TO = 4
+const MAX_CHIPS_ALL_SHOWN = 4
 const SHOWN_BESIDE_COUNTER = 3
 
-/** Folds a long row of chips into its first ones and a counter, never a counter of one. */
+/** Collapses a long row of chips into the first few and a counter. The counter is never "+1". */
 export function collapseLane(chipCount: number) {
   if (!Number.isInteger(chipCount) || chipCount < 0)
     throw new Error(`not a chip count: ${chipCount}`)
-  if (chipCount <= ALL_SHOWN_UP_TO)
+  if (chipCount <= MAX_CHIPS_ALL_SHOWN)
     return { visibleCount: chipCount, collapsedCount: 0, overflowLabel: null }
   const collapsedCount = chipCount - SHOWN_BESIDE_COUNTER
   return {
@@ -15,7 +15,7 @@ export function collapseLane(chipCount: number) {
   }
 }
 
-/** The counter of a chip whose fendle takes in this many sub-fendles. */
+/** The counter on a chip whose fendle includes this many nested fendles. */
 export function rollUpCounter(subFendleCount: number): string | null {
   if (!Number.isInteger(subFendleCount) || subFendleCount < 0)
     throw new Error(`not a sub-fendle count: ${subFendleCount}`)

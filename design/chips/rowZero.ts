@@ -1,9 +1,9 @@
 import { grid } from '../grid'
-import { filterChipWidth, SORT_CONTROL_MIN_WIDTH, sortControlWidth } from './chipGeometry'
+import { filterChipWidth, MIN_SORT_CONTROL_WIDTH, sortControlWidth } from './chipGeometry'
 
 /**
- * The control band above a list's first row: doors, a lane of chips, and the filter chip and sort
- * control pinned at its right end.
+ * The dimensions of the control band above a list. It contains fendle chips, a scrolling row of other chips, and
+ * on the right the filter and sort controls.
  */
 export const rowZero = {
   height: 46,
@@ -11,9 +11,9 @@ export const rowZero = {
   controlRightEdge: grid.screenWidth - grid.margin,
   laneToPinnedGap: 13,
   filterToSortGap: 9,
-  /** The chips fade out under the pinned controls. */
+  /** Chips fade out under the controls on the right. */
   fadeWidth: 16,
-  /** The share of the screen that the pinned controls may take. */
+  /** The maximum share of the screen's width for the controls on the right. */
   pinnedMaxShare: 0.5,
   separatorInset: grid.margin,
   chipTopInset: 9,
@@ -28,7 +28,7 @@ type LaneGeometry = {
   sortLabelTruncated: boolean
 }
 
-/** Where the pinned controls stand and the lane ends, from the screen's left edge. */
+/** Calculates where the controls on the right are and where the row of chips ends, from the left edge of the screen. */
 export function laneGeometry(
   sortLabelWidth: number,
   filterLabelWidth: number,
@@ -39,7 +39,7 @@ export function laneGeometry(
   const beforeSort = filterWidth + rowZero.filterToSortGap
   const room = pinnedMaxWidth(screenWidth) - beforeSort
   const sortLabelTruncated = sortFullWidth > room
-  const sortWidth = sortLabelTruncated ? Math.max(SORT_CONTROL_MIN_WIDTH, room) : sortFullWidth
+  const sortWidth = sortLabelTruncated ? Math.max(MIN_SORT_CONTROL_WIDTH, room) : sortFullWidth
 
   const sortLeft = screenWidth - rowZero.laneOriginX - sortWidth
   const filterRight = sortLeft - rowZero.filterToSortGap
@@ -59,7 +59,7 @@ export function pinnedMaxWidth(screenWidth = grid.screenWidth): number {
   return screenWidth * rowZero.pinnedMaxShare
 }
 
-/** The lane that remains when the pinned controls take their largest share. */
+/** The width of the row of chips if the controls on the right have their maximum width. */
 export function minLaneWidth(screenWidth = grid.screenWidth): number {
   return screenWidth - pinnedMaxWidth(screenWidth) - rowZero.laneToPinnedGap - rowZero.laneOriginX
 }

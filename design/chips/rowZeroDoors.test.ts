@@ -24,7 +24,7 @@ test.each([
   },
 )
 
-test('one door leaves the lane its line', () => {
+test('a single door leaves room for the chips on the same line', () => {
   expect(rowZeroDoorLayout({ ...band, doorWidths: [90] })).toMatchObject({
     doors: [box(15, 105)],
     lane: box(118, 308),
@@ -35,7 +35,7 @@ test('one door leaves the lane its line', () => {
   })
 })
 
-test('two doors push the lane to a line of its own', () => {
+test('two doors move the chips to a line of their own', () => {
   expect(rowZeroDoorLayout({ ...band, doorWidths: [120, 130] })).toMatchObject({
     doors: [box(15, 128), box(137, 250)],
     lane: box(0, 393),
@@ -46,7 +46,7 @@ test('two doors push the lane to a line of its own', () => {
   })
 })
 
-test('three doors push a long sort control away too', () => {
+test('three doors also move a long sort control to another line', () => {
   const doorWidths = [140, 140, 140]
   expect(rowZeroDoorLayout({ ...band, doorWidths, sortLabelWidth: 150 })).toMatchObject({
     sort: { width: 167 },
@@ -55,7 +55,7 @@ test('three doors push a long sort control away too', () => {
   })
 })
 
-test('a glyph door leaves its share to the doors with words', () => {
+test('an icon-only door leaves more room for doors with text', () => {
   const glyphDoors = [false, true]
   expect(rowZeroDoorLayout({ ...band, doorWidths: [140, 50, 140], glyphDoors }).doors).toEqual([
     box(15, 98),
@@ -64,7 +64,7 @@ test('a glyph door leaves its share to the doors with words', () => {
   ])
 })
 
-test('a sort control takes at most half of the screen', () => {
+test('the sort control takes up at most half of the screen', () => {
   expect(rowZeroDoorLayout({ ...band, doorWidths: [90], sortLabelWidth: 250 })).toMatchObject({
     sort: { width: 196.5 },
     sortLabelTruncated: true,

@@ -1,22 +1,22 @@
 import { grid } from '../grid'
 import { chip, glyphDoorChipWidth, sortControlWidth } from './chipGeometry'
 import { minLaneWidth, pinnedMaxWidth, rowZero } from './rowZero'
-import { box, checkChipWidths, inARow, isWidth, layChips } from './rowZeroLayout'
+import { box, checkChipWidths, isWidth, placeChips, placeInRow } from './rowZeroLayout'
 
-/** A door opens the choice of one thing that the list is narrowed by. */
+/** A door is a chip that opens a choice, such as the fendle to filter by. */
 const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
-/** The narrowest lane beside doors, at normal text size. */
-const ROW_ZERO_LANE_FLOOR = 96
-const ROW_ZERO_BAND_MAX_HEIGHT = 96
-/** Text this much larger makes the band stack, whatever it holds. */
+/** The minimum width of the row of chips next to doors, at normal text size. */
+const MIN_LANE_WIDTH = 96
+const MAX_BAND_HEIGHT = 96
+/** From this text size on, the band uses several lines, whatever it contains. */
 const ROW_ZERO_STACK_GUESS_SCALE = 1.35
 
-/** Measured widths are rounded, so a row that is wider by less than this still fits. */
+/** Measured widths are rounded, so a row that is too wide by less than this still fits. */
 const FIT_TOLERANCE = 0.5
 
 type DoorBand = {
   doorWidths: readonly number[]
-  /** Which of the doors show only their glyph. */
+  /** Which of the doors only show an icon. */
   glyphDoors?: readonly boolean[]
   chipWidths: readonly number[]
   sortLabelWidth: number
@@ -25,15 +25,15 @@ type DoorBand = {
 }
 
 /**
- * The control band of a list with doors. Where they leave too little room, the lane moves to a line
- * of its own, and if need be the sort control to another.
+ * Lays out the control band of a list with doors. If there isn't enough room, the other chips move to a second
+ * line, and if necessary the sort control to another.
  */
 export function rowZeroDoorLayout(band: DoorBand) {
   const { doorWidths, glyphDoors = [], chipWidths, sortLabelWidth } = band
   const { fontScale = 1, screenWidth = grid.screenWidth } = band
   checkDoorBand(band)
 
-  const doors = inARow(
+  const doors = placeInRow(
     doorWidths.map((width, index) => {
       const glyphDoorsBeside = doorWidths.filter((_, at) => at !== index && glyphDoors[at]).length
       const cap = rowZeroDoorMaxWidth(fontScale, screenWidth, doorWidths.length, glyphDoorsBeside)
@@ -57,14 +57,14 @@ export function rowZeroDoorLayout(band: DoorBand) {
     doors,
     lane,
     sort,
-    ...layChips(chipWidths, { lane, from: stacked ? rowZero.laneOriginX : lane.left }),
+    ...placeChips(chipWidths, { lane, from: stacked ? rowZero.laneOriginX : lane.left }),
     sortLabelTruncated: sortWidth < sortFullWidth,
     stacked,
     sortOwnLine: stacked && !fitsBesideDoors(row),
   }
 }
 
-/** The widest that one door may be. Several doors share their part of the screen. */
+/** The maximum width of one door. Several doors share the available width. */
 export function rowZeroDoorMaxWidth(
   fontScale: number,
   screenWidth: number,
@@ -87,7 +87,7 @@ export function rowZeroDoorMaxWidth(
 
 type DoorRow = { screenWidth: number; doorsWidth: number; sortWidth: number }
 
-/** Whether the doors, the narrowest lane and the sort control are too wide for one line. */
+/** Whether the doors, the narrowest row of chips and the sort control are too wide for one line. */
 function rowZeroDoorRowStacks({ fontScale, ...row }: DoorRow & { fontScale: number }) {
   return !fitsBesideDoors(
     row,
@@ -103,17 +103,17 @@ function fitsBesideDoors({ screenWidth, doorsWidth, sortWidth }: DoorRow, laneWi
 export function rowZeroLaneFloor(fontScale: number, screenWidth: number): number {
   return Math.min(
     minLaneWidth(clampScreenWidth(screenWidth)),
-    ROW_ZERO_LANE_FLOOR * clampFontScale(fontScale),
+    MIN_LANE_WIDTH * clampFontScale(fontScale),
   )
 }
 
-/** The least height of a band of one line. */
+/** The minimum height of a band with one line. */
 export function rowZeroBandMinHeight(fontScale: number): number {
   const grown = Math.round(chip.height * clampFontScale(fontScale) + 2 * rowZero.chipTopInset)
-  return Math.min(Math.max(grown, rowZero.height), ROW_ZERO_BAND_MAX_HEIGHT)
+  return Math.min(Math.max(grown, rowZero.height), MAX_BAND_HEIGHT)
 }
 
-/** Whether the band stacks, as far as one can tell before anything is measured. */
+/** Guesses whether the band needs several lines, before anything has been measured. */
 export function rowZeroGuessStacked(fontScale: number): boolean {
   return Number.isFinite(fontScale) && fontScale >= ROW_ZERO_STACK_GUESS_SCALE
 }

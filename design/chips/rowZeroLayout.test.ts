@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { box, boxesOverlap, laneContentWidth, rowZeroLayout } from './rowZeroLayout'
 
-test('a band without doors', () => {
+test('lays out a band without doors', () => {
   const chipWidths = [60, 80, 70]
   const band = rowZeroLayout({ chipWidths, sortLabelWidth: 40, filterLabelWidth: 30 })
   expect(band).toEqual({
@@ -20,12 +20,12 @@ test('a band without doors', () => {
   ).toThrow('not a chip width: 0')
 })
 
-test('the lane scrolls over its chips and the fade', () => {
+test('the row of chips scrolls over the width of its chips and the fade', () => {
   expect(laneContentWidth([])).toBe(31)
   expect(laneContentWidth([60, 80])).toBe(180)
 })
 
-test('boxes that only touch do not overlap', () => {
+test('boxes that only touch don’t overlap', () => {
   expect(boxesOverlap(box(0, 10), box(10, 20))).toBe(false)
   expect(boxesOverlap(box(0, 10), box(9, 20))).toBe(true)
 })

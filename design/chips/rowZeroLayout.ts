@@ -2,14 +2,14 @@ import { grid } from '../grid'
 import { chip } from './chipGeometry'
 import { laneGeometry, rowZero } from './rowZero'
 
-/** A stretch of the band, from the screen's left edge. */
+/** A horizontal section of the band, measured from the left edge of the screen. */
 type Box = { left: number; right: number; width: number }
 
 export function box(left: number, right: number): Box {
   return { left, right, width: right - left }
 }
 
-/** Whether the boxes share more than an edge. */
+/** Whether the boxes overlap by more than an edge. */
 export function boxesOverlap(a: Box, b: Box): boolean {
   return a.left < b.right && b.left < a.right
 }
@@ -21,7 +21,7 @@ type Band = {
   screenWidth?: number
 }
 
-/** The control band of a list without doors: its lane of chips, the filter chip and the sort. */
+/** Lays out the control band of a list without doors: the row of chips, the filter chip and the sort control. */
 export function rowZeroLayout(band: Band) {
   const { chipWidths, sortLabelWidth, filterLabelWidth, screenWidth = grid.screenWidth } = band
   checkChipWidths(chipWidths)
@@ -34,16 +34,16 @@ export function rowZeroLayout(band: Band) {
     filter,
     sort,
     pinned: box(filter.left, sort.right),
-    ...layChips(chipWidths, { lane, from: rowZero.laneOriginX }),
+    ...placeChips(chipWidths, { lane, from: rowZero.laneOriginX }),
     sortLabelTruncated: pinned.sortLabelTruncated,
   }
 }
 
-/** Lays the chips along their lane and tells which can be seen, and which can be read. */
-export function layChips(chipWidths: readonly number[], at: { lane: Box; from: number }) {
+/** Places chips in their row, and tells which are visible and which are fully readable. */
+export function placeChips(chipWidths: readonly number[], at: { lane: Box; from: number }) {
   const { lane } = at
   const fade = box(lane.right - rowZero.fadeWidth, lane.right)
-  const chips = inARow(chipWidths, at.from)
+  const chips = placeInRow(chipWidths, at.from)
   return {
     fade,
     chips,
@@ -54,7 +54,7 @@ export function layChips(chipWidths: readonly number[], at: { lane: Box; from: n
   }
 }
 
-export function inARow(widths: readonly number[], from: number): Box[] {
+export function placeInRow(widths: readonly number[], from: number): Box[] {
   let left = from
   return widths.map((width) => {
     const next = box(left, left + width)
@@ -71,8 +71,8 @@ export function isWidth(width: number): boolean {
   return Number.isFinite(width) && width > 0
 }
 
-/** How far the lane scrolls. */
+/** The width of the scrolling content. */
 export function laneContentWidth(chipWidths: readonly number[]): number {
-  const chipsEnd = inARow(chipWidths, rowZero.laneOriginX).at(-1)?.right ?? rowZero.laneOriginX
+  const chipsEnd = placeInRow(chipWidths, rowZero.laneOriginX).at(-1)?.right ?? rowZero.laneOriginX
   return chipsEnd + rowZero.fadeWidth
 }

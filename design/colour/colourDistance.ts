@@ -5,7 +5,7 @@ registerMode(modeRgb)
 registerMode(modeLab65)
 const ciede2000 = differenceCiede2000()
 
-/** How different two "#RRGGBB" colours look (CIEDE2000): below about 10 they are easily confused. */
+/** The visual difference between two "#RRGGBB" colours (CIEDE2000). Below about 10 they are easily confused. */
 export function deltaE2000Hex(first: string, second: string): number {
   return ciede2000(asRgb(first), asRgb(second))
 }

@@ -16,7 +16,7 @@ test.each([
   expect(darken(hex, amount)).toBe(text)
 })
 
-test('only six-digit colours are read', () => {
+test('only accepts six-digit colours', () => {
   expect(() => withAlpha('#03A', 1)).toThrow('withAlpha: not a #RRGGBB colour: #03A')
   expect(() => darken('rgba(0, 0, 0, 1)', 0)).toThrow('not a #RRGGBB hex: rgba(0, 0, 0, 1)')
 })

@@ -1,16 +1,16 @@
 import { parseHex } from '@fendles/core/fendles/colour'
 
-/** A "#RRGGBB" colour as an rgba text that lets the ground shine through. */
+/** Converts a "#RRGGBB" colour to rgba() with the given opacity. */
 export function withAlpha(hex: string, alpha: number): string {
   const channels = parseHex(hex)
   if (channels === null) throw new Error(`withAlpha: not a #RRGGBB colour: ${hex}`)
   return `rgba(${[...channels, alpha].join(', ')})`
 }
 
-/** The share by which a pigment's fill darkens while it is pressed. */
+/** How much a coloured surface darkens while it is pressed. */
 export const PRESS_DARKEN = 0.06
 
-/** A "#RRGGBB" colour with every channel lowered by the share `amount`. */
+/** Darkens a "#RRGGBB" colour by reducing every channel by the fraction `amount`. */
 export function darken(hex: string, amount: number): string {
   const channels = parseHex(hex)
   if (channels === null) throw new Error(`not a #RRGGBB hex: ${hex}`)

@@ -8,7 +8,7 @@ import { hexForHue } from './hueStrip'
 const light = { mode: 'light', color: palettes.light } as const
 const dark = { mode: 'dark', color: palettes.dark } as const
 
-test('a station colour draws events in its pigment', () => {
+test('draws events in the colour of their fendle', () => {
   expect(eventColours(light, '#a32a16')).toEqual({
     fill: '#FFD2C9',
     ink: '#A32A16',
@@ -17,12 +17,12 @@ test('a station colour draws events in its pigment', () => {
   expect(eventColours(dark, '#a32a16')).toEqual({ fill: '#442822', ink: '#EA8470', dot: '#EA8470' })
 })
 
-test.each([null, 'sky', '#808080'])('an event whose fendle stores %j is neutral', (stored) => {
+test.each([null, 'sky', '#808080'])('an event is neutral if its fendle stores %j', (stored) => {
   expect(eventColours(light, stored)).toEqual({ fill: '#E9EAEF', ink: '#62667A', dot: null })
   expect(eventColours(dark, stored)).toEqual({ fill: '#2A2B34', ink: '#9498AB', dot: null })
 })
 
-test('event text reads on its block in every hue a person can choose', () => {
+test('event text is readable on its background in every hue that a person can choose', () => {
   for (let hue = 0; hue < 360; hue++)
     for (const theme of [light, dark]) {
       const { fill, ink } = eventColours(theme, hexForHue(hue))
@@ -30,7 +30,7 @@ test('event text reads on its block in every hue a person can choose', () => {
     }
 })
 
-test('events on a fendle of a custom colour take its station', () => {
+test('events on a fendle with a custom colour use the nearest standard colour', () => {
   expect(fendleEventColour(pigmentOfStoredColour('#ff5533'))).toBe('#A32A16')
   expect(fendleEventColour(null)).toBeNull()
 })

@@ -15,11 +15,11 @@ test.each([
   expect(deltaE2000Hex(second, first)).toBeCloseTo(distance, 2)
 })
 
-test('a distance needs two readable colours', () => {
+test('measuring a distance requires two valid colours', () => {
   expect(() => deltaE2000Hex('blue', '#000000')).toThrow('not a #RRGGBB hex: blue')
 })
 
-test('a stored colour gives its pigment', () => {
+test('converts a stored colour to the colours it is drawn with', () => {
   for (const station of FENDLE_STATIONS) {
     const own = stationPigment(station)
     expect(pigmentOfStoredColour(own.fill.toLowerCase())).toEqual(own)
@@ -29,7 +29,7 @@ test('a stored colour gives its pigment', () => {
   expect(pigmentOfStoredColour(null)).toBeNull()
 })
 
-test('a swatch is taken whatever the spelling of the colour that wears it', () => {
+test('marks a swatch as taken, however the colour is written', () => {
   const taken = stationSwatches(['#A32a16', 'not a colour', '#3366ff']).filter((s) => s.taken)
   expect(taken).toEqual([
     { station: 'vermillion', label: 'Vermillion', hex: '#A32A16', taken: true },
@@ -43,9 +43,9 @@ describe('a proposed colour', () => {
     'Close to Recipes. Two fendles this similar are hard to tell apart at a glance.'
 
   test.each([
-    // Earlier builds stored this blue, and it now stands for copper.
+    // Earlier builds stored this blue, which now stands for copper.
     ['#1F3A8A', [], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
-    // A pale blue is far from the accent as typed, but not as the fendle draws it.
+    // This pale blue is far from the accent colour as typed, but close to it as drawn.
     ['#c9d3ff', [accentTwin], { kind: 'blocked', reason: expect.stringMatching(/^Too close/) }],
     [
       '#904401',

@@ -3,9 +3,9 @@ import { FENDLE_STATIONS, type FendleStation } from '@fendles/core/fendles/stati
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { pigments } from '../pigments'
 
-/** The colours that a top-level fendle and everything below it draw with. */
+/** The colours in which a top-level fendle and everything nested in it are drawn. */
 export type FendlePigment = {
-  /** For a custom colour, the station whose hue is nearest. */
+  /** The standard colour. For a custom colour, the one with the nearest hue. */
   station: FendleStation
   fill: string
   gradientTop: string
@@ -13,7 +13,7 @@ export type FendlePigment = {
   subFendleTint: string
 }
 
-/** What a fendle with this stored colour draws with; null when it has none, or only a grey. */
+/** The colours for a fendle's stored colour. Null if it has none, or only a grey. */
 export function pigmentOfStoredColour(stored: string | null): FendlePigment | null {
   const reading = readStoredFendleColour(stored)
   if (reading.kind === 'none') return null
@@ -26,7 +26,7 @@ export function stationPigment(station: FendleStation): FendlePigment {
   return { ...pigmentFrom(station, fill), fill, tint }
 }
 
-/** The stations as a choice of colours, marking those that fendles already wear. */
+/** The standard colours to choose from. `taken` marks those already used by fendles. */
 export function stationSwatches(worn: readonly string[]) {
   const taken = new Set(worn.map((colour) => pigmentOfStoredColour(colour)?.fill))
   return FENDLE_STATIONS.map((station) => {

@@ -4,15 +4,15 @@ import { palettes } from '../palettes'
 import { deltaE2000Hex } from './colourDistance'
 import { pigmentOfStoredColour } from './fendleColour'
 
-/** A fendle nearer than this to the accent would look like something to tap. */
-const ACCENT_DELTA_E_FLOOR = 11
-/** Just below the distance of the closest two stations, ochre and copper. */
-const NEIGHBOUR_DELTA_E_FLOOR = 9.5
+/** A fendle colour closer to the accent colour than this would look like a button. */
+const MIN_DISTANCE_TO_ACCENT = 11
+/** Slightly less than the distance between the two closest standard colours, ochre and copper. */
+const MIN_DISTANCE_TO_NEIGHBOUR = 9.5
 
 type Neighbour = { name: string; hex: string | null }
 type ColourVerdict = { kind: 'ok' } | { kind: 'blocked' | 'warning'; reason: string }
 
-/** Judges a colour typed for a fendle by the pigment that the fendle would draw with. */
+/** Checks a colour that was typed for a fendle, using the colour in which the fendle would be drawn. */
 export function checkFendleColour(
   candidate: string,
   neighbours: readonly Neighbour[],
@@ -20,7 +20,7 @@ export function checkFendleColour(
   const pigment = pigmentOfStoredColour(typedFendleColour(candidate))?.fill
   if (pigment === undefined) return { kind: 'ok' }
 
-  if (deltaE2000Hex(pigment, palettes.light.accent) < ACCENT_DELTA_E_FLOOR)
+  if (deltaE2000Hex(pigment, palettes.light.accent) < MIN_DISTANCE_TO_ACCENT)
     return {
       kind: 'blocked',
       reason:
@@ -38,5 +38,5 @@ export function checkFendleColour(
 function isCloseTo(pigment: string, hex: string): boolean {
   const colour = hexToOklch(hex)
   if (colour === null || colour.c < FENDLE_GREY_MAX_CHROMA) return false
-  return deltaE2000Hex(pigment, hex) < NEIGHBOUR_DELTA_E_FLOOR
+  return deltaE2000Hex(pigment, hex) < MIN_DISTANCE_TO_NEIGHBOUR
 }

@@ -8,12 +8,12 @@ type FendleNode = { id: string; name: string; parentId: string | null }
 type FendleLookup = {
   nameOf(id: string): string | null
   exists(id: string): boolean
-  /** The dot of an event filed there. */
+  /** The colour of the dot for events on this fendle. */
   dotOf(id: string): string | null
   tilePaint(id: string): { fill: string; ink: string } | null
 }
 
-/** Answers by id what a fendle is called and how its top-level fendle colours it. */
+/** Looks up the name of a fendle and its colours, which come from its top-level fendle. */
 export function fendleLookup(
   fendles: readonly FendleNode[],
   pigmentOfTop: ReadonlyMap<string, FendlePigment | null>,
@@ -34,7 +34,7 @@ export function fendleLookup(
   }
 }
 
-/** Stops at the highest fendle it knows, and at the first one met twice. */
+/** Finds the top-level fendle. Stops at a missing parent, or if the parents form a loop. */
 function topOf(id: string, byId: ReadonlyMap<string, FendleNode>): string {
   const passed = new Set<string>()
   let top = id

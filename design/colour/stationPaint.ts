@@ -3,7 +3,7 @@ import { palettes, type ThemeMode } from '../palettes'
 import { onPigment, pigments } from '../pigments'
 import { stationPigment } from './fendleColour'
 
-/** How a colour station is painted: as a mark, as a pale ground with text on it, and as a fill. */
+/** The shades of a standard colour: for marks, for a pale surface with text, and for a solid fill. */
 export function stationPaint({ mode }: { mode: ThemeMode }, station: FendleStation) {
   const { fill, mark, tint, deep } = pigments[station]
   const isDark = mode === 'dark'

@@ -11,14 +11,14 @@ type Props = {
   label: string
   onPress(): void
   disabled?: boolean
-  /** What it started still runs. */
+  /** Whether the action is still running. */
   busy?: boolean
   accent?: boolean
   accessibilityLabel?: string
   testID?: string
 }
 
-/** A small button beside what it is about: "Mark read", "Check now". */
+/** A small button next to what it acts on, such as "Mark read" or "Check now". */
 export function ActionPill({ label, onPress, accessibilityLabel, testID, ...state }: Props) {
   const { disabled = false, busy = false, accent = false } = state
   const { color } = useTheme()

@@ -7,18 +7,18 @@ import { AppText } from '../type/AppText'
 
 type Props = {
   label: string
-  /** A secondary button is filled, a tertiary one only its words. */
+  /** A secondary button has a background, a tertiary one only text. */
   kind: 'secondary' | 'tertiary'
   onPress(): void
   testID?: string
 }
 
-/** A labelled button beside or under other content. */
+/** A button with text, next to or below other content. */
 export function Button({ label, kind, onPress, testID }: Props) {
   const { mode, color } = useTheme()
   const { accent, pressed } = color
   const fill = (isPressed: boolean) => {
-    // See-through, so that the button stands out on every mood.
+    // Translucent, so that the button stands out on every mood ground.
     if (kind === 'secondary') return withAlpha(accent, mode === 'dark' ? 0.2 : 0.1)
     return isPressed ? pressed : 'transparent'
   }

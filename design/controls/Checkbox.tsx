@@ -11,7 +11,7 @@ type Props = {
   testID?: string
 }
 
-/** A round box to tick. */
+/** A round checkbox. */
 export function Checkbox({ checked, onToggle, label, testID }: Props) {
   const { color } = useTheme()
   const box = checked

@@ -9,11 +9,11 @@ type Props = {
   glyph: Glyph
   isDisabled?: boolean
   onPress(): void
-  /** For a bar that gives its buttons another size. */
+  /** For toolbars with buttons of another size. */
   style?: StyleProp<ViewStyle>
 }
 
-/** A bare glyph to press, as in the bars over a panel or a file. */
+/** An icon button without a background, as in toolbars. */
 export function GlyphButton({ label, glyph: Drawing, isDisabled = false, onPress, style }: Props) {
   const { ink, tertiary } = useTheme().color
   return (

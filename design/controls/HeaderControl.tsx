@@ -10,16 +10,16 @@ type Props = {
   glyph: Glyph
   label: string
   onPress?(): void
-  /** Filled with the accent colour. */
+  /** Uses the accent colour as the background. */
   accent?: boolean
-  /** What a plain control is made of: a raised card or a recessed well. */
+  /** The background if `accent` isn't set: a raised card or a recessed well. */
   tone?: 'card' | 'well'
-  /** Its work is running: it can't be pressed again yet. */
+  /** Whether the action is still running. The button is disabled until it has finished. */
   busy?: boolean
   testID?: string
 }
 
-/** The round button of a screen's header. */
+/** A round button in a screen's header. */
 export function HeaderControl({ glyph: Drawing, label, onPress, testID, ...look }: Props) {
   const theme = useTheme()
   const { accent = false, tone = 'card', busy = false } = look

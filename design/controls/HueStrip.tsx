@@ -5,15 +5,15 @@ import { radius } from '../tokens'
 import { SlideTrack } from './SlideTrack'
 
 const HANDLE = 28
-/** What a finger may miss the strip by, above and below it. */
+/** The extra touch area above and below the strip. */
 const REACH = 8
-/** A press of an arrow key, or a swipe of the screen reader. */
+/** How far an arrow key or a screen reader gesture moves the handle. */
 const STEP = 15
 const LAST_HUE = 359
 
 const stops = Array.from({ length: 13 }, (_, stop) => hexForHue(stop * 30))
 
-/** From the beginning of the circle on, each as far from the next. */
+/** Names for hues at equal distances, starting at 0 degrees. */
 const NAMES = [
   'Raspberry',
   'Red',
@@ -33,7 +33,7 @@ const nameOf = (hue: number) => NAMES[Math.round((hue / 360) * NAMES.length) % N
 
 type Props = { hue: number; onChange(hue: number): void }
 
-/** The circle of hues as a strip, with a handle to drag. */
+/** A slider for choosing a hue. */
 export function HueStrip({ hue, onChange }: Props) {
   const [width, setWidth] = useState(0)
   const left = Math.min(Math.max(positionForHue(hue, width) - HANDLE / 2, 0), width - HANDLE)

@@ -9,7 +9,7 @@ import { families, trackingPx } from '../type/typography'
 
 type Props = {
   label: string
-  /** A glyph before the label. */
+  /** An icon before the label. */
   lead?: ReactNode
   onPress(): void
   paint: { fill: string; label: string; edge?: string }
@@ -20,7 +20,7 @@ type Props = {
   testID?: string
 }
 
-/** The button as wide as its screen or sheet: the main thing to do there. */
+/** A button as wide as its screen or sheet, for the main action there. */
 export function PillButton({ label, lead, paint, disabled = false, style, ...props }: Props) {
   const { stone, secondary } = useTheme().color
   const look: Props['paint'] = disabled ? { fill: stone, label: secondary } : paint

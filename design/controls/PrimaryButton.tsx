@@ -9,7 +9,7 @@ type Props = {
   testID?: string
 }
 
-/** The one main action of a plain screen. */
+/** The main action of a screen. */
 export function PrimaryButton(props: Props) {
   const { accent, onAccent } = useTheme().color
   return <PillButton {...props} paint={{ fill: accent, label: onAccent }} />

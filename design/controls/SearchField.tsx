@@ -9,7 +9,7 @@ import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '../type/typeScale'
 type Props = {
   value: string
   onChangeText(text: string): void
-  /** The keyboard's search key. */
+  /** Called when the keyboard's search key is pressed. */
   onSubmit?(): void
   placeholder?: string
   label?: string
@@ -23,7 +23,7 @@ export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) 
   const { placeholder = 'Search', label = 'Search', autoFocus, testID } = props
   const { mode, color } = useTheme()
   const { ink, secondary, well, hairlineOnCard } = color
-  // Dark sheets have nearly the colour of a well.
+  // In dark mode, the field would otherwise hardly stand out from a sheet.
   const edge = mode === 'dark' ? hairlineOnCard : 'transparent'
   return (
     <View style={[styles.field, { backgroundColor: well, borderColor: edge }]}>
@@ -62,7 +62,7 @@ export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) 
 const styles = StyleSheet.create({
   field: { justifyContent: 'center', borderRadius: radius.md, borderWidth: 1 },
   glyph: { position: 'absolute', left: space.s3, pointerEvents: 'none' },
-  // It fills the field, so that a tap beside the text counts too.
+  // Fills the whole field, so that taps next to the text also focus it.
   input: {
     ...textStyle('body'),
     minHeight: size.search,

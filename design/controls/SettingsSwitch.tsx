@@ -18,9 +18,9 @@ const SETTINGS_SWITCH = {
   height: 31,
   knob: 27,
   border: 1,
-  /** Between the track's inner edge and the knob. */
+  /** The gap between the track's border and the knob. */
   knobEdge: 1,
-  /** The knob's way from off to on. */
+  /** How far the knob moves between off and on. */
   travel: 20,
   durationMs: 160,
 }
@@ -30,12 +30,12 @@ type Props = {
   onValueChange(value: boolean): void
   accessibilityLabel?: string
   disabled?: boolean
-  /** The true value isn't known yet: the knob waits in the middle. */
+  /** The value isn't known yet. The knob is shown in the middle. */
   indeterminate?: boolean
   testID?: string
 }
 
-/** Asks for the opposite of `value`, and moves when it gets it. */
+/** A controlled switch: pressing it calls `onValueChange`, and it only moves when `value` changes. */
 export function SettingsSwitch({ value, onValueChange, testID, ...props }: Props) {
   const theme = useTheme()
   const { disabled = false, indeterminate = false } = props

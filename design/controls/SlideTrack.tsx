@@ -4,26 +4,26 @@ import { GestureDetector, usePanGesture } from 'react-native-gesture-handler'
 
 type Props = {
   label: string
-  /** From 0. */
+  /** The maximum value. The minimum is 0. */
   max: number
   now: number
-  /** What a screen reader says for `now`. */
+  /** The text that a screen reader reads for `now`. */
   nowText?: string
-  /** Follows the finger, which may leave the track. */
+  /** Called while the finger moves, which may be outside the track. */
   onSlide(x: number, width: number): void
-  /** Where the finger was lifted. */
+  /** Called where the finger was lifted. */
   onSlideEnd?(x: number, width: number): void
-  /** A press of an arrow key, or a swipe of the screen reader. */
+  /** Called for an arrow key or a screen reader gesture. */
   onStep(direction: 1 | -1): void
   style?: StyleProp<ViewStyle>
   children: ReactNode
 }
 
-/** Lets a finger, the keyboard and the screen reader choose a place on what it holds. */
+/** Makes its content a slider that works with touch, keyboard and screen readers. */
 export function SlideTrack({ label, max, now, nowText, onStep, ...track }: Props) {
   const [width, setWidth] = useState(0)
   const follow = ({ x }: { x: number }) => track.onSlide(x, width)
-  // From the first touch on, so that the page doesn't scroll away under the finger.
+  // Starts with the first touch, so that the page doesn't scroll instead.
   const drag = usePanGesture({
     minDistance: 0,
     runOnJS: true,
@@ -48,7 +48,7 @@ export function SlideTrack({ label, max, now, nowText, onStep, ...track }: Props
         onKeyDown={(event) => {
           const direction = arrows[event.nativeEvent.key]
           if (direction === undefined) return
-          // Otherwise the page scrolls.
+          // Prevents the page from scrolling.
           event.preventDefault()
           onStep(direction)
         }}

@@ -9,7 +9,7 @@ type Props = {
   label: string
   onPress(): void
   disabled?: boolean
-  /** Keeps the screen's margin on both sides. */
+  /** Whether to add the screen's margin on both sides. */
   inset?: boolean
   tone?: 'ink' | 'accent'
   accessibilityLabel?: string

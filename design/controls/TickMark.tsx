@@ -7,14 +7,14 @@ import { useTheme } from '../theme/useTheme'
 
 type Props = {
   checked: boolean
-  /** What the box stands for. Long lists give their rows to others, whose ticks didn't just come. */
+  /** Identifies the item. Long lists reuse rows for other items, and their ticks must appear without an animation. */
   subject?: string
 }
 
-/** Without it the tick would shrink past nothing and show again. */
+/** No overshoot, because the tick would shrink below zero and reappear. */
 const untick = { damping: 28, stiffness: 360, mass: 1, overshootClamping: true }
 
-/** The tick in a check box, which springs in and shrinks away. */
+/** The animated tick in a checkbox. */
 export function TickMark({ checked, subject }: Props) {
   const { onAccent } = useTheme().color
   const reduced = useReducedMotion()

@@ -29,7 +29,7 @@ type Props<Value extends string> = {
   testID?: string
 }
 
-/** Switches between the views of one screen; a tinted pill slides under the chosen one. */
+/** Switches between the views of a screen. A coloured pill slides to the selected one. */
 export function ViewSwitcher<Value extends string>(props: Props<Value>) {
   const { segments, value, onSelect, accessibilityLabel, testID } = props
   const { color } = useTheme()
@@ -73,7 +73,7 @@ type SegmentProps = Segment<string> & {
 function SwitcherSegment(props: SegmentProps) {
   const { label, accessibilityLabel, chosen, measured, onPress, onLayout, ref, testID } = props
   const { color } = useTheme()
-  // Until the pill knows where to stand, the chosen segment shows the choice by itself.
+  // Until the pill has been measured, the selected segment has its own background.
   const ownTint = chosen && !measured && { backgroundColor: color.accentSoft }
   return (
     <PlainPressable
@@ -95,7 +95,7 @@ function SwitcherSegment(props: SegmentProps) {
   )
 }
 
-/** Places the pill at once the first time, and slides it from then on. */
+/** Shows the pill without an animation at first, and slides it from then on. */
 function usePillStyle(chosen: Frame | undefined) {
   const reduced = useReducedMotion()
   const x = useSharedValue(0)

@@ -5,12 +5,12 @@ type SwitchState = { isOn: boolean; isDisabled: boolean }
 
 const WHITE = '#FFFFFF'
 
-/** The colours of track and knob. */
+/** The colours of a switch's track, border and knob. */
 export function switchPaint(
   { isOn, isDisabled }: SwitchState,
   { mode, color }: Pick<Theme, 'mode' | 'color'>,
 ) {
-  // See-through, so that the edge stands out from every mood.
+  // Translucent, so that the border stands out on every mood ground.
   if (!isOn) return { track: color.well, edge: withAlpha(color.ink, 0.45), knob: WHITE }
   if (!isDisabled) return solid(color.accent)
   return solid(mode === 'dark' ? withAlpha(color.tertiary, 0.55) : color.tertiary)

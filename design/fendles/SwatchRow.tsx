@@ -8,17 +8,17 @@ import { size, space } from '../tokens'
 type Props = {
   options: readonly PigmentName[]
   selected?: PigmentName | null
-  /** Those that other fendles have get a dot. */
+  /** Colours used by other fendles are marked with a dot. */
   taken?: readonly PigmentName[]
   onChoose(pigment: PigmentName): void
   perRow?: number
   testID?: string
 }
 
-/** The space for a ring on every side of a disc. */
+/** The space for a ring around each swatch. */
 const RING_ROOM = 4
 
-/** Pigments to choose a fendle's colour from. */
+/** A grid of colours for a fendle. */
 export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
   return (
     <View role="radiogroup" aria-label="Fendle colour" testID={testID} style={styles.group}>
@@ -27,7 +27,7 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
           {row.map((pigment) => (
             <Swatch key={pigment} pigment={pigment} {...choice} />
           ))}
-          {/* Keeps the discs of a shorter row under those above. */}
+          {/* Fills up a shorter row, so that its swatches align with those above. */}
           {Array.from({ length: perRow - row.length }, (_, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: one empty place is like the other
             <View key={index} style={styles.noDisc} />
@@ -75,13 +75,13 @@ function inRows<Option>(options: readonly Option[], perRow: number): Option[][] 
 
 const styles = StyleSheet.create({
   group: { gap: space.s3 },
-  // On a narrow screen the discs stand closer together.
+  // On a narrow screen, the swatches are closer together.
   row: { flexDirection: 'row', justifyContent: 'space-between' },
   noDisc: { width: size.swatch },
   target: {
     width: size.swatch + 2 * RING_ROOM,
     height: size.swatch + 2 * RING_ROOM,
-    // The ring lies in the gaps between the discs.
+    // The ring uses the gap between the swatches.
     margin: -RING_ROOM,
     borderRadius: size.swatch / 2 + RING_ROOM,
     borderWidth: 2,

@@ -12,12 +12,12 @@ type Item = { kind: Kind; count?: number }
 
 type Props = {
   items: readonly Item[]
-  /** The row stands on a pigment's fill. */
+  /** Whether the row is on a solid pigment colour. */
   onBlock?: boolean
   testID?: string
 }
 
-/** What something holds, as small glyphs: three notes, a recipe, a place. */
+/** Shows what something contains as small icons with counts. */
 export function GlyphRow({ items, onBlock = false, testID }: Props) {
   const theme = useTheme()
   if (items.length === 0) return null

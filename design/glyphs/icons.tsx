@@ -10,7 +10,7 @@ import RemindDrawing from 'lucide-react-native/icons/bell'
 import BoldDrawing from 'lucide-react-native/icons/bold'
 import BookDrawing from 'lucide-react-native/icons/book-open'
 import OrganisationDrawing from 'lucide-react-native/icons/building-2'
-// One import a drawing: the package's own index would put every drawing into the app.
+// Each icon has its own import, because the package's index would add all of its icons to the app.
 import CalendarDrawing from 'lucide-react-native/icons/calendar'
 import EventDrawing from 'lucide-react-native/icons/calendar-fold'
 import NoDateDrawing from 'lucide-react-native/icons/calendar-minus'
@@ -109,14 +109,14 @@ import BarDrawing from 'lucide-react-native/icons/wine'
 import CrossDrawing from 'lucide-react-native/icons/x'
 import type { ComponentType } from 'react'
 
-/** Draws one shape in `color`, in a square of `size` points. */
+/** An icon drawn in `color`, in a square of `size` points. */
 export type Glyph = ComponentType<GlyphProps>
 type GlyphProps = { color: string; size: number }
 
-/** A tab's glyph is drawn bolder while its tab is open. */
+/** A tab's icon is bolder while the tab is selected. */
 export type TabGlyph = ComponentType<GlyphProps & { active?: boolean }>
 
-/** The side of the square in which the drawings are given. */
+/** The size for which the icons are designed. */
 const DRAWING_SIZE = 24
 
 export const AlertIcon = glyph(AlertDrawing)
@@ -223,7 +223,7 @@ export const PageSourceIcon = glyph(PageDrawing)
 export const RecordingSourceIcon = glyph(RecordingDrawing)
 export const VideoSourceIcon = glyph(VideoDrawing)
 
-/** Lines are equally thick at every size, so that glyphs of different sizes look like one set. */
+/** Keeps the line width constant at every size, so that icons of different sizes match. */
 function glyph(Drawing: LucideIcon, { line = 1.5 } = {}): Glyph {
   return ({ color, size }) => (
     <Drawing color={color} size={size} strokeWidth={(line * DRAWING_SIZE) / size} />

@@ -33,7 +33,7 @@ export const MapTabGlyph = sized(MapIcon, 22)
 export const CalendarTabGlyph = sized(CalendarIcon, 22)
 export const ChatTabGlyph = sized(ChatIcon, 22)
 
-/** The cross that clears a chip. */
+/** The icon that clears a chip. */
 export const ClearX = sized(ClearIcon, 9)
 export const CaretDown = sized(CaretDownIcon, 9)
 export const SlidersGlyph = sized(SlidersIcon, 10)
@@ -54,12 +54,12 @@ const libraryPageGlyphs = new Map([
   ['Podcasts', sized(PodcastsKindIcon, 16)],
 ])
 
-/** The glyph of a library page by its name, such as "Recipes". */
+/** The icon of a library page by its name, such as "Recipes". */
 export function libraryPageGlyph(page: string | null) {
   return (page !== null && libraryPageGlyphs.get(page)) || null
 }
 
-/** Gives a glyph the size that it has where none is asked for. */
+/** Gives an icon a default size. */
 function sized(Drawing: TabGlyph, size: number) {
   return (props: Omit<ComponentProps<TabGlyph>, 'size'> & { size?: number }) => (
     <Drawing size={size} {...props} />

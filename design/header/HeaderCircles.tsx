@@ -20,13 +20,13 @@ type Props = {
   searchLabel?: string
   searchOpen?: boolean
   onAsk?(): void
-  /** On the person's avatar. */
+  /** Opened with the person's avatar. */
   onOpenSettings?(): void
   profile?: Profile
   testID?: string
 }
 
-/** The round buttons at the end of a screen's title row: one for each action that it is given. */
+/** The round buttons at the end of a screen's title row. Only shows buttons with a handler. */
 export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
   const { onSearch, searchOpen = false, onAsk, onOpenSettings } = props
   const theme = useTheme()
@@ -66,6 +66,6 @@ export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: HEADER_CIRCLE_GAP, flexShrink: 0 },
-  // The avatar's touch area is wider than its circle; the circles stay equally far apart.
+  // The avatar's touch area is larger than its circle. This keeps the gaps between the circles equal.
   avatar: { marginHorizontal: (size.control - AVATAR_TOUCH_SIZE) / 2 },
 })

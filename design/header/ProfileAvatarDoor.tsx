@@ -5,21 +5,21 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { type Profile, UNKNOWN_PROFILE } from './homeProfile'
 
-/** The width and height of the area that takes touches. */
+/** The size of the touch area. */
 export const AVATAR_TOUCH_SIZE = 44
 
 type Props = {
   profile?: Profile
   onPress?(): void
-  /** The circle's diameter. */
+  /** The diameter of the circle. */
   size: number
-  /** The circle of a person without a picture and without a name. */
+  /** The circle's style if neither a picture nor a name is known. */
   unknownStyle?: StyleProp<ViewStyle>
   accessibilityLabel: string
   testID?: string
 }
 
-/** The person's picture or initials, as the way to their own pages. */
+/** The person's picture or initials, which open their profile. */
 export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
   const { color } = useTheme()
   const { imageUrl, initials } = profile
@@ -46,7 +46,7 @@ export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: 
         ) : (
           <UserAvatarGlyph color={color.ink} />
         )}
-        {/* Over the initials, which stay in view when the picture can't be loaded. */}
+        {/* Drawn over the initials, which stay visible if the picture can't be loaded. */}
         {imageUrl !== null && (
           <Image source={{ uri: imageUrl }} style={[StyleSheet.absoluteFill, circle]} />
         )}

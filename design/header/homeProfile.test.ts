@@ -14,7 +14,7 @@ test.each<[AccountPerson, string]>([
   expect(homeProfile(person).initials).toBe(initials)
 })
 
-test('a picture counts only when the person chose one', () => {
+test('only uses a picture that the person chose', () => {
   const imageUrl = 'https://example.org/ada.png'
   expect(homeProfile({ imageUrl, hasImage: true }).imageUrl).toBe(imageUrl)
   expect(homeProfile({ imageUrl, hasImage: false }).imageUrl).toBeNull()

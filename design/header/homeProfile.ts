@@ -1,20 +1,20 @@
-/** What the round door to a person's settings shows. */
+/** What the person's avatar shows. */
 export type Profile = {
   imageUrl: string | null
-  /** One or two letters or digits; empty when nothing is known. */
+  /** One or two letters or digits. Empty if nothing is known. */
   initials: string
 }
 
 export const UNKNOWN_PROFILE: Profile = { imageUrl: null, initials: '' }
 
-/** What the signed-in account tells about its person. */
+/** The account fields used for the avatar. */
 export type AccountPerson = {
   fullName?: string | null
   firstName?: string | null
   lastName?: string | null
   email?: string | null
   imageUrl?: string | null
-  /** Accounts without a picture have the address of a stand-in. */
+  /** Whether `imageUrl` is a real picture. Accounts without one have the URL of a placeholder. */
   hasImage?: boolean
 }
 

@@ -6,7 +6,7 @@ const tile = rect(0, 0, 100, 50)
 
 beforeEach(forgetHeroes)
 
-test('a remembered place can be taken once', () => {
+test('a remembered position can be used only once', () => {
   rememberHero('note', tile)
   expect([takeHero('note'), takeHero('note')]).toEqual([tile, null])
   rememberHero('note', tile)

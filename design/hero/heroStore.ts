@@ -1,16 +1,16 @@
-/** Where an element lies in the window. */
+/** The position and size of an element in the window. */
 type HeroRect = { x: number; y: number; width: number; height: number }
 
 type HeroTransform = { dx: number; dy: number; sx: number; sy: number }
 
-/** Anything that the toolkit can measure in the window. */
+/** Any element that can be measured in the window. */
 type Measurable = {
   measureInWindow?(callback: (x: number, y: number, width: number, height: number) => void): void
 }
 
 const remembered = new Map<string, HeroRect>()
 
-/** Keeps where a tapped element lies, for the element of the next screen that grows out of it. */
+/** Remembers the position of a tapped element, from which an element on the next screen will grow. */
 export function rememberHero(key: string, rect: HeroRect): void {
   remembered.set(key, rect)
 }
@@ -19,7 +19,7 @@ export function hasHero(key: string): boolean {
   return remembered.has(key)
 }
 
-/** Each remembered place can be taken once. */
+/** Returns a remembered position and forgets it. */
 export function takeHero(key: string): HeroRect | null {
   const rect = remembered.get(key) ?? null
   remembered.delete(key)
@@ -30,7 +30,7 @@ export function forgetHeroes(): void {
   remembered.clear()
 }
 
-/** Remembers where a view lies now; null when that can't be told. */
+/** Measures a view and remembers its position. Null if it can't be measured. */
 export async function measureHero(key: string, view: Measurable | null): Promise<HeroRect | null> {
   const rect = await measureRect(view)
   if (rect === null || !hasSize(rect)) return null
@@ -38,7 +38,7 @@ export async function measureHero(key: string, view: Measurable | null): Promise
   return rect
 }
 
-/** Null too for a view that the toolkit refuses to measure. */
+/** Null if the view can't be measured. */
 export function measureRect(view: Measurable | null): Promise<HeroRect | null> {
   return new Promise((resolve) => {
     if (!view?.measureInWindow) return resolve(null)
@@ -50,7 +50,7 @@ export function measureRect(view: Measurable | null): Promise<HeroRect | null> {
   })
 }
 
-/** What draws the element at `to` over the place `from`. */
+/** The transform that makes an element at `to` appear at `from`. */
 export function heroTransform(from: HeroRect, to: HeroRect): HeroTransform | null {
   if (!hasSize(from) || !hasSize(to)) return null
   return {

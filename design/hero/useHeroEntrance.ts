@@ -4,13 +4,13 @@ import { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reani
 import { gentle } from '../motion/motion'
 import { hasHero, heroTransform, measureRect, takeHero } from './heroStore'
 
-/** Lets an element grow out of the one remembered under `key`, when it's first laid out. */
+/** Animates an element from the position remembered under `key` to its own, when it is first laid out. */
 export function useHeroEntrance(key: string) {
   const ref = useRef<HostInstance>(null)
   const isDone = useRef(false)
-  /** 1 while the element covers the remembered place, 0 in its own. */
+  /** 1 while the element is at the remembered position, 0 in its own. */
   const progress = useSharedValue(0)
-  // An element that is about to move would flash in its own place while it's being measured.
+  // Hidden until measured, or it would flash in its final position before the animation.
   const opacity = useSharedValue(hasHero(key) ? 0 : 1)
   const start = useSharedValue({ dx: 0, dy: 0, sx: 1, sy: 1 })
 
@@ -24,7 +24,7 @@ export function useHeroEntrance(key: string) {
       return
     }
     const transform = heroTransform(from, to)
-    // An element without a size yet is laid out again, and then shows without motion.
+    // Without a size yet, the element is laid out again and then appears without an animation.
     if (transform === null) return
     isDone.current = true
     start.set(transform)

@@ -1,7 +1,7 @@
 import { Keyboard } from 'react-native'
 import { dismissKeyboardNatively } from './dismissKeyboardNatively'
 
-/** Not every platform reports that its keyboard has gone. */
+/** Continue after this time, because not every platform reports when its keyboard has closed. */
 export const KEYBOARD_HIDE_WAIT_MS = 600
 
 const KEYBOARD_HIDE_EVENTS = {
@@ -11,7 +11,7 @@ const KEYBOARD_HIDE_EVENTS = {
 
 type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
 
-/** Closes the keyboard and then runs `run`, once: when the keyboard starts to leave, or has gone. */
+/** Closes the keyboard and then calls `run` once, either when the keyboard starts to close or when it has closed. */
 export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'): void {
   if (!Keyboard.isVisible()) {
     run()

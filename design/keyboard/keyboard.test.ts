@@ -48,7 +48,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('without a keyboard there is nothing to wait for', () => {
+test('runs at once if no keyboard is open', () => {
   phone.keyboardUp = false
   const run = vi.fn()
   dismissKeyboardThen(run)
@@ -69,7 +69,7 @@ test.each([
   expect(run).toHaveBeenCalledOnce()
 })
 
-test('a keyboard that never reports is waited for only so long', () => {
+test('stops waiting for a keyboard that never reports it has closed', () => {
   const run = vi.fn()
   dismissKeyboardThen(run)
   vi.advanceTimersByTime(KEYBOARD_HIDE_WAIT_MS)
@@ -78,7 +78,7 @@ test('a keyboard that never reports is waited for only so long', () => {
 
 const field = (name: string) => ({ name }) as never
 
-test('a field that takes the focus back loses it again, once for the latest call', () => {
+test('blurs a field again that takes the focus back, once for the latest call', () => {
   const [first, second] = [field('first'), field('second')]
   putKeyboardAway({ field: first })
   vi.advanceTimersByTime(100)
@@ -88,7 +88,7 @@ test('a field that takes the focus back loses it again, once for the latest call
   expect(phone.blurred).toEqual([first, second, second])
 })
 
-test('hidden holders give up the focus, whatever one of them throws', () => {
+test('hidden holders release the focus, even if one of them throws', () => {
   const release = vi.fn()
   const unregister = [
     registerHiddenFocusRelease(() => {

@@ -4,13 +4,13 @@ import { type Field, focusedField } from './focusedField'
 
 export const KEYBOARD_SETTLE_MS = 350
 
-/** Something that can keep the focus, and with it the keyboard, while nobody sees it. */
+/** Something that can keep the focus, and therefore the keyboard, although it isn't visible. */
 type HiddenFocusHolder = { release(): void; hidden(): boolean }
 
 const holders = new Set<HiddenFocusHolder>()
 let settleCheck: ReturnType<typeof setTimeout> | undefined
 
-/** Returns the way to unregister. */
+/** Returns a function that unregisters the holder. */
 export function registerHiddenFocusRelease(holder: HiddenFocusHolder | (() => void)): () => void {
   const added =
     typeof holder === 'function' ? { release: holder, hidden: () => true } : { ...holder }
@@ -19,8 +19,8 @@ export function registerHiddenFocusRelease(holder: HiddenFocusHolder | (() => vo
 }
 
 /**
- * Closes the keyboard and looks again a moment later, because a field that is being hidden can
- * take the focus back.
+ * Closes the keyboard, and checks again a moment later, because a field that is being hidden can take the focus
+ * back.
  */
 export function putKeyboardAway({ field = null }: { field?: Field | null } = {}): void {
   hideNow(field)
@@ -43,7 +43,7 @@ function isFocusHidden(): boolean {
   return [...holders].some(({ hidden }) => attempt(hidden) === true)
 }
 
-/** A holder that fails must not keep the keyboard up for the others. */
+/** If one holder fails, the others must still release the keyboard. */
 function attempt<T>(run: () => T): T | undefined {
   try {
     return run()

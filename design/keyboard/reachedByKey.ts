@@ -1,6 +1,6 @@
 import type { FocusEvent } from 'react-native'
 
-/** Whether the keyboard has brought the focus here, and no finger. Phones have only fingers. */
+/** Whether the focus was moved here with the keyboard. Always false on phones. */
 export function reachedByKey(_event: FocusEvent): boolean {
   return false
 }

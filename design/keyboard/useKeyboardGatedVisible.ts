@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Keyboard } from 'react-native'
 import { dismissKeyboardThen } from './dismissKeyboardThen'
 
-/** Whether an overlay may show: one asked for over an open keyboard waits until that leaves. */
+/** Delays showing an overlay until the keyboard starts to close. */
 export function useKeyboardGatedVisible(asked: boolean): boolean {
   const [held, setHeld] = useState(() => ask(asked))
   if (held.asked !== asked) setHeld(ask(asked))

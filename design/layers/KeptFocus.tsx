@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 type Props = { isInFront: boolean; children: ReactNode }
 
-/** Phones do this by themselves; browsers need the twin of this file. */
+/** Phones restore the focus themselves. Browsers use the .web version of this file. */
 export function KeptFocus({ children }: Props) {
   return children
 }

@@ -4,13 +4,13 @@ import { focusedPlace, PAGE, returnFocus } from './returnFocus'
 type Props = { isInFront: boolean; children: ReactNode }
 
 /**
- * A page in which the keyboard and screen readers keep their place: as one comes back to it, and as the
- * control that was pressed vanishes.
+ * Remembers which control of a page had the focus, and restores it when the person returns to the page or the
+ * control disappears.
  */
 export function KeptFocus({ isInFront, children }: Props) {
   const page = useRef<HTMLDivElement>(null)
   const place = useRef<readonly Element[]>([])
-  // Whoever points at things needs no ring.
+  // Whether to show the focus ring, which mouse and touch users don't need.
   const hasRing = useRef(false)
   useEffect(() => {
     const { current: element } = page
@@ -26,7 +26,7 @@ export function KeptFocus({ isInFront, children }: Props) {
     changes.observe(element, { childList: true, subtree: true })
     const keepPlace = () => {
       const focused = focusedPlace()
-      // A page can hold others, which keep their own. It then has no place to go back to itself.
+      // A page can contain others, which remember their own focus. The outer page then has nothing to restore.
       place.current = focused.at(-1) === element ? focused : []
       hasRing.current = focused[0]?.matches(':focus-visible') ?? false
     }

@@ -1,12 +1,12 @@
 import { forgetTap, layersChanged } from './strayTap'
 
-/** Gives false where going back belongs to what lies below. */
+/** Handles going back. Returns false to pass it on to the layer below. */
 type Answer = () => boolean
 
-/** What answers in place of the page. The last one came up last. */
+/** The handlers of open layers. The one opened last comes last. */
 let answers: readonly Answer[] = []
 
-/** Returns the way to stop answering. */
+/** Registers a handler for going back. Returns a function that removes it. */
 export function answerBack(answer: Answer): () => void {
   if (answers.length === 0) keepAStepBelow()
   answers = [...answers, answer]
@@ -22,13 +22,13 @@ function isAnswered(): boolean {
 }
 
 /**
- * Called by the app's first code. For events of its own, Chromium asks a window's listeners in the
- * order in which they came, also those that capture: later ones would hear them after the router.
+ * Called before any other code of the app. Chromium calls listeners on `window` in the order they were added,
+ * even capturing ones, so later ones would run after the router's.
  */
 export function listenToBrowser(): void {
   window.addEventListener('popstate', answerButton, { capture: true })
   for (const name of ['keydown', 'keyup'] as const) {
-    // Captured, because a text field keeps its keys to itself.
+    // Captured, because text fields stop these events.
     window.addEventListener(name, answerEscape, { capture: true })
   }
   steps?.addEventListener('navigate', ({ destination, userInitiated, navigationType }) => {
@@ -39,13 +39,13 @@ export function listenToBrowser(): void {
   })
 }
 
-/** Not in every browser. Without it, the app's own steps back can't be told from the person's. */
+/** Not available in every browser. Without it, the app's own history changes can't be told from the person's. */
 const steps = 'navigation' in window ? window.navigation : null
 let lastStep = { by: -1, isPersons: true }
 
 let isReturning = false
 
-/** The browser has gone already, and goes to where it was again. */
+/** The browser has already gone back, so return to the page it came from. */
 function answerButton(event: PopStateEvent): void {
   if (isReturning) {
     isReturning = false
@@ -62,8 +62,8 @@ function answerButton(event: PopStateEvent): void {
 const IS_LOWEST_KEY = 'isLowest'
 
 /**
- * From the first page that the app shows, the button would leave the app without asking anybody. So
- * the page stands there twice, and whoever leaves it passes the lower one by.
+ * On the first page of the app, the back button would leave the app without calling any handler. So this adds a
+ * second history entry for the page, which is skipped when the person really leaves.
  */
 function keepAStepBelow(): void {
   const here = steps?.currentEntry
@@ -75,12 +75,12 @@ function keepAStepBelow(): void {
 
 let isEscapeAnswered = false
 
-/** Nobody else hears of an Escape that was answered, nor of the key's coming up again. */
+/** Stops other listeners from receiving an Escape that was handled, including its keyup event. */
 function answerEscape(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || event.isComposing) return
   if (event.type === 'keydown') isEscapeAnswered = isAnswered()
   if (!isEscapeAnswered) return
-  // Whoever counts taps doesn't hear of the key.
+  // The tap detection doesn't receive this key event, so reset it here.
   forgetTap()
   event.preventDefault()
   event.stopImmediatePropagation()

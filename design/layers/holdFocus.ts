@@ -1,39 +1,42 @@
 import { focusedPlace, returnFocus } from './returnFocus'
 
-/** A part of the page that lies over the rest. */
+/** A part of the page that covers the rest, such as a sheet. */
 type Layer = {
   element: HTMLElement
-  /** What had the focus before, what lies around that, and what had it before that. */
+  /** The element that had the focus before with its ancestors, followed by what had the focus before that. */
   wayBack: Element[]
 }
 
-/** The lowest first. */
+/** Open layers, lowest first. */
 let layers: Layer[] = []
 let unreachable: Element[] = []
 
-// What the window hears when a page within the app takes the focus, a moment before that has it.
+// The window receives this event just before an iframe in the app gets the focus.
 window.addEventListener('blur', () => setTimeout(keepFromPagesBelow))
 
-/** Gives the focus to a layer for as long as it's the uppermost one. Returns the way to close it. */
+/**
+ * Moves the focus into a layer and keeps it there while it is the top layer. Returns a function that closes the
+ * layer.
+ */
 export function holdFocus(layer: Layer): () => void {
   layers = [...layers, layer]
-  shutOffWhatLiesBelow()
+  disableElementsBelow()
   if (!layer.element.contains(document.activeElement)) layer.element.focus({ preventScroll: true })
   return () => {
     layers = layers.filter((open) => open !== layer)
-    shutOffWhatLiesBelow()
+    disableElementsBelow()
     if (hasFocus(layer)) returnFocus(layer.wayBack)
   }
 }
 
-export function wayBackToFocus(): Element[] {
+export function placesToReturnFocus(): Element[] {
   const place = focusedPlace()
   const below = layers.find(({ element }) => place.includes(element))
   if (!below) return place
   return [...place.slice(0, place.indexOf(below.element)), ...below.wayBack]
 }
 
-/** Such a page takes the focus by itself once it has loaded, also below a layer. */
+/** An iframe can take the focus when it has loaded, even below a layer. */
 function keepFromPagesBelow(): void {
   const { activeElement } = document
   if (unreachable.some((part) => part.contains(activeElement))) {
@@ -41,28 +44,31 @@ function keepFromPagesBelow(): void {
   }
 }
 
-/** Another layer may have taken it meanwhile. */
+/** False if another layer has taken the focus in the meantime. */
 function hasFocus({ element, wayBack }: Layer): boolean {
   const { activeElement } = document
   if (activeElement === null || activeElement === document.body) return true
-  // What one writes in a layer can stand in a page of its own, which lies beside it.
+  // Text in a layer can be edited in an iframe that isn't inside the layer's element.
   const isItsPage = activeElement.tagName === 'IFRAME' && !wayBack.includes(activeElement)
   return isItsPage || element.contains(activeElement)
 }
 
-/** What is drawn later, such as the app's message, lies above the layer and stays within reach. */
-function shutOffWhatLiesBelow(): void {
+/**
+ * Makes everything below the top layer inert. What comes later in the document, such as toasts, is above the
+ * layer and stays usable.
+ */
+function disableElementsBelow(): void {
   for (const element of unreachable) element.toggleAttribute('inert', false)
-  unreachable = whatLiesBelow(layers.at(-1)?.element)
+  unreachable = elementsBelow(layers.at(-1)?.element)
   for (const element of unreachable) element.toggleAttribute('inert', true)
 }
 
-function whatLiesBelow(layer: Element | undefined): Element[] {
+function elementsBelow(layer: Element | undefined): Element[] {
   const found: Element[] = []
   for (let part = layer; part && part !== document.body; part = part.parentElement ?? undefined) {
     const siblings = [...(part.parentElement?.children ?? [])]
     found.push(...siblings.slice(0, siblings.indexOf(part)))
   }
-  // What is shut off for its own reasons stays so.
+  // Elements that are inert for other reasons stay inert.
   return found.filter((element) => !element.hasAttribute('inert'))
 }

@@ -1,10 +1,10 @@
-/** On the element around a page. What was on one page isn't sought on the next. */
+/** Marks the element around a page. The focus is never restored to another page. */
 export const PAGE = 'data-page'
 
-/** Where in the window a control was as it had the focus. It may vanish. */
+/** The position of each control when it last had the focus, in case it disappears. */
 const spots = new WeakMap<Element, DOMRect>()
 
-/** What has the focus and all that lies around it on its page, the closest first. */
+/** The focused element and its ancestors within the page, innermost first. */
 export function focusedPlace(): Element[] {
   const place: Element[] = []
   let part = document.activeElement
@@ -16,12 +16,12 @@ export function focusedPlace(): Element[] {
   return place
 }
 
-/** No fields, which would bring up the phone's keyboard. */
+/** Excludes text fields, because they would open the phone's keyboard. */
 const CONTROL = 'a[href], button:enabled, [tabindex="0"]:not(input, textarea)'
 
 /**
- * Gives the focus back to what had it. Where that has gone, it goes to the same control drawn anew, or to
- * what stands closest to where it was.
+ * Restores the focus. If the element is gone, focuses the same control if it was rendered again, or else the one
+ * closest to the old position.
  */
 export function returnFocus(place: readonly Element[], options: FocusOptions = {}): void {
   const [last] = place
@@ -54,7 +54,7 @@ const nameOf = (part: Element) =>
 
 const canHaveFocus = (part: Element) => part instanceof HTMLElement && part.tabIndex >= 0
 
-/** Lists give the element of a row that went to another one, maybe far below. */
+/** Lists reuse the elements of rows, which may now be far outside the visible area. */
 function isInView(part: Element): boolean {
   const { top, bottom } = part.getBoundingClientRect()
   return part.isConnected && bottom > 0 && top < window.innerHeight

@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react'
 
 /**
- * Whether the screen around a component is the one in front. What lies over a screen, such as a
- * sheet, steps aside while another one is, and is there again with all that was written in it.
+ * Whether the surrounding screen is in front. Layers that belong to a screen, such as sheets, are hidden while
+ * another screen is in front, and reappear with everything that was typed in them.
  */
 export const ScreenInFrontContext = createContext(true)
 

@@ -1,19 +1,19 @@
 type Tap = { at: number; x: number; y: number }
 
 export const DOUBLE_TAP_MS = 400
-const DOUBLE_TAP_REACH = 24
+const MAX_DOUBLE_TAP_DISTANCE = 24
 
 let last: Tap | null = null
 let hasChanged = false
 
-/** A layer has come or gone, so there is something else under the finger now. */
+/** Call this when a layer opens or closes, because there is now something else under the finger. */
 export function layersChanged(): void {
   hasChanged = true
 }
 
 /**
- * Whether a tap is the second of two quick ones that were both meant for what the first one took
- * away, such as "Send". It would press whatever has come to light there.
+ * Whether a tap is the second of a quick double tap whose first tap closed or opened a layer. It was meant for
+ * the old content, such as a "Send" button, and must not press what is there now.
  */
 export function isStrayTap(tap: Tap): boolean {
   const isStray = hasChanged && last !== null && isDoubleTap(last, tap)
@@ -22,12 +22,12 @@ export function isStrayTap(tap: Tap): boolean {
   return isStray
 }
 
-/** Whoever has done something else meanwhile means the next tap. */
+/** Call this after any other input, so that the next tap counts. */
 export function forgetTap(): void {
   last = null
 }
 
 function isDoubleTap(first: Tap, second: Tap): boolean {
   const distance = Math.hypot(second.x - first.x, second.y - first.y)
-  return second.at - first.at < DOUBLE_TAP_MS && distance < DOUBLE_TAP_REACH
+  return second.at - first.at < DOUBLE_TAP_MS && distance < MAX_DOUBLE_TAP_DISTANCE
 }

@@ -1,9 +1,9 @@
 import { forgetTap, isStrayTap } from './strayTap'
-import { pressWhatIsTouched } from './touchedTarget'
+import { clickTouchedElement } from './touchedTarget'
 
 export const withoutStrayTaps = {}
 
-/** All that a browser tells of one tap. */
+/** All events that a browser sends for one tap. */
 const parts = ['touchstart', 'touchend', 'mousedown', 'mouseup', 'pointerup', 'click'] as const
 const options = { capture: true }
 
@@ -19,14 +19,14 @@ window.addEventListener(
 )
 window.addEventListener('keydown', forgetTap, options)
 for (const part of parts) window.addEventListener(part, stop, options)
-// After those: a stray tap presses nothing at all.
-pressWhatIsTouched()
+// Must come after the listeners above, so that stray taps press nothing at all.
+clickTouchedElement()
 
 function stop(event: UIEvent): void {
-  // The keyboard clicks too, though without a pointer.
+  // The keyboard also causes click events, but without a pointer.
   const isFromKeyboard = event.type === 'click' && event.detail === 0
   if (!isStray || isFromKeyboard) return
   event.stopImmediatePropagation()
-  // Else the focus would go there.
+  // Prevents the focus from moving there.
   if (event instanceof MouseEvent) event.preventDefault()
 }

@@ -1,43 +1,47 @@
-/** What answers a press or takes the focus. */
+/** Elements that can be pressed or focused. */
 const PRESSABLE = 'a, button, input, textarea, select, [tabindex="0"], [role=button]'
 
-/** A mouse that has gone this far pulls something aside: all that can be pulled begins to move here. */
-const PULL = 14
+/** From this distance in points, moving the mouse counts as dragging. */
+const MIN_DRAG_DISTANCE = 14
 
 let touched: Element | null = null
 let pressedAt = { x: 0, y: 0 }
-let isPull = false
+let isDrag = false
 
 /**
- * Lets fingers and mice press as on phones. Browsers press whatever lies under the finger as it lifts,
- * which in a sheet that still rises, or a list to which rows come, is something else than what it came
- * down on. And they press what a mouse has only pulled aside.
+ * Makes presses work like on phones. Browsers click the element under the finger when it is lifted, which can be
+ * a different one if a sheet is still moving or rows were inserted. They also click after dragging with the
+ * mouse.
  */
-export function pressWhatIsTouched(): void {
+export function clickTouchedElement(): void {
   const options = { capture: true }
   window.addEventListener('pointerdown', beginPress, options)
-  window.addEventListener('pointermove', noticePull, options)
-  window.addEventListener('mousedown', (event) => isMeant(event) || event.preventDefault(), options)
+  window.addEventListener('pointermove', noticeDrag, options)
+  window.addEventListener(
+    'mousedown',
+    (event) => isOnTouchedElement(event) || event.preventDefault(),
+    options,
+  )
   window.addEventListener('click', answerClick, options)
 }
 
 function beginPress({ pointerType, target, clientX, clientY }: PointerEvent): void {
   touched = pointerType === 'touch' && target instanceof Element ? target : null
   pressedAt = { x: clientX, y: clientY }
-  isPull = false
+  isDrag = false
 }
 
-function noticePull({ pointerType, buttons, clientX, clientY }: PointerEvent): void {
+function noticeDrag({ pointerType, buttons, clientX, clientY }: PointerEvent): void {
   if (pointerType !== 'mouse' || buttons === 0) return
-  isPull ||= Math.hypot(clientX - pressedAt.x, clientY - pressedAt.y) >= PULL
+  isDrag ||= Math.hypot(clientX - pressedAt.x, clientY - pressedAt.y) >= MIN_DRAG_DISTANCE
 }
 
 function answerClick(event: MouseEvent): void {
-  // Those of keys and of the app itself have no pointer.
+  // Clicks from the keyboard or from code have no pointer.
   if (event.detail === 0) return
-  const meant = isMeant(event) ? null : touched
+  const meant = isOnTouchedElement(event) ? null : touched
   touched = null
-  if (meant === null && !isPull) return
+  if (meant === null && !isDrag) return
   event.preventDefault()
   event.stopImmediatePropagation()
   const pressable = meant?.closest<HTMLElement>(PRESSABLE)
@@ -46,14 +50,14 @@ function answerClick(event: MouseEvent): void {
   pressable.click()
 }
 
-function isMeant({ target }: MouseEvent): boolean {
-  // One that was drawn anew is still at its place.
+function isOnTouchedElement({ target }: MouseEvent): boolean {
+  // If the touched element was rendered again, the click is already on the right one.
   if (!touched?.isConnected || !(target instanceof Element)) return true
   const [came, lifts] = [touched, target].map((element) => element.closest(PRESSABLE))
   return came === lifts
 }
 
-/** Something may have come over it, or it is on its way out. */
+/** False if the element has been covered or is being removed. */
 function isReachable(element: Element): boolean {
   return !element.closest('[inert]') && getComputedStyle(element).pointerEvents !== 'none'
 }

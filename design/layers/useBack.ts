@@ -3,9 +3,9 @@ import { BackHandler } from 'react-native'
 import { layersChanged } from './strayTap'
 
 /**
- * While `isActive`, going back does this in place of leaving the screen: by the phone's button, and
- * in browsers by theirs or the Escape key. What came up last is asked first. Where `onBack` gives
- * false, what lies below is asked.
+ * While `isActive`, going back calls `onBack` instead of leaving the screen. This includes the phone's back
+ * button, the browser's back button and the Escape key. The layer opened last is asked first. If `onBack`
+ * returns false, the layer below is asked.
  */
 export function useBack(isActive: boolean, onBack: () => unknown): void {
   const goBack = useEffectEvent(() => onBack() !== false)

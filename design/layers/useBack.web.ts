@@ -5,6 +5,6 @@ listenToBrowser()
 
 export function useBack(isActive: boolean, onBack: () => unknown): void {
   const goBack = useEffectEvent(() => onBack() !== false)
-  // From the first moment that it shows: a quick Back would leave the page below.
+  // A layout effect, because a quick press of Back would otherwise leave the page below.
   useLayoutEffect(() => (isActive ? answerBack(() => goBack()) : undefined), [isActive])
 }

@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useState } from 'react'
 import type { HostInstance } from 'react-native'
-import { holdFocus, wayBackToFocus } from './holdFocus'
+import { holdFocus, placesToReturnFocus } from './holdFocus'
 
-/** Keeps the keyboard in an open layer, and gives the focus back to where it was before. */
+/** Keeps the keyboard focus inside an open layer, and restores it when the layer closes. */
 export function useHeldFocus(layer: RefObject<HostInstance | null>, isOpen: boolean): void {
-  // Read before a field in the layer takes the focus.
-  const [held, setHeld] = useState(() => ({ isOpen, wayBack: wayBackToFocus() }))
-  if (held.isOpen !== isOpen) setHeld({ isOpen, wayBack: wayBackToFocus() })
+  // Remember the focus before a field in the layer takes it.
+  const [held, setHeld] = useState(() => ({ isOpen, wayBack: placesToReturnFocus() }))
+  if (held.isOpen !== isOpen) setHeld({ isOpen, wayBack: placesToReturnFocus() })
   const { wayBack } = held
   useEffect(() => {
     if (!isOpen) return

@@ -12,12 +12,12 @@ type Props = {
   headline: string
   line?: string
   action?: Action
-  /** Another way to begin, drawn less prominently. */
+  /** A second, less prominent action. */
   otherAction?: Action
   testID?: string
 }
 
-/** Stands where a screen or section has nothing to show. */
+/** Shown when a screen or section is empty. */
 export function EmptyState({ glyph: Drawing, headline, line, testID, ...props }: Props) {
   const { action, otherAction } = props
   const { tertiary } = useTheme().color
@@ -49,10 +49,10 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.s6,
     gap: space.s2,
     alignSelf: 'center',
-    // In long lines, a last word would stand alone in the next one.
+    // Shorter lines, so that the last one doesn't contain just a single word.
     maxWidth: size.cardLarge + 2 * space.s6,
   },
-  // A word longer than the screen breaks.
+  // Makes words that are longer than the screen wrap.
   headline: { marginTop: space.s1, textAlign: 'center', maxWidth: '100%' },
   line: { textAlign: 'center', maxWidth: '100%' },
   action: { marginTop: space.s3 },

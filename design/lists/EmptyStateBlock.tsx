@@ -7,13 +7,13 @@ import { families, trackingPx } from '../type/typography'
 import { type ActiveFilter, emptyStateCopy } from './emptyStateCopy'
 
 type Props = {
-  /** The plural of what the list holds, in lower case: "places". */
+  /** The plural of what the list contains, in lower case, such as "places". */
   kindLabel: string
   filters: readonly ActiveFilter[]
   onClearFilters?(): void
 }
 
-/** Stands in the place of a list's rows when its filters leave none. */
+/** Shown instead of a list's rows when its filters match nothing. */
 export function EmptyStateBlock({ kindLabel, filters, onClearFilters }: Props) {
   const { color } = useTheme()
   if (filters.length === 0) return null
@@ -41,7 +41,7 @@ function ClearFiltersButton({ color, onPress }: { color: string; onPress?(): voi
       testID="empty-state-clear-filters"
       style={styles.clear}
     >
-      {/* The pressable has round corners, which would bend the line. */}
+      {/* Underlines an inner view, because the pressable's rounded corners would bend the line. */}
       <View style={[styles.underlined, { borderColor: color }]}>
         <AppText style={[styles.small, styles.clearWords, { color }]}>Clear filters</AppText>
       </View>

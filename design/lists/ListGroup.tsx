@@ -10,10 +10,10 @@ type Props = {
   testID?: string
 }
 
-/** A rounded panel that holds a column of `Row`s. */
+/** A rounded panel for a column of `Row`s. */
 export function ListGroup({ children, extra, testID }: Props) {
   const theme = useTheme()
-  // What a row draws follows the inner curve of the border.
+  // The corner radius inside the border, so that rows are clipped to it.
   const inner = { borderRadius: radius.lg - theme.card.borderWidth }
   return (
     <View testID={testID} style={[styles.panel, cardSurface(theme), extra]}>

@@ -1,16 +1,16 @@
 import { type ReactNode, useEffect, useState } from 'react'
 
-const AT_ONCE = 10
+const BATCH_SIZE = 10
 
 type Props<Row> = { rows: readonly Row[]; renderRow(row: Row): ReactNode }
 
 /**
- * Rows among others that scroll, such as the words of two hours: drawn at once, they would stop the
- * page for seconds. The next ones come as soon as these show.
+ * Renders many rows inside other scrolling content, such as the transcript of a long recording. Rendering all at
+ * once would freeze the page for seconds, so they are added in batches.
  */
 export function LongRows<Row>({ rows, renderRow }: Props<Row>) {
   const [showsRest, setShowsRest] = useState(false)
-  const hasRest = rows.length > AT_ONCE
+  const hasRest = rows.length > BATCH_SIZE
   useEffect(() => {
     if (!hasRest) return
     const next = setTimeout(setShowsRest, 0, true)
@@ -18,8 +18,8 @@ export function LongRows<Row>({ rows, renderRow }: Props<Row>) {
   }, [hasRest])
   return (
     <>
-      {rows.slice(0, AT_ONCE).map(renderRow)}
-      {hasRest && showsRest && <LongRows rows={rows.slice(AT_ONCE)} renderRow={renderRow} />}
+      {rows.slice(0, BATCH_SIZE).map(renderRow)}
+      {hasRest && showsRest && <LongRows rows={rows.slice(BATCH_SIZE)} renderRow={renderRow} />}
     </>
   )
 }

@@ -5,13 +5,13 @@ import { EmptyState } from './EmptyState'
 
 type Props = {
   glyph: Glyph
-  /** What couldn't be read, in the words of `failure`: "your notes". */
+  /** What couldn't be read, such as "your notes". Inserted into the sentence from `failure`. */
   object: string
   line?: string
   onRetry(): void
 }
 
-/** Stands where a screen or section couldn't read what it shows. */
+/** Shown when a screen or section couldn't read its data. */
 export function NotRead({ glyph, object, line, onRetry }: Props) {
   return (
     <EmptyState

@@ -14,36 +14,35 @@ type Props = {
   title: string
   titleStyle?: TextStyleName
   titleColor?: string
-  /** Also a very long one is never cut: who reads it must know which it is. */
+  /** Never truncates the title, for rows that must be told apart by it. */
   wholeTitle?: boolean
-  /** A glyph before the title. */
+  /** An icon before the title. */
   lead?: ReactNode
-  /** A short line under the title. */
+  /** A short line below the title. */
   fact?: string
-  /** What the person should know before they go on. */
+  /** A warning below the title. */
   warning?: string
-  /** A value at the end. */
+  /** A value at the end of the row. */
   trailing?: string
   trailingColor?: string
-  /** Stands at the end in place of `trailing`. */
+  /** Shown at the end instead of `trailing`. */
   trailingSlot?: ReactNode
-  /** It goes below the words where both have no room beside each other. */
+  /** Moves `trailingSlot` below the text if both don't fit next to each other. */
   wrapsSlot?: boolean
   chevron?: boolean
   onPress?(): void
-  /** It can't be pressed for now. */
   disabled?: boolean
   accessibilityLabel?: string
-  /** One choice among several. */
+  /** Whether the row is a radio button. */
   radio?: boolean
   selected?: boolean
   dense?: boolean
-  /** The final row of a group has no line under it. */
+  /** The last row of a group has no separator. */
   last?: boolean
   testID?: string
 }
 
-/** One row of a `ListGroup`. */
+/** A row in a `ListGroup`. */
 export function Row({ onPress, disabled, radio = false, selected = false, ...props }: Props) {
   const { dense = false, wrapsSlot = false, testID, accessibilityLabel } = props
   const content = <RowContent {...props} />

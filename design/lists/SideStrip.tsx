@@ -3,7 +3,7 @@ import { ScrollView, type ScrollViewInstance, type ScrollViewProps } from 'react
 
 export type SideStripProps = Omit<ScrollViewProps, 'horizontal'> & { ref?: Ref<ScrollViewInstance> }
 
-/** A row that a finger scrolls sideways. A mouse gets buttons for it. */
+/** A row that scrolls horizontally. With a mouse, it shows buttons for scrolling. */
 export function SideStrip(props: SideStripProps) {
   return <ScrollView horizontal showsHorizontalScrollIndicator={false} {...props} />
 }

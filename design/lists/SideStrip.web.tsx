@@ -12,7 +12,7 @@ import { useTheme } from '../theme/useTheme'
 import { icon, size, space } from '../tokens'
 import type { SideStripProps } from './SideStrip'
 
-/** How much of what is in sight goes by at once. */
+/** How far a button scrolls, as a fraction of the visible width. */
 const STEP = 0.8
 
 const hasMouse = window.matchMedia('(hover: hover) and (pointer: fine)').matches
@@ -27,7 +27,7 @@ export function SideStrip({ ref, style, ...props }: SideStripProps) {
     place.current = { ...place.current, ...change }
     const { offset, width, contentWidth } = place.current
     const next = { before: offset > 1, after: offset + width < contentWidth - 1 }
-    // Several of these can come before the next drawing.
+    // Only update if something changed, because there can be several calls before the next render.
     setMore((now) => (now.before === next.before && now.after === next.after ? now : next))
   }
   const go = (direction: 1 | -1) => {
@@ -55,14 +55,14 @@ export function SideStrip({ ref, style, ...props }: SideStripProps) {
   )
 }
 
-/** The browser leaves what gets the focus half out of sight, or under the buttons. */
+/** Scrolls a focused element into view. Browsers may leave it partly hidden or under the buttons. */
 function showWhole({ target }: FocusEvent): void {
   const focused = target as unknown as HTMLElement
   if (focused.matches(':focus-visible'))
     focused.scrollIntoView({ block: 'nearest', inline: 'center' })
 }
 
-/** The keyboard and screen readers reach what is out of sight by themselves. */
+/** Hidden from the keyboard and screen readers, which can reach the whole strip anyway. */
 function Step({ direction, onPress }: { direction: 1 | -1; onPress(): void }) {
   const { color, sheet } = useTheme()
   const Glyph = direction === 1 ? CaretRightIcon : CaretLeftIcon

@@ -1,8 +1,8 @@
-/** A filter that narrows a list. A fendle's `path` names the fendles from the top down to it. */
+/** An active filter of a list. A fendle's `path` contains the names of its parents, top level first. */
 export type ActiveFilter =
   { dimension: 'fendle'; path: readonly string[] } | { dimension: string; label: string }
 
-/** What a list says whose filters leave nothing. `kindLabel` is the plural of what it holds. */
+/** The text for a list whose filters match nothing. `kindLabel` is the plural of what the list contains. */
 export function emptyStateCopy(kindLabel: string, filters: readonly ActiveFilter[]) {
   const [only, ...others] = filters
   if (only && 'path' in only && others.length === 0)

@@ -1,4 +1,4 @@
-/** How far ahead long lists of library rows draw. */
+/** How many rows long lists render in advance. */
 export const LIST_WINDOW_PROPS = {
   windowSize: 5,
   initialNumToRender: 15,

@@ -1,6 +1,6 @@
 import { layout, space } from '../tokens'
 
-/** The room of a row in a group, from side to side. */
+/** The layout of a full-width row in a group. */
 export const rowBox = {
   minHeight: layout.rowMin,
   flexDirection: 'row',

@@ -8,10 +8,10 @@ import { hostChoiceMenus, type MenuForm } from './showChoiceMenu'
 
 type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
 
-/** Until then the button that opens a menu can still be reached beside it. */
+/** How long a menu takes to open. During this time, its button can still be pressed. */
 const RISE_MS = 500
 
-/** Where menus open, and the sheets of screens without a library. The app has one, around every screen. */
+/** Renders menus, and the sheets of screens without a library. There is one around all screens of the app. */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   const [openMenus, setOpenMenus] = useState<OpenMenu[]>([])
   const { mode } = useAppearance()
@@ -20,7 +20,7 @@ export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   useLayoutEffect(() => {
     let risingUntil = 0
     return hostChoiceMenus((menu, onAnswer) => {
-      // The second of two quick taps would put the same menu over the first.
+      // Ignore the second of two quick taps, which would open the same menu twice.
       if (Date.now() < risingUntil) {
         onAnswer(menu.cancelButtonIndex)
         return

@@ -7,24 +7,24 @@ import { OpenHoldMenu } from './OpenHoldMenu'
 import { useContextMenu } from './useContextMenu'
 
 type Props = {
-  /** What is held, for screen readers. */
+  /** The name of the held row, for screen readers. */
   label: string
-  /** Asked for when the menu opens, in groups. Without any, holding does nothing. */
+  /** Called when the menu opens. Returns groups of actions. If there are none, no menu opens. */
   actions(): HoldMenuAction[][]
-  /** It has a surface of its own, and needs none to come to the front. */
+  /** The row has a background of its own, so none is added when it is lifted. */
   hasSurface?: boolean
-  /** Controls inside open the menu with `useHeldPress`. */
+  /** The row. Controls in it open the menu with `useHeldPress`. */
   children: ReactNode
 }
 
 type Open = {
   frame: HeldFrame
   actions: HoldMenuAction[][]
-  /** The menu is being taken away, and calls this when it has gone. */
+  /** Set while the menu is being removed. Called when it is gone. */
   whenAway?(): void
 }
 
-/** The menu of a row: one holds it, or asks for it with the mouse or the keyboard. */
+/** A row with a context menu. It opens with a long press, the secondary mouse button or the keyboard's menu key. */
 export function HoldMenu({ label, actions, hasSurface = false, children }: Props) {
   const row = useRef<HostInstance>(null)
   const [open, setOpen] = useState<Open | null>(null)
@@ -42,15 +42,15 @@ export function HoldMenu({ label, actions, hasSurface = false, children }: Props
       setOpen(null)
       then?.()
     }
-    // What an iPhone shows in front of a menu, like its own share sheet, goes together with the menu,
-    // whose empty layer then stays and takes all touches.
+    // On an iPhone, wait until the menu is gone. A system dialog opened before, such as the share sheet, would
+    // disappear with the menu and leave an empty layer that blocks all touches.
     if (Platform.OS === 'ios') setOpen((menu) => menu && { ...menu, whenAway: gone })
     else gone()
   }
   useContextMenu(row, { isOpen: open !== null, open: openMenu })
   return (
     <View ref={row}>
-      {/* The row itself comes to the front with its menu. */}
+      {/* Hidden while the menu shows a copy of the row in front. */}
       <View style={open && !open.whenAway && styles.away}>
         <HeldRowContext value={openMenu}>{children}</HeldRowContext>
       </View>

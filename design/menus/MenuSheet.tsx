@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useMakeWay } from '../layers/makeWay'
+import { useCloseBeforePage } from '../layers/closeBeforePage'
 import { Row } from '../lists/Row'
 import { AppSheet } from '../sheets/AppSheet'
 import { SheetShell } from '../sheets/SheetShell'
@@ -12,22 +12,22 @@ import type { MenuForm } from './showChoiceMenu'
 
 type Props = {
   menu: MenuForm
-  /** The sheet has closed; called with the chosen row, or with the menu's cancel index. */
+  /** Called when the sheet has closed, with the index of the chosen option or the menu's cancel index. */
   onGone(answer: number): void
 }
 
-/** A menu that is open from its first frame on. */
+/** A menu in a bottom sheet, open from the first frame. */
 export function MenuSheet({ menu, onGone }: Props) {
   const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
   const { color } = useTheme()
   const [isOpen, setIsOpen] = useState(true)
-  // Whatever else closes the menu while the row's press still has its effect, the row was chosen.
+  // The first answer counts, even if something else closes the menu right after an option was chosen.
   const answer = useRef<number>(undefined)
   const leaveWith = (index: number) => {
     if (answer.current === undefined) answer.current = index
     setIsOpen(false)
   }
-  useMakeWay(isOpen, () => leaveWith(cancelButtonIndex))
+  useCloseBeforePage(isOpen, () => leaveWith(cancelButtonIndex))
   return (
     <AppSheet
       visible={isOpen}

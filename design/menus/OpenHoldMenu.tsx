@@ -24,15 +24,15 @@ type Props = {
   frame: HeldFrame
   actions: HoldMenuAction[][]
   hasSurface: boolean
-  /** It has faded. `then` is what the person chose. */
+  /** Called when the menu has faded out. `then` runs the chosen action. */
   onClose(then?: () => void): void
   whenAway?(): void
-  /** The held row, which stays in view over the dimmed screen. */
+  /** The held row, which stays visible over the dimmed screen. */
   children: ReactNode
 }
 
 const MENU_WIDTH = 280
-/** Rows often begin with their first letter. */
+/** Extra space around the row's text, which often starts at the row's left edge. */
 const HELD_MARGIN = space.s3
 
 export function OpenHoldMenu({
@@ -52,9 +52,9 @@ export function OpenHoldMenu({
   const shown = useSharedValue(0)
 
   const room = { top: safeArea.top + space.s2, bottom: windowHeight - safeArea.bottom - space.s2 }
-  // Row and menu stand where the row was, or as far above as they need.
+  // The row stays where it was, or moves up as far as the menu needs.
   const top = Math.max(room.top, Math.min(frame.top, room.bottom - (height ?? 0)))
-  // Some rows reach the window's edges, but no menu does.
+  // Keeps a margin to the edges of the window, even if the row has none.
   const menuWidth = Math.min(MENU_WIDTH, windowWidth - 2 * layout.gutter)
   const menuLeft = Math.min(
     frame.left < HELD_MARGIN ? layout.gutter : frame.left - HELD_MARGIN,

@@ -35,7 +35,7 @@ test.each([
   expect(onChoose.mock.calls.flat()).toEqual(chosen)
 })
 
-test('the sheet leaves out the cancel row', () => {
+test('the sheet doesn’t show the cancel option', () => {
   const sheet = vi.fn<OpenMenuSheet>()
   const stopHosting = hostChoiceMenus(sheet)
   showChoiceMenu(cancelFirst, onChoose)
@@ -47,12 +47,12 @@ test('the sheet leaves out the cancel row', () => {
   })
 })
 
-test('rows that do not exist are never destructive', () => {
+test('ignores destructive indexes that don’t exist', () => {
   const options = ['A', 'B', 'C']
   expect(destructiveRows({ options, destructiveButtonIndex: [1, 1, 7, 1.5, -1] })).toEqual([1, 1])
 })
 
-test('without a sheet a short menu is an alert', () => {
+test('without a sheet, a short menu opens as an alert', () => {
   showChoiceMenu({ ...cancelFirst, destructiveButtonIndex: [0, 2] }, onChoose)
   const alert = showAlert.mock.lastCall?.[0]
   expect(alert?.title).toBe('')
@@ -62,7 +62,7 @@ test('without a sheet a short menu is an alert', () => {
   expect(onChoose.mock.calls).toEqual([[2], [0]])
 })
 
-test('without a sheet a long menu cannot open', () => {
+test('without a sheet, a long menu can’t open', () => {
   showChoiceMenu(recording, onChoose)
   expect(showAlert).toHaveBeenCalledExactlyOnceWith({
     title: 'That menu could not open',

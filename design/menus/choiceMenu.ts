@@ -1,4 +1,4 @@
-/** A short list of things to do, answered by the index of the chosen one. */
+/** A short menu. The answer is the index of the chosen option. */
 export type ChoiceMenu = {
   title?: string
   message?: string
@@ -7,13 +7,13 @@ export type ChoiceMenu = {
   destructiveButtonIndex?: number | number[]
 }
 
-/** The most options, the cancel row included, that the platform's alert can stand in for. */
-const ALERT_MAX_BUTTONS = 3
+/** The maximum number of options, including cancel, for which an alert can replace the menu. */
+const MAX_ALERT_BUTTONS = 3
 
-/** What the bottom sheet answers when it's dismissed. */
+/** The answer when the bottom sheet is dismissed. */
 const ANDROID_DISMISSED = -1
 
-/** The menu's cancel row, if it has one. */
+/** The index of the cancel option, if the menu has one. */
 function cancelRow({ options, cancelButtonIndex }: ChoiceMenu): number | undefined {
   return isRow(options, cancelButtonIndex) ? cancelButtonIndex : undefined
 }
@@ -22,7 +22,7 @@ export function destructiveRows({ options, destructiveButtonIndex = [] }: Choice
   return [destructiveButtonIndex].flat().filter((index) => isRow(options, index))
 }
 
-/** The menu as Android's bottom sheets have it: without a cancel row, because dismissing cancels. */
+/** Converts a menu for use in a bottom sheet, which has no cancel option because dismissing it cancels. */
 export function buildAndroidChoiceMenu(menu: ChoiceMenu) {
   const cancel = cancelRow(menu)
   const destructive = new Set(destructiveRows(menu))
@@ -33,7 +33,7 @@ export function buildAndroidChoiceMenu(menu: ChoiceMenu) {
     options: menu.options.filter((_, index) => index !== cancel),
     destructiveButtonIndex: [...shown.keys()].filter((at) => destructive.has(shown[at] ?? -1)),
     cancelButtonIndex: ANDROID_DISMISSED,
-    /** From an answer of the sheet to the index in `menu`. */
+    /** Converts an answer of the sheet to the index in `menu`. */
     toCallerIndex: (answer: number) => shown[answer] ?? cancel,
   }
 }
@@ -44,9 +44,9 @@ type AlertButton = {
   style: 'cancel' | 'destructive' | 'default'
 }
 
-/** The menu as buttons of an alert, or null where they are too many. */
+/** Converts a menu to the buttons of an alert. Null if there are too many. */
 export function alertFallbackButtons(menu: ChoiceMenu): AlertButton[] | null {
-  if (menu.options.length > ALERT_MAX_BUTTONS) return null
+  if (menu.options.length > MAX_ALERT_BUTTONS) return null
   const cancel = cancelRow(menu)
   const destructive = destructiveRows(menu)
   const styleOf = (index: number) => {

@@ -2,14 +2,14 @@ import type { Glyph } from '../glyphs/icons'
 
 export type HoldMenuAction = {
   label: string
-  /** Small words at the end of the line. */
+  /** A short text at the end of the line. */
   detail?: string | null
-  /** What a screen reader says in place of both. */
+  /** Replaces `label` and `detail` for screen readers. */
   spokenLabel?: string
   glyph: Glyph
   destructive?: boolean
   onPress(): void
 }
 
-/** Where the held row is in the window. */
+/** The position of the held row in the window. */
 export type HeldFrame = { left: number; top: number; width: number; height: number }

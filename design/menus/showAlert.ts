@@ -10,9 +10,9 @@ export type AlertChoice = {
 export type AlertWording = {
   title: string
   message?: string
-  /** Without any, the alert can only be closed. */
+  /** Without any, the alert only has an OK button. */
   buttons?: AlertChoice[]
-  /** The person left without pressing a button. */
+  /** Called when the person closes the alert without pressing a button. */
   onDismiss?(): void
 }
 

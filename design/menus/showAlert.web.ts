@@ -1,5 +1,5 @@
 import { answerBack } from '../layers/browserBack'
-import { willMakeWay } from '../layers/makeWay'
+import { closeBeforePage } from '../layers/closeBeforePage'
 import { type Palette, palettes } from '../palettes'
 import { radius, space } from '../tokens'
 import { textStyle } from '../type/typeScale'
@@ -8,7 +8,7 @@ import type { AlertChoice, AlertWording } from './showAlert'
 
 const BUTTON_PADDING = space.s3
 
-/** The browser's own modal dialog: it holds the focus and gives it back. */
+/** Uses the browser's modal dialog, which keeps the focus inside and restores it afterwards. */
 export function showAlert({ title, message, buttons, onDismiss }: AlertWording): void {
   const color = palettes[alertMode()]
   const dialog = element('dialog', {
@@ -19,7 +19,7 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
     border: 'none',
     borderRadius: `${radius.lg}px`,
     padding: `${space.s6}px`,
-    // Dims the page around the dialog.
+    // Dims the page behind the dialog.
     boxShadow: `0 0 0 100vmax ${color.scrim}`,
   })
   const close = () => {
@@ -38,10 +38,10 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
     display: 'flex',
     flexWrap: 'wrap',
     justifyContent: 'end',
-    // The words of the buttons end where those above them do.
+    // Aligns the buttons' text with the text above.
     margin: `0 -${BUTTON_PADDING}px -${BUTTON_PADDING}px`,
   })
-  // Three in a row would break where their words happen to end.
+  // More than two buttons are stacked, because a row of them would wrap at random places.
   if (choices.length > 2) Object.assign(row.style, { flexDirection: 'column', alignItems: 'end' })
   for (const choice of choices) {
     const button = choiceButton(choice, color)
@@ -57,7 +57,7 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
   if (message) dialog.append(textLine(message, 'callout'))
   dialog.append(row)
   const endAnswer = answerBack(dismiss)
-  const stay = willMakeWay(dismiss)
+  const stay = closeBeforePage(dismiss)
   document.body.append(dialog)
   dialog.showModal()
 }

@@ -1,15 +1,15 @@
 import { alertFallbackButtons, buildAndroidChoiceMenu, type ChoiceMenu } from './choiceMenu'
 import { showAlert } from './showAlert'
 
-/** What a sheet shows of a menu. */
+/** The form of a menu that a sheet can show. */
 export type MenuForm = Omit<ReturnType<typeof buildAndroidChoiceMenu>, 'toCallerIndex'>
 
-/** Shows a menu as a bottom sheet and calls back once, with the chosen row or `cancelButtonIndex`. */
+/** Shows a menu in a bottom sheet. Calls back once, with the chosen index or `cancelButtonIndex`. */
 export type OpenMenuSheet = (menu: MenuForm, onAnswer: (answer: number) => void) => void
 
 let openSheet: OpenMenuSheet | null = null
 
-/** Makes menus open in this sheet until the returned function is called. */
+/** Sets the sheet in which menus open, until the returned function is called. */
 export function hostChoiceMenus(sheet: OpenMenuSheet): () => void {
   openSheet = sheet
   return () => {
@@ -18,8 +18,8 @@ export function hostChoiceMenus(sheet: OpenMenuSheet): () => void {
 }
 
 /**
- * Opens the app's one action menu; `onChoose` gets the index of the chosen option. Before the app
- * is ready to show its sheets, the platform's alert stands in for short menus.
+ * Opens a menu. `onChoose` gets the index of the chosen option. Before the app can show sheets, short menus open
+ * as an alert.
  */
 export function showChoiceMenu(menu: ChoiceMenu, onChoose: (index?: number) => void): void {
   if (openSheet === null) {

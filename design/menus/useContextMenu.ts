@@ -3,5 +3,5 @@ import type { HostInstance } from 'react-native'
 
 export type ContextMenu = { isOpen: boolean; open(): void }
 
-/** Phones have no other way to ask for a menu than holding. */
+/** On phones, only a long press opens the menu. */
 export function useContextMenu(_row: RefObject<HostInstance | null>, _menu: ContextMenu): void {}

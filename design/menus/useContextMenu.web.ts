@@ -2,15 +2,15 @@ import { type RefObject, useEffect, useEffectEvent } from 'react'
 import type { HostInstance } from 'react-native'
 import type { ContextMenu } from './useContextMenu'
 
-/** The mouse's second button and the keyboard's menu key open a row's menu too. */
+/** Also opens a row's menu with the secondary mouse button and the keyboard's menu key. */
 export function useContextMenu(row: RefObject<HostInstance | null>, menu: ContextMenu): void {
   const onContextMenu = useEffectEvent((event: Event) => {
-    // Text fields keep the browser's own menu. Selecting words by touch asks for a menu too.
+    // Text fields keep the browser's own menu, which also appears when selecting text by touch.
     if (event.target instanceof Element && event.target.matches('input, textarea')) return
     event.preventDefault()
     menu.open()
   })
-  // The finger that held the row would else press what has come under it meanwhile.
+  // Prevents a click when the finger is lifted, because the menu may now be under it.
   const onTouchEnd = useEffectEvent((event: Event) => {
     if (menu.isOpen) event.preventDefault()
   })

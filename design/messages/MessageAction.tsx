@@ -8,7 +8,7 @@ import { families, trackingPx } from '../type/typography'
 
 type Props = {
   label: string
-  /** A promise keeps the button busy until it settles. */
+  /** If it returns a promise, the button is busy until that settles. */
   onPress(): unknown
   color: string
   minHeight?: number
@@ -16,7 +16,7 @@ type Props = {
   testID?: string
 }
 
-/** The one thing to do about a message, such as "Undo". */
+/** The action of a message, such as "Undo". */
 export function MessageAction({ label, onPress, color, minHeight = 44, ...props }: Props) {
   const [isBusy, setIsBusy] = useState(false)
   const breathing = useWorkingBreath(isBusy)
@@ -26,7 +26,7 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
     try {
       await onPress()
     } catch {
-      // Whoever shows the message tells of the failure and leaves the button to try again.
+      // The caller reports the failure. The button stays, so that the person can retry.
     }
     setIsBusy(false)
   }

@@ -12,7 +12,7 @@ import { DismissX } from './DismissX'
 import { MessageAction } from './MessageAction'
 import { useAnnouncement } from './useAnnouncement'
 
-/** The least height of a message line. */
+/** The minimum height of a message line. */
 export const RECEIPT_ROW_HEIGHT = 46
 
 type Trailing = { label: string; onPress(): unknown; chevron?: boolean }
@@ -20,25 +20,25 @@ type Trailing = { label: string; onPress(): unknown; chevron?: boolean }
 type Props = {
   kind: 'receipt' | 'failure'
   text: string
-  /** For text with names that may be very long. Screen readers still get all of it. */
+  /** Limits long texts, such as those with names. Screen readers always get the full text. */
   maxLines?: number
   secondLine?: string
-  /** The one thing to do about it: "Undo", "Open", "Fix it". */
+  /** The action of the message, such as "Undo", "Open" or "Fix it". */
   action?: Trailing | null
-  /** Opens the detail of what a receipt reports. */
+  /** Opens the details of what a receipt reports. */
   door?: Trailing
-  /** A word at the end that can't be pressed: "Undone". */
+  /** A text at the end that can't be pressed, such as "Undone". */
   inertTrailing?: string
-  /** Pressing the words opens what they report. */
+  /** Called when the text is pressed. */
   onOpen?(): void
   onDismiss?(): void
   separator?: boolean
-  /** Screen readers read the line out when it shows. */
+  /** Whether screen readers announce the message when it appears. */
   announce?: boolean
   testID?: string
 }
 
-/** What was done or went wrong, in one line of a list or card. */
+/** A message in a list or card about something that was done or has failed. */
 export function MessageLine({ text, secondLine, announce = false, ...props }: Props) {
   const { color } = useTheme()
   useAnnouncement(announce ? spoken(text, secondLine) : null)
@@ -67,7 +67,7 @@ type TextProps = Pick<Props, 'kind' | 'text' | 'maxLines' | 'secondLine' | 'onOp
 function MessageText({ kind, text, maxLines, secondLine, onOpen }: TextProps) {
   const { color } = useTheme()
   const isFailure = kind === 'failure'
-  const room = [styles.words, { flexBasis: TEXT_MIN_WIDTH * useFontScale() }]
+  const room = [styles.words, { flexBasis: MIN_TEXT_WIDTH * useFontScale() }]
   const content = (
     <>
       {isFailure && (
@@ -128,8 +128,8 @@ function TrailingAction({ label, onPress, chevron = false, color }: Trailing & {
 }
 
 const INNER_SPACE = 6
-/** At the normal text size. */
-const TEXT_MIN_WIDTH = 190
+/** The minimum width at normal text size. */
+const MIN_TEXT_WIDTH = 190
 
 const styles = StyleSheet.create({
   row: {
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingVertical: INNER_SPACE,
   },
-  // What can be done moves under the words where these have too little room.
+  // The buttons move below the text if there isn't enough room.
   line: {
     flexDirection: 'row',
     flexWrap: 'wrap',
@@ -171,7 +171,7 @@ const styles = StyleSheet.create({
     columnGap: space.s4,
   },
   action: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  // Touch targets may be as high as the whole row without making it higher.
+  // Lets touch targets use the full height of the row without making it higher.
   beyondPadding: { marginVertical: -INNER_SPACE },
   inert: {
     fontFamily: families.sansSemiBold,

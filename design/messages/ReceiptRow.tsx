@@ -1,13 +1,13 @@
 import { collapseReceipts } from './collapseReceipts'
 import { MessageLine } from './MessageLine'
 
-/** Something that was done for the person while they were away. */
+/** Something the app did while the person was away. */
 export type Receipt = {
   id: string
   title: string
   /** What undoing it will do. */
   undoNote?: string
-  /** Without names, which may be very long, a title may take more than two. */
+  /** The default is 2. Titles without names, which could be very long, can have more lines. */
   maxLines?: number
 }
 
@@ -19,7 +19,7 @@ type Props<R extends Receipt> = {
   onDismiss?(receipts: readonly R[]): void
 }
 
-/** One line for all receipts: a single one can be undone, several are looked at first. */
+/** A single message for all receipts. One receipt can be undone directly, several open a list. */
 export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }: Props<R>) {
   const { onUndo, onWhatChanged, onOpen } = props
   const line = collapseReceipts(receipts)

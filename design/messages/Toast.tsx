@@ -12,16 +12,16 @@ import { useAnnouncement } from './useAnnouncement'
 type Props = {
   kind?: 'receipt' | 'failure'
   text: string
-  /** A promise keeps the button busy until it settles. */
+  /** If `onPress` returns a promise, the button is busy until that settles. */
   action?: { label: string; onPress(): unknown }
   testID?: string
 }
 
-/** A message on a card that floats over the screen. */
+/** A message that floats over the screen. */
 export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   const theme = useTheme()
   const paint = toastPaint(theme)
-  const textRoom = { flexBasis: TEXT_MIN_WIDTH * useFontScale() }
+  const textRoom = { flexBasis: MIN_TEXT_WIDTH * useFontScale() }
   useAnnouncement(text)
   return (
     <View style={[styles.float, theme.sheet.shadow]}>
@@ -47,7 +47,7 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   )
 }
 
-/** A light screen gets a dark card, so that the toast stands out. */
+/** Uses a dark card on light screens, so that the toast stands out. */
 function toastPaint({ mode, color }: Theme) {
   const { accent: action, danger } = palettes.dark
   if (mode === 'dark') return { card: color.sheet, text: color.ink, action, danger }
@@ -55,12 +55,12 @@ function toastPaint({ mode, color }: Theme) {
 }
 
 const INNER_SPACE = 14
-/** At the normal text size. */
-const TEXT_MIN_WIDTH = 150
+/** The minimum width at normal text size. */
+const MIN_TEXT_WIDTH = 150
 
 const styles = StyleSheet.create({
   float: { borderRadius: radius.lg },
-  // The action moves under the words where these have too little room.
+  // The button moves below the text if there isn't enough room.
   card: {
     minHeight: 52,
     flexDirection: 'row',
@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     gap: layout.gutter,
     paddingVertical: INNER_SPACE,
     paddingHorizontal: layout.gutter,
-    // Pictures are shown on black, where a dark card would have no edge.
+    // Gives the card a visible edge on black, where pictures are shown.
     borderWidth: 1,
     borderColor: palettes.dark.hairlineOnCard,
     borderRadius: radius.lg,
@@ -84,6 +84,6 @@ const styles = StyleSheet.create({
     gap: space.s3,
   },
   text: { flex: 1 },
-  // The touch target may be as high as the card without making it higher.
+  // Lets the touch target use the full height of the card without making it higher.
   action: { marginVertical: -INNER_SPACE },
 })

@@ -1,6 +1,6 @@
 import { ACTION } from '@fendles/core/wording/action'
 
-/** Receipts as one line tells them: the only one, or how many there are. */
+/** Receipts combined into one message: the only receipt, or their number. */
 type CollapsedReceipts<Receipt> =
   | { kind: 'none' }
   | { kind: 'single'; receipt: Receipt; actionLabel: string }

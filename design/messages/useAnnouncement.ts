@@ -1,2 +1,2 @@
-/** Browsers and Android read live regions out by themselves; iPhones need the twin of this file. */
+/** Browsers and Android announce live regions themselves. iPhones use the .ios version of this file. */
 export function useAnnouncement(_wording: string | null): void {}

@@ -17,7 +17,7 @@ type Entrance = {
   fromTranslateY?: number
   fromScale?: number
   easing?: readonly [number, number, number, number]
-  /** With reduced motion the content only fades, and only when this is given. */
+  /** The duration of a plain fade with reduced motion. Without it, the content appears without an animation. */
   reducedFadeMs?: number
 }
 
@@ -28,7 +28,7 @@ type Props = Entrance & {
   children: ReactNode
 }
 
-/** Brings its content in when it first shows, and leaves it alone from then on. */
+/** Animates its content when it first appears, but not afterwards. */
 export function FadeInOnce({ style, pointerEvents, testID, children, ...entrance }: Props) {
   const reduced = useReducedMotion()
   const [fade] = useState(() => (reduced ? reducedFade(entrance) : fullFade(entrance)))
@@ -37,7 +37,7 @@ export function FadeInOnce({ style, pointerEvents, testID, children, ...entrance
   useEffect(() => {
     const { durationMs: duration, delayMs, easing } = fade
     if (duration <= 0) return
-    // A fade is what reduced motion asks for, so the animation runtime mustn't skip it.
+    // The animation library would otherwise skip the fade with reduced motion.
     const reduceMotion = ReduceMotion.Never
     const appear = withTiming(1, { duration, easing: Easing.bezier(...easing), reduceMotion })
     progress.set(withDelay(delayMs, appear, reduceMotion))

@@ -15,7 +15,7 @@ import { type PressTarget, usePressFeedback } from './usePressFeedback'
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable)
 
 type Props = PressableControl & {
-  /** What answers the finger. A check box or segment shows its new state instead: it is `still`. */
+  /** Determines the visual feedback. "still" has none, for controls that show their new state, such as checkboxes. */
   target: PressTarget | 'still'
   haptic?: HapticAction
   style?: StyleProp<ViewStyle>
@@ -25,7 +25,7 @@ type Props = PressableControl & {
 type StillProps = Omit<Props, 'target'>
 type MovingProps = StillProps & { target: PressTarget }
 
-/** A button, row, tab or other control without a surface that changes under the finger. */
+/** A button, row, tab or other control that has no surface of its own. */
 export function PlainPressable({ target, ...props }: Props) {
   if (target === 'still') return <StillPressable {...props} />
   return <MovingPressable {...props} target={target} />
@@ -43,7 +43,7 @@ function MovingPressable({ target, haptic: action, style, ...props }: MovingProp
   )
 }
 
-/** Every row of a long list may have one, and what can move takes longer to draw. */
+/** A separate component without animations, which renders faster in long lists. */
 function StillPressable({ haptic: action, style, ...props }: StillProps) {
   const { enabled, ...pressable } = usePressable(props)
   const onPressIn = () => {
@@ -53,7 +53,7 @@ function StillPressable({ haptic: action, style, ...props }: StillProps) {
 }
 
 const styles = StyleSheet.create({
-  // The keyboard's ring follows the corners. A row often fills a panel.
+  // The focus ring follows these corners. It is drawn inside a row, because rows often fill a panel.
   row: { ...ringInside, borderRadius: radius.md },
   small: { borderRadius: radius.sm },
 })

@@ -4,13 +4,13 @@ import { type PressableControl, usePressable } from './usePressable'
 import { usePressFeedback } from './usePressFeedback'
 
 type Props = PressableControl & {
-  /** The surface, which may look different while it's pressed. */
+  /** The style of the surface, which can depend on whether it is pressed. */
   surface(isPressed: boolean): StyleProp<ViewStyle>
-  /** How the surface takes part in its parent's layout. */
+  /** The layout of the surface in its parent. */
   frame?: StyleProp<ViewStyle>
 }
 
-/** A button with a surface of its own: a card, a tile, a chip, a header's circle. */
+/** A button with a surface of its own, such as a card, a tile, a chip or a round header button. */
 export function SurfacePressable({ surface, frame, ...props }: Props) {
   const { enabled, ...pressable } = usePressable(props)
   const feedback = usePressFeedback({ target: 'surface', enabled })

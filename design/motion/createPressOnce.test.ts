@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { createPressOnce } from './createPressOnce'
 
-test('what takes a while is done once for a double tap, and again later', async () => {
+test('a double tap runs a slow action once, and a later tap runs it again', async () => {
   vi.useFakeTimers()
   const press = createPressOnce()
   const save = vi.fn(async () => {})

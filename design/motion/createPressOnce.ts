@@ -1,8 +1,8 @@
 import { DOUBLE_TAP_MS } from '../layers/strayTap'
 
 /**
- * What takes a while is done once, however often one presses meanwhile. The press gives the promise
- * of its end; without one, as when stepping through pages, each press counts.
+ * Ignores further presses while an action is running. This only applies to actions that return a promise. For
+ * others, such as moving through pages, every press counts.
  */
 export function createPressOnce() {
   let isAtWork = false
@@ -11,7 +11,7 @@ export function createPressOnce() {
     const work = press()
     if (!(work instanceof Promise)) return
     isAtWork = true
-    // Some work is done before the second of two quick taps.
+    // Also wait for the double-tap time, because a fast action can finish before the second tap.
     const doubleTap = new Promise((end) => setTimeout(end, DOUBLE_TAP_MS))
     void Promise.all([work, doubleTap]).finally(() => {
       isAtWork = false

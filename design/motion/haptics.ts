@@ -34,13 +34,13 @@ const patterns = {
 
 export type HapticAction = keyof typeof patterns
 
-/** Lets the person feel an action. A phone that can't play it stays still. */
+/** Plays the haptic feedback for an action, if the device supports it. */
 export function haptic(action: HapticAction): void {
   play(patterns[action]).catch(() => {})
 }
 
 async function play(pattern: Pattern): Promise<void> {
-  // Loaded with the first haptic, so that it costs the start of the app nothing.
+  // Loaded on first use, so that it doesn't slow down the start of the app.
   const service = await import('expo-haptics')
   switch (pattern) {
     case 'selection':

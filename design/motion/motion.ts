@@ -1,20 +1,20 @@
-/** Springs and timings that give everything in the app the same weight. */
+/** The springs and durations for all animations in the app. */
 export const snappy = { damping: 22, stiffness: 320, mass: 1 }
 export const gentle = { damping: 36, stiffness: 340, mass: 1 }
 export const bouncy = { damping: 14, stiffness: 260, mass: 1 }
 export const sheetSpring = { damping: 32, stiffness: 280, mass: 1, overshootClamping: true }
 export const sheetAnimation = { ...sheetSpring, energyThreshold: 0.000001 }
 
-/** Milliseconds. */
+/** In milliseconds. */
 export const duration = { fadeIn: 160, fadeOut: 120, sheetDim: 200, transitionMax: 350 }
 
-/** Control points for the animation runtime's cubic Bézier easing. */
+/** Control points for cubic Bézier easing. */
 export const EASING_BEZIERS = {
   easeOut: [0.22, 1, 0.36, 1],
   easeInOut: [0.65, 0, 0.35, 1],
   easeIn: [0.55, 0, 1, 0.45],
 } as const
 
-/** Opacities that sink from 1 to `floor` in `halfMs` and rise again, without end. */
+/** Opacities that pulse between 1 and `floor`. Each half takes `halfMs`. */
 export const SKELETON_BREATH = { floor: 0.55, halfMs: 800 }
 export const WORKING_BREATH = { floor: 0.45, halfMs: 700 }

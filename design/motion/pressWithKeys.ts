@@ -1,4 +1,4 @@
-/** Phones let a keyboard press every control by themselves; browsers need the twin of this file. */
+/** Phones support keyboards for all controls. Browsers use the .web version of this file. */
 export function pressWithKeys(_press: () => void) {
   return undefined
 }

@@ -1,4 +1,4 @@
-/** How long a control takes to show its new state: no time at all with reduced motion. */
+/** How long a control's state change is animated: not at all with reduced motion. */
 export function stateFlipDurationMs(durationMs: number, reducedMotion: boolean): number {
   return reducedMotion ? 0 : durationMs
 }

@@ -1,2 +1,2 @@
-/** Nothing inside a view with these answers: no finger, no keyboard, no screen reader. */
+/** Props that make a view's content inaccessible to touch, keyboard and screen readers. */
 export const untouchable = { inert: true, pointerEvents: 'none', 'aria-hidden': true } as const

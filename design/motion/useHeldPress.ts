@@ -1,10 +1,10 @@
 import { createContext, useContext } from 'react'
 import type { PressableProps } from 'react-native'
 
-/** Opens the menu of the row around a control; null where holding it does nothing. */
+/** Opens the menu of the surrounding row; null if there is none. */
 export const HeldRowContext = createContext<(() => void) | null>(null)
 
-/** A control that is pressed for longer than this, in milliseconds, was held and not tapped. */
+/** A press longer than this opens the menu instead of counting as a tap. */
 const HOLD_MS = 300
 
 type HeldPress = Pick<
@@ -12,10 +12,7 @@ type HeldPress = Pick<
   'onLongPress' | 'delayLongPress' | 'accessibilityActions' | 'onAccessibilityAction'
 >
 
-/**
- * Lets a hold of a control open the menu of its whole row, where it then isn't taken for a tap.
- * Spread the answer onto the control's pressable.
- */
+/** Returns props for a control's pressable that open the surrounding row's menu after a long press. */
 export function useHeldPress(): HeldPress {
   const openMenu = useContext(HeldRowContext)
   if (openMenu === null) return {}

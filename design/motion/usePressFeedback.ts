@@ -3,12 +3,12 @@ import { type HapticAction, haptic } from './haptics'
 import { snappy } from './motion'
 import { useReducedMotion } from './useReducedMotion'
 
-/** How much is left of each target while it is held. */
+/** The size and opacity of each target while it is pressed. */
 const held = {
   row: { scale: 1, opacity: 0.6 },
   chip: { scale: 0.96, opacity: 0.85 },
   glyph: { scale: 0.9, opacity: 0.7 },
-  /** It may also change its colour. */
+  /** The surface can change its colour too. */
   surface: { scale: 0.98, opacity: 1 },
 }
 
@@ -16,7 +16,7 @@ export type PressTarget = keyof typeof held
 
 type Options = { target: PressTarget; haptic?: HapticAction; enabled?: boolean }
 
-/** Dims and shrinks what is held, as `PlainPressable` and `SurfacePressable` do by themselves. */
+/** Dims and shrinks a control while it is pressed. `PlainPressable` and `SurfacePressable` already include this. */
 export function usePressFeedback({ target, haptic: action, enabled = true }: Options) {
   const reduced = useReducedMotion()
   const { scale, opacity } = held[target]

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { createPressOnce } from './createPressOnce'
 
-/** The same `onPress`, which does what takes a while only once. */
+/** Wraps `onPress` so that further presses are ignored while it is running. */
 export function usePressOnce<Press extends unknown[]>(
   onPress: ((...press: Press) => unknown) | null | undefined,
 ): ((...press: Press) => void) | undefined {

@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import type { LayoutChangeEvent, PressableProps } from 'react-native'
 
-/** The least width and height, in points, that a finger hits without aiming. */
+/** The minimum size of a touch target in points. */
 const FINGER = 44
 
 type OnLayout = PressableProps['onLayout']
 
 /**
- * Lets a control smaller than a finger be pressed a little beside it. Spread `props` onto its
- * pressable and put `area` before its children. Browsers need the twin of this file.
+ * Enlarges the touch area of small controls. Spread `props` onto the pressable and render `area` before its
+ * children. Browsers use the .web version of this file.
  */
 export function usePressReach(onLayout?: OnLayout) {
   const [{ x, y }, setMissing] = useState({ x: 0, y: 0 })

@@ -2,7 +2,7 @@ import { type PressableProps, StyleSheet, View } from 'react-native'
 
 const FINGER = 44
 
-/** The web's pressable knows no area beyond its own, so an invisible child lies over its edges. */
+/** On the web, `hitSlop` has no effect, so an invisible child extends the touch area. */
 export function usePressReach(onLayout?: PressableProps['onLayout']) {
   return { props: { onLayout }, area: <View style={styles.area} /> }
 }

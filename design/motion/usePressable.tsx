@@ -12,7 +12,7 @@ export type PressableControl = Omit<
   children?: ReactNode
 }
 
-/** What every control hands to its pressable, so that the finger and the keyboard press it alike. */
+/** The props that all controls pass to their pressable, for touch and keyboard. */
 export function usePressable({ onPress, children, role = 'button', ...props }: PressableControl) {
   const press = usePressOnce(onPress)
   const enabled = press !== undefined && !props.disabled

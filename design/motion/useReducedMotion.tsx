@@ -7,19 +7,19 @@ import {
   useReducedMotion as useReducedAtStart,
 } from 'react-native-reanimated'
 
-/** What the person chose since the app started. The animation library asks only then. */
+/** The setting, if it has changed since the app started. The animation library only reads it at the start. */
 const chosen = createWatchedValue<boolean | null>(null)
 AccessibilityInfo.addEventListener('reduceMotionChanged', chosen.set)
 
 const useChosen = () => useSyncExternalStore(chosen.subscribe, chosen.get)
 
-/** Whether the person wants things to move as little as they can. */
+/** Whether the person prefers reduced motion. */
 export function useReducedMotion(): boolean {
   const atStart = useReducedAtStart()
   return useChosen() ?? atStart
 }
 
-/** Tells the animation library, which decides for most animations by itself. */
+/** Passes changes of the setting to the animation library. */
 export function FollowReducedMotion() {
   const isReduced = useChosen()
   if (isReduced === null) return null

@@ -10,7 +10,10 @@ import {
 } from 'react-native-reanimated'
 import { WORKING_BREATH } from './motion'
 
-/** Also with reduced motion: nothing else tells that the work still runs. */
+/**
+ * A pulsing opacity that shows that something is still running. Also used with reduced motion, because nothing
+ * else shows it.
+ */
 export function useWorkingBreath(isWorking: boolean) {
   const opacity = useSharedValue(1)
   useEffect(() => {

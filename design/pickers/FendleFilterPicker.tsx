@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { FendleFilterRow } from './FendleFilterRow'
 import { FilterPickerSheet } from './FilterPickerSheet'
-import { fendleFilterRows, openedAt, type PickerRoot } from './fendleFilterRows'
+import { expandWhere, fendleFilterRows, type PickerRoot } from './fendleFilterRows'
 import { NoFendleRow } from './NoFendleRow'
 import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useHeldWhileClosing } from './useHeldWhileClosing'
@@ -15,14 +15,14 @@ type Props = {
   /** The caller closes the sheet. */
   onPick(id: FendleId): void
   title?: string
-  /** What a row's count counts. */
+  /** The noun for the number in each row. */
   countNoun?: { one: string; many: string }
-  /** Offers a first row that removes the filter. */
+  /** Adds a first row that removes the filter. */
   allFendles?: { selected: boolean; onPick(): void }
   testID?: string
 }
 
-/** Picks one fendle as the filter of a list. */
+/** A sheet for choosing a fendle to filter a list by. */
 export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...props }: Props) {
   const { title = 'FENDLE', countNoun = { one: 'place', many: 'places' } } = props
   const { testID = 'fendle-filter-picker' } = props
@@ -33,12 +33,12 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   const toggleOpen = (id: FendleId) =>
     setClosed((now) => (now.includes(id) ? now.filter((other) => other !== id) : [...now, id]))
   const rows = fendleFilterRows(
-    openedAt(heldRoots, (id) => !closed.includes(id)),
+    expandWhere(heldRoots, (id) => !closed.includes(id)),
     query,
   )
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
 
-  // Every way out leaves an empty search behind for the next time.
+  // Clears the search whenever the picker closes.
   const leaving = (leave: () => void) => () => {
     setQuery('')
     leave()

@@ -13,10 +13,10 @@ const PARENT_SUFFIX_SEPARATOR = ' · '
 type Props = {
   row: PickerRow
   countNoun: { one: string; many: string }
-  /** Several can be picked. */
+  /** Whether several rows can be selected. */
   many?: boolean
   onPress(): void
-  /** Opens or closes the branch. */
+  /** Expands or collapses the row's nested fendles. */
   onToggle(): void
   testID: string
 }

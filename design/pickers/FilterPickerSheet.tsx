@@ -17,13 +17,13 @@ type Props = {
   query: string
   onQueryChange(query: string): void
   searchPlaceholder: string
-  /** Says that the search found nothing. */
+  /** Shown if the search finds nothing. */
   noMatchLine?: string
   children: ReactNode
   testID?: string
 }
 
-/** The sheet in which one of many fendles or values is picked as a filter. */
+/** A searchable sheet for choosing one fendle or value as a filter. */
 export function FilterPickerSheet({ visible, onClose, title, children, ...props }: Props) {
   const { showsSearch, query, onQueryChange, searchPlaceholder, noMatchLine, testID } = props
   const { color } = useTheme()

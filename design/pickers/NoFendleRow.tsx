@@ -6,7 +6,7 @@ import { usePickerRowStyles } from './usePickerRowStyles'
 
 type Props = { label: string; selected: boolean; onPress(): void; testID?: string }
 
-/** The row for none of the fendles. Its label stands under those of the top-level ones. */
+/** The row for no fendle. Its label is aligned with those of top-level fendles. */
 export function NoFendleRow({ label, selected, onPress, testID }: Props) {
   const look = usePickerRowStyles()
   return (

@@ -15,18 +15,18 @@ type Props = {
   selected: boolean
   isLast: boolean
   onPress(): void
-  /** A control that belongs to this option, for instance its direction. */
+  /** An additional control for this option, such as its direction. */
   children?: ReactNode
   testID?: string
 }
 
-/** At the normal text size. */
-const LABEL_MIN_WIDTH = 140
+/** The minimum width at normal text size. */
+const MIN_LABEL_WIDTH = 140
 
-/** One way to sort a list. Its control moves under the label where both have too little room. */
+/** An option for sorting a list. Its control moves below the label if there isn't enough room. */
 export function SortRow({ label, selected, isLast, onPress, children, testID }: Props) {
   const { color } = useTheme()
-  const labelRoom = { flexBasis: LABEL_MIN_WIDTH * useFontScale() }
+  const labelRoom = { flexBasis: MIN_LABEL_WIDTH * useFontScale() }
   return (
     <View testID={testID} style={styles.row}>
       <PlainPressable

@@ -8,11 +8,11 @@ type Props = {
   name: string
   depth: number
   expanded: boolean
-  /** Opens or closes the branch. */
+  /** Expands or collapses the nested fendles. */
   onToggle(): void
 }
 
-/** Stands beside the row's button, because a button can't hold another one. */
+/** Placed next to the row's button, because buttons can't be nested. */
 export function TreeCaret({ name, depth, expanded, onToggle }: Props) {
   const { color } = useTheme()
   return (

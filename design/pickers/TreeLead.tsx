@@ -4,14 +4,14 @@ import { grid } from '../grid'
 export const CARET_SLOT = 24
 const INDENT_PER_DEPTH = 16
 
-/** From a row's left edge to its caret. */
+/** The distance from a row's left edge to its caret. */
 export function treeIndent(depth: number): number {
   return grid.margin + depth * INDENT_PER_DEPTH
 }
 
 type Props = { depth?: number; square?: StyleProp<ViewStyle> }
 
-/** What comes before a name in a tree of fendles: the place of the caret and the fendle's square. */
+/** The start of a row in a tree of fendles: space for the caret, and the fendle's colour. */
 export function TreeLead({ depth = 0, square }: Props) {
   return <View style={[styles.square, { marginLeft: treeIndent(depth) + CARET_SLOT }, square]} />
 }

@@ -1,18 +1,18 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { FendlePigment } from '../colour/fendleColour'
 
-/** A fendle of a picker's tree. */
+/** A fendle in a picker's tree. */
 export type PickerNode = {
   id: FendleId
   name: string
   count: number
   selected: boolean
-  /** A collapsed fendle hides those below it. */
+  /** If false, its nested fendles are hidden. */
   expanded?: boolean
   children?: readonly PickerNode[]
 }
 
-/** Fendles below the roots take their colours from their root. */
+/** A top-level fendle, whose colour also applies to its nested fendles. */
 export type PickerRoot = PickerNode & {
   pigment: Pick<FendlePigment, 'fill' | 'subFendleTint'> | null
 }
@@ -22,31 +22,31 @@ export type PickerRow = {
   name: string
   count: number
   selected: boolean
-  /** 0 for a root. */
+  /** 0 for a top-level fendle. */
   depth: number
   hasChildren: boolean
   expanded: boolean
-  /** Null for a fendle without a colour. */
+  /** Null if the fendle has no colour. */
   squareColor: string | null
-  /** Told in search results only, which stand apart from their tree. */
+  /** Only set in search results, which aren't shown as a tree. */
   parentName: string | null
-  /** "Home / Garden / Seeds" */
+  /** For example "Home / Garden / Seeds". */
   path: string
 }
 
-/** The same tree with those fendles open for which `isOpen` says so. */
-export function openedAt<Node extends PickerNode>(
+/** Copies the tree and expands the fendles for which `isOpen` returns true. */
+export function expandWhere<Node extends PickerNode>(
   nodes: readonly Node[],
   isOpen: (id: FendleId) => boolean,
 ): Node[] {
   return nodes.map((node) => ({
     ...node,
     expanded: isOpen(node.id),
-    children: openedAt(node.children ?? [], isOpen),
+    children: expandWhere(node.children ?? [], isOpen),
   }))
 }
 
-/** The rows that a picker shows: the open part of the tree, or every fendle that a search finds. */
+/** The rows of a picker: the expanded part of the tree, or all fendles that match a search. */
 export function fendleFilterRows(roots: readonly PickerRoot[], query = ''): PickerRow[] {
   const search = query.trim().toLowerCase()
   if (search === '')

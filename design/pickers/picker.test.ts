@@ -20,7 +20,7 @@ const tree: PickerRoot[] = [
   { ...node('E', { children: [node('F')] }), pigment: null },
 ]
 
-test('the tree view leaves out what is collapsed', () => {
+test('the tree leaves out collapsed fendles', () => {
   const rows = fendleFilterRows(tree, '  ')
   expect(rows.map(({ name, depth, hasChildren }) => [name, depth, hasChildren])).toEqual([
     ['A', 0, true],
@@ -32,19 +32,19 @@ test('the tree view leaves out what is collapsed', () => {
   expect(rows.map(({ parentName }) => parentName)).toEqual([null, null, null, null, null])
 })
 
-test('a search finds collapsed fendles and says where they are', () => {
+test('a search also finds collapsed fendles, and shows their parents', () => {
   expect(fendleFilterRows(tree, ' c ')).toMatchObject([
     { name: 'C', depth: 0, hasChildren: false, parentName: 'B', path: 'A / B / C' },
   ])
 })
 
-test('squares take their colours from the root', () => {
+test('nested fendles use the colour of their top-level fendle', () => {
   const colours = fendleFilterRows(tree).map(({ squareColor }) => squareColor)
   const { fill, subFendleTint } = moss
   expect(colours).toEqual([fill, subFendleTint, subFendleTint, null, null])
 })
 
-test('a search that finds nothing names what was typed', () => {
+test('a search without results repeats what was typed', () => {
   expect(noFendleMatchLine(' Garden ')).toBe('No fendle called “Garden”')
 })
 

@@ -1,11 +1,11 @@
-/** A picker with more rows than this can be searched. */
-export const SEARCH_FIELD_ROW_THRESHOLD = 12
+/** Pickers with more rows than this have a search field. */
+export const MAX_ROWS_WITHOUT_SEARCH = 12
 
 export function fendlePickerShowsSearch(rowCount: number): boolean {
-  return rowCount > SEARCH_FIELD_ROW_THRESHOLD
+  return rowCount > MAX_ROWS_WITHOUT_SEARCH
 }
 
-/** The row that removes the filter is no result of a search. */
+/** The row that removes the filter is hidden during a search. */
 export function fendlePickerShowsAllRow(hasAllRow: boolean, query: string): boolean {
   return hasAllRow && query.trim() === ''
 }

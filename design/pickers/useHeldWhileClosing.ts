@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** Keeps what a sheet showed last, so that it doesn't change while it slides away. */
+/** Keeps a sheet's last value while it closes, so that its content doesn't change. */
 export function useHeldWhileClosing<Value>(visible: boolean, value: Value): Value {
   const [held, setHeld] = useState({ value })
   if (visible && !Object.is(held.value, value)) setHeld({ value })

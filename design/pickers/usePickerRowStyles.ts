@@ -3,7 +3,7 @@ import { grid } from '../grid'
 import { useTheme } from '../theme/useTheme'
 import { families, textStyles } from '../type/typography'
 
-/** The look of the rows in fendle and value pickers. */
+/** Styles for the rows of fendle and value pickers. */
 export function usePickerRowStyles() {
   const { accentSoft, ink, secondary, tertiary } = useTheme().color
   return {
@@ -32,7 +32,7 @@ const styles = StyleSheet.create({
     paddingRight: grid.margin,
     paddingVertical: 6,
   },
-  // Without a least width, a long word breaks before it covers the count.
+  // `minWidth: 0` makes long words wrap before they cover the count.
   name: { ...textStyles.denseRowTitle, flexShrink: 1, minWidth: 0 },
   count: {
     fontFamily: families.sans,

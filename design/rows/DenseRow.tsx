@@ -7,7 +7,7 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { useLargeText } from '../type/useLargeText'
 import { ChevronGlyph } from './ChevronGlyph'
-import { CHEVRON, ROW_HEIGHTS, SEPARATOR_INSET, TITLE_MIN_WIDTH, titleX } from './denseRowLayout'
+import { CHEVRON, MIN_TITLE_WIDTH, ROW_HEIGHTS, SEPARATOR_INSET, titleX } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 import { type MetaRun, RowMeta } from './RowMeta'
 import { RowSeparator } from './RowSeparator'
@@ -17,7 +17,7 @@ type RowProps = {
   titleColor?: string
   strikethrough?: boolean
   meta?: string | readonly MetaRun[]
-  /** A small mark before the meta text. */
+  /** A small icon before the meta text. */
   metaPrefix?: ReactNode
   secondLine?: string
   leading?: ReactNode
@@ -30,7 +30,7 @@ type RowProps = {
   testID?: string
 } & Pick<PressableProps, 'accessibilityActions' | 'onAccessibilityAction'>
 
-/** A list's row of one line: a title, and at its end what there is to know about it. */
+/** A single-line row with a title and, at the end, additional information such as a date. */
 export function DenseRow({ selectionId, ...row }: RowProps & { selectionId?: string }) {
   return (
     <SelectableRow id={selectionId} label={row.title}>
@@ -118,10 +118,10 @@ function RowContent(props: RowProps) {
 const titleLineHeight = denseRowStyles.title.lineHeight
 
 const styles = StyleSheet.create({
-  // With padding instead of a height, the row grows with its text.
+  // Uses padding instead of a fixed height, so that the row grows with its text.
   row: { paddingVertical: (ROW_HEIGHTS.single - titleLineHeight) / 2 },
-  // It takes what the meta text leaves, and that gives way only to its least width.
-  title: { flexGrow: 1, flexBasis: 0, minWidth: TITLE_MIN_WIDTH },
+  // Takes the space left by the meta text, which only shrinks if the title would get too narrow.
+  title: { flexGrow: 1, flexBasis: 0, minWidth: MIN_TITLE_WIDTH },
   struck: { textDecorationLine: 'line-through' },
   chevron: { marginLeft: CHEVRON.metaDisplacement - CHEVRON.size },
   secondLine: { marginRight: SEPARATOR_INSET },

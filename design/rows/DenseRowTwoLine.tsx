@@ -19,7 +19,7 @@ type RowProps = {
   titleColor?: string
   detail?: string | null
   leading?: ReactNode
-  /** Stands in place of `leading`, as high as the row has room. */
+  /** Replaces `leading` and uses the full height of the row. */
   picture?: ReactNode
   trailing?: Trailing
   onPress?(): void
@@ -28,7 +28,7 @@ type RowProps = {
   testID?: string
 }
 
-/** A list's row with a title and a line about it. */
+/** A row with a title and a line of details. */
 export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionId?: string }) {
   return (
     <SelectableRow id={selectionId} label={row.title}>
@@ -60,7 +60,7 @@ function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content 
           <RowContent {...content} />
         </View>
       )}
-      {/* Beside the row's own button: a screen reader can't reach a button inside a button. */}
+      {/* Placed next to the row's button, because screen readers can't reach a button inside a button. */}
       {trailing?.kind === 'undo' && (
         <View style={styles.undo}>
           <TrailingUndo onPress={trailing.onPress} />

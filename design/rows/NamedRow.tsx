@@ -10,15 +10,15 @@ import { RowSeparator } from './RowSeparator'
 type Props = {
   glyph: Glyph
   name: string
-  /** Its address, on how many notes it is, what was said last. */
+  /** Such as its address, its number of notes or the last message. */
   about: string | null
-  /** Left out where no note names it. */
+  /** Undefined if there is nothing to open. */
   onPress?(): void
-  /** No line is drawn under it. */
+  /** The last row has no separator. */
   last?: boolean
 }
 
-/** Something with a name that was found, such as a place, on the way to what there is of it. */
+/** A search result with a name, such as a place. */
 export function NamedRow({ glyph: Drawing, name, about, onPress, last = false }: Props) {
   const { color } = useTheme()
   return (

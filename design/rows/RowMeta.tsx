@@ -2,15 +2,15 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
-import { META_MAX_WIDTH, TITLE_META_GAP } from './denseRowLayout'
+import { MAX_META_WIDTH, TITLE_META_GAP } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 
-/** A part of the meta text, in a colour of its own where one is given. */
+/** A part of the meta text, optionally with its own colour. */
 export type MetaRun = { text: string; color?: string }
 
 type Props = { meta?: string | readonly MetaRun[]; prefix?: ReactNode }
 
-/** What a row says beside its title: a date, a count, a distance. */
+/** Additional information at the end of a row, such as a date, a count or a distance. */
 export function RowMeta({ meta, prefix }: Props) {
   const { color } = useTheme()
   if (!meta && !prefix) return null
@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 4,
     flexShrink: 1,
-    maxWidth: META_MAX_WIDTH,
+    maxWidth: MAX_META_WIDTH,
     marginLeft: TITLE_META_GAP,
   },
   words: { flexShrink: 1, textAlign: 'right' },

@@ -4,7 +4,7 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { families } from '../type/typography'
 
-/** The link at the end of a row that takes a change back. */
+/** The undo button at the end of a row. */
 export function TrailingUndo({ onPress }: { onPress(): void }) {
   const { color } = useTheme()
   return (

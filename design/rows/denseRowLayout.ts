@@ -3,7 +3,7 @@ import { grid } from '../grid'
 export const ROW_HEIGHTS = { single: 46, twoLine60: 60 }
 export const SEPARATOR_INSET = grid.margin
 
-/** The square before a title, for a glyph or a control. */
+/** The square before a title, for an icon or a control. */
 export const LEADING_SLOT = { x: grid.margin, size: 16 }
 const LEADING_SLOT_GAP = 12
 export const TITLE_X = {
@@ -12,13 +12,13 @@ export const TITLE_X = {
 }
 
 export const TITLE_META_GAP = 12
-export const TITLE_MIN_WIDTH = 100
-export const META_MAX_WIDTH = 168
+export const MIN_TITLE_WIDTH = 100
+export const MAX_META_WIDTH = 168
 
 export const FENDLE_SQUARE = { size: 8, radius: 2, rightInset: grid.margin, metaGap: 10 }
 export const CHEVRON = { size: 12, rightInset: grid.margin, metaDisplacement: 20 }
 
-/** A title line above a detail line. */
+/** The positions of a title line with a detail line below. */
 export const TWO_LINE_60 = {
   titleTop: 8,
   titleLineHeight: 20,
@@ -36,7 +36,7 @@ export function titleX(hasLeadingSlot: boolean): number {
 /** What a row shows before its title. */
 export type LeadingEntry = { kind: 'control' } | { kind: 'glyph'; key: string } | null
 
-/** Whether a list's rows make room for a leading slot: one that says the same on every row doesn't. */
+/** Whether a list's rows reserve space before the title. An icon that is the same on every row is left out. */
 export function leadingSlotExists(entries: readonly LeadingEntry[]): boolean {
   if (entries.some((entry) => entry?.kind === 'control')) return true
   const glyphs = new Set(entries.map((entry) => (entry?.kind === 'glyph' ? entry.key : null)))

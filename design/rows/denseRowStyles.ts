@@ -8,7 +8,7 @@ import {
   TWO_LINE_60,
 } from './denseRowLayout'
 
-/** What the one-line and the two-line row have in common. */
+/** Styles shared by one-line and two-line rows. */
 export const denseRowStyles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', marginHorizontal: LEADING_SLOT.x },
   leading: {

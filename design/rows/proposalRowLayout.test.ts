@@ -14,7 +14,7 @@ test.each([
   },
 )
 
-test('the first verb stands out, and a verb has a place', () => {
+test('the first action is the primary one, and an index must be valid', () => {
   expect([0, 1, 5].map(verbRegister)).toEqual(['primary', 'secondary', 'secondary'])
   for (const index of [-1, 1.5, Number.NaN]) expect(() => verbRegister(index)).toThrow(`${index}`)
 })

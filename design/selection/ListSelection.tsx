@@ -12,18 +12,18 @@ import { type Selection, useSelectionMode } from './useSelectionMode'
 type ListProps<Row extends SelectableRecord> = {
   rows: readonly Row[]
   children: ReactNode
-  /** Draws the bar of a list in selection mode. It shows where the page has its `ListActions`. */
+  /** Renders the toolbar for selection mode. It appears where the page renders `ListActions`. */
   actions(selection: Selection, selectedRows: Row[]): ReactNode
 }
 
 type Props<Row extends SelectableRecord> = ListProps<Row> & {
-  /** Who is signed in. */
+  /** The signed-in person. */
   owner: string | null
-  /** What the rows answer. Rows picked for one question aren't meant by the next. */
+  /** The search or filter of the list. When it changes, the selection is cleared. */
   question?: string
 }
 
-/** Lets the person pick several of the rows inside and act on them together. */
+/** Allows selecting several of its rows, to act on them together. */
 export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
   const { owner, question = '', ...list } = props
   const ids = list.rows.map(({ id }) => id)
@@ -55,14 +55,20 @@ function pick<Row>(ids: readonly string[], rows: ReadonlyMap<string, Row>): Row[
   return ids.flatMap((id) => rows.get(id) ?? [])
 }
 
-/** Every row the list has held, since a picked row may have left it, for instance by a filter. */
+/**
+ * All rows that the list has ever contained, because a selected row may have left it, for instance because of a
+ * filter.
+ */
 function useEverSeen<Row>(rows: readonly Row[], current: ReadonlyMap<string, Row>) {
   const [seen, setSeen] = useState({ rows, byId: current })
   if (seen.rows !== rows) setSeen({ rows, byId: new Map([...seen.byId, ...current]) })
   return seen.byId
 }
 
-/** Starts a selection with a row that is still there. It stays the same while rows come and go. */
+/**
+ * Starts a selection with one row, if that is still in the list. The returned value doesn't change when the rows
+ * do.
+ */
 function useEntry(beginWith: Selection['beginWith'], current: ReadonlyMap<string, unknown>) {
   const latest = useRef(current)
   useLayoutEffect(() => {

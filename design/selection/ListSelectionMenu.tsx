@@ -3,7 +3,7 @@ import { MoreIcon } from '../glyphs/icons'
 import { showActionMenu } from '../menus/showActionMenu'
 import { useBeginSelection } from './useBeginSelection'
 
-/** The button of a selectable list that offers to pick several rows. */
+/** A menu button for starting selection mode. */
 export function ListSelectionMenu() {
   const begin = useBeginSelection()
   if (begin === null) return null

@@ -9,20 +9,20 @@ import { SelectionCircle } from './SelectionCircle'
 
 type Props = {
   id?: string
-  /** Where given, the list's row must be of this kind to be picked. */
+  /** If given, only a list row of this kind can be selected. */
   kind?: string
-  /** What a screen reader says for the row. */
+  /** The row's accessible name. */
   label?: string
-  /** Lays the mark over a tile or cover instead of before the row. */
+  /** Places the selection mark over a tile or cover instead of before the row. */
   overlay?: boolean
-  /** How far the card around the row is padded. A picked row fills that too. */
+  /** The padding of the surrounding card. A selected row's background extends over it. */
   cardPadding?: number
-  /** Whether the mark shows. */
+  /** Whether to show the selection mark. */
   indicator?: boolean
   children: ReactNode
 }
 
-/** Turns a row into a check box while its list is in selection mode. */
+/** Turns a row into a checkbox while its list is in selection mode. */
 export function SelectableRow({ id, children, ...row }: Props) {
   const selecting = useListSelecting()
   if (!selecting || id === undefined) return children
@@ -44,7 +44,7 @@ function RowInSelection(props: Props & { id: string }) {
   const selected = selection.isSelected(id)
   const row = rows.get(id)
   const canBePicked = row !== undefined && (kind === undefined || row.kind === kind)
-  // A picked row that has left the list can still be let go.
+  // A selected row that has left the list can still be deselected.
   if (!canBePicked && !selected) return children
 
   const toggle = () => selection.toggle(id)
@@ -69,7 +69,7 @@ function RowInSelection(props: Props & { id: string }) {
       }
     >
       {!overlay && circle}
-      {/* While rows are picked, one can't press what is in them. */}
+      {/* The row's own controls are disabled in selection mode. */}
       <View {...untouchable} style={!overlay && styles.content}>
         {children}
       </View>
@@ -87,14 +87,14 @@ const styles = StyleSheet.create({
     borderRadius: 0,
     ...ringInside,
   },
-  // Other rows have room at their beginning.
+  // The gap before the content. Other rows already have space there.
   bare: { gap: 12 },
   content: { flex: 1 },
   corner: {
     position: 'absolute',
     top: 2,
     right: 2,
-    // A rim that sets the mark off from dark covers.
+    // A border that makes the mark visible on dark covers.
     padding: 2,
     borderRadius: radius.pill,
     pointerEvents: 'none',

@@ -10,7 +10,7 @@ const SELECTION_CIRCLE = {
   check: { longLeg: 8, shortLeg: 5, stroke: 1.5 },
 }
 
-/** The round mark of a row that can be picked. */
+/** The round mark of a row that can be selected. */
 export function SelectionCircle({ selected }: { selected: boolean }) {
   const { color } = useTheme()
   return (
@@ -30,7 +30,7 @@ const styles = StyleSheet.create({
   circle: { width: size, height: size, borderRadius: SELECTION_CIRCLE.radius, borderWidth: ring },
   disc: {
     position: 'absolute',
-    // Over the ring's edge, not inside it.
+    // Covers the ring instead of lying inside it.
     inset: -ring,
     borderRadius: SELECTION_CIRCLE.radius,
     alignItems: 'center',

@@ -1,2 +1,2 @@
-/** On phones, the finger that held a row presses nothing when it lifts. */
+/** On phones, lifting the finger after a long press doesn't press anything. */
 export function ignoreLift(): void {}

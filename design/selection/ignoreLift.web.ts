@@ -1,6 +1,6 @@
 /**
- * The finger that picked a row by holding it still lies there. Browsers can take its lifting for a tap
- * on what has come under it meanwhile, which would let go of the row again.
+ * Ignores the next click after a row was selected with a long press. Browsers can treat lifting the finger as a
+ * tap on whatever is now under it, which would deselect the row.
  */
 export function ignoreLift(): void {
   const waiting = new AbortController()

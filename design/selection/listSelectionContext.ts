@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext } from 'react'
 import type { Selection } from './useSelectionMode'
 
-/** A row that can be picked. `kind` tells the rows of a mixed list apart. */
+/** A row that can be selected. `kind` distinguishes rows in a mixed list. */
 export type SelectableRecord = { id: string; kind?: string }
 
 type ListSelectionState = {
@@ -9,25 +9,25 @@ type ListSelectionState = {
   rows: ReadonlyMap<string, SelectableRecord>
 }
 
-// Three contexts, so that a list that is only browsed doesn't draw its rows anew with every change.
+// Three separate contexts, so that rows don't rerender with every change while nothing is being selected.
 export const ListSelecting = createContext(false)
 export const ListSelectionEntry = createContext<SelectionEntry | null>(null)
 
 type SelectionEntry = Pick<Selection, 'beginWith'> & {
-  /** A list may show rows that can't be picked. */
+  /** A list may contain rows that can't be selected. */
   canBeginWith(id: string): boolean
 }
 export const ListSelectionContext = createContext<ListSelectionState | null>(null)
 
-/** The bar of a list whose rows are being picked. */
+/** The toolbar of a list in selection mode. */
 export const ListActions = createContext<ReactNode>(null)
 
-/** Whether the surrounding list is in selection mode; its rows then switch off their own gestures. */
+/** Whether the surrounding list is in selection mode. Its rows then disable their own gestures. */
 export function useListSelecting(): boolean {
   return useContext(ListSelecting)
 }
 
-/** Starts selection mode with one row picked, for a row's own menu; null outside a selectable list. */
+/** Starts selection mode with one selected row, for a row's menu. Null outside of a selectable list. */
 export function useListSelectionEntry(): Selection['beginWith'] | null {
   return useContext(ListSelectionEntry)?.beginWith ?? null
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { selectionBarState, verbAsksFirst } from './selectionBar'
 
-test.each([0, -1, 2.5, Number.NaN])('%d selected rows show no bar', (count) => {
+test.each([0, -1, 2.5, Number.NaN])('shows no toolbar for %d selected rows', (count) => {
   expect(selectionBarState({ count, allSelected: false })).toEqual({ kind: 'hidden' })
 })
 

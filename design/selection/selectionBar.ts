@@ -1,6 +1,6 @@
 export const SELECTION_EXIT_LABEL = 'Leave selection mode'
 
-/** The bar of a list in selection mode: how many rows are selected, and what can be done to them. */
+/** The content of the toolbar in selection mode. */
 type SelectionBarState =
   | { kind: 'hidden' }
   | {
@@ -33,7 +33,7 @@ function selectAllLabel(allSelected: boolean): string {
   return allSelected ? 'Select none' : 'Select all'
 }
 
-/** What removes rows for good is confirmed first; what can be undone runs at once. */
+/** Actions that delete rows for good need a confirmation. Those with an undo run at once. */
 export function verbAsksFirst(verb: { destructive?: boolean; undo?: unknown }): boolean {
   return verb.destructive === true && !('undo' in verb)
 }

@@ -3,7 +3,7 @@ import { EMPTY_SELECTION, isAllSelected, orderedIds, toggle, without } from './s
 
 const ab = new Set(['a', 'b'])
 
-test('toggling never changes the set it was given', () => {
+test('toggling doesn’t change the original set', () => {
   const one = toggle(EMPTY_SELECTION, 'a')
   expect([...one]).toEqual(['a'])
   expect([...toggle(one, 'a')]).toEqual([])
@@ -18,12 +18,12 @@ test.each([
   expect(isAllSelected(ab, ids)).toBe(expected)
 })
 
-test('letting go keeps the very same set unless it loses something', () => {
+test('removing ids returns the same set if nothing changes', () => {
   expect(without(ab, ['c'])).toBe(ab)
   expect(without(EMPTY_SELECTION, ['a'])).toBe(EMPTY_SELECTION)
   expect([...without(ab, ['b', 'b'])]).toEqual(['a'])
 })
 
-test("the selected ids follow the list's order, each once", () => {
+test('the selected ids are in the list’s order, each once', () => {
   expect(orderedIds(new Set(['c', 'a']), ['a', 'b', 'c', 'a'])).toEqual(['a', 'c'])
 })

@@ -1,4 +1,4 @@
-/** The ids of the rows that a person picked. Every change gives a new set. */
+/** The ids of the selected rows. Every change creates a new set. */
 export type SelectionSet = ReadonlySet<string>
 
 export const EMPTY_SELECTION: SelectionSet = new Set()
@@ -13,7 +13,7 @@ export function isAllSelected(selection: SelectionSet, ids: readonly string[]): 
   return ids.length > 0 && ids.every((id) => selection.has(id))
 }
 
-/** A selection that loses nothing stays the same set. */
+/** Removes ids. Returns the same set if nothing changes. */
 export function without(selection: SelectionSet, ids: readonly string[]): SelectionSet {
   const gone = new Set(ids)
   const left = [...selection].filter((id) => !gone.has(id))

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { EMPTY_SELECTION, orderedIds, type SelectionSet, toggle, without } from './selectionSet'
 
-/** The state of one list whose rows can be picked, and what changes it. */
+/** The selection in a list, with functions that change it. */
 export type Selection = {
-  /** The list is in selection mode: a tap on a row picks it. */
+  /** Whether the list is in selection mode, where tapping a row selects it. */
   active: boolean
-  /** In the list's order; picked rows that have left the list come last. */
+  /** In the order of the list. Selected rows that have left the list come last. */
   selectedIds: string[]
   count: number
   isSelected(id: string): boolean
@@ -14,15 +14,15 @@ export type Selection = {
   beginWith(id: string): void
   selectAll(): void
   exit(): void
-  /** Lets go of rows that were dealt with. With the last one, selection mode ends. */
+  /** Deselects rows that have been handled. Ends selection mode when none are left. */
   release(ids: readonly string[]): void
 }
 
 type Mode = { owner: string; active: boolean; selected: SelectionSet }
 
 /**
- * `owner` is to whom and to what the rows belong: another person never meets what somebody else has
- * picked.
+ * `owner` identifies the person and the content of the list. When it changes, the selection is cleared, so that
+ * nobody sees another person's selection.
  */
 export function useSelectionMode(ids: readonly string[], owner: string): Selection {
   const browsing = { owner, active: false, selected: EMPTY_SELECTION }
@@ -30,7 +30,7 @@ export function useSelectionMode(ids: readonly string[], owner: string): Selecti
   if (mode.owner !== owner) setMode(browsing)
   const { active, selected } = mode
 
-  // A change that was still under way when the owner changed is dropped.
+  // Ignores updates that were started for a previous owner.
   const update = (next: (now: Mode) => Mode) =>
     setMode((now) => (now.owner === owner ? next(now) : now))
   const beginWith = (picked: SelectionSet) =>

@@ -12,41 +12,41 @@ import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
 import { sheetMaxHeight, sheetTopLimit } from './sheetRules'
+import { useHideBehindScreen } from './useHideBehindScreen'
 import { useSheetFrame } from './useSheetFrame'
 import { useSheetPresentation } from './useSheetPresentation'
-import { useStepAside } from './useStepAside'
 
 type Props = {
   visible: boolean
-  /** The person asks to close the sheet; the caller answers by taking `visible` back. */
+  /** Called when the person wants to close the sheet. The caller then sets `visible` to false. */
   onClose(): void
-  /** The sheet has gone, whatever closed it. */
+  /** Called when the sheet has closed, for whatever reason. */
   onDismissed?(): void
-  /** For sheets with a close button; the others show that they can be pulled down. */
+  /** Hides the handle, for sheets with a close button. */
   hideHandle?: boolean
   backdropOpacity?: number
   backdropAccessibilityLabel?: string
-  /** Points or shares of the window ("85%"); without them the sheet is as high as its body. */
+  /** In points or as a percentage of the window ("85%"). Without them, the sheet is as high as its content. */
   snapPoints?: (number | string)[]
   topInset?: number
   notice?: Notice | null
   /** A busy sheet can't be swiped away. */
   busy?: boolean
-  /** False for a sheet in which something else is dragged: it would move along under the finger. */
+  /** False for a sheet whose content is dragged, because the sheet would move too. */
   draggable?: boolean
   children: ReactNode
 }
 
-/** On a wide screen a sheet stands in the middle. */
-const SHEET_MAX_WIDTH = 600
+/** On wide screens, a sheet is centred with this width. */
+const MAX_SHEET_WIDTH = 600
 
 /**
- * Browsers scroll even what is hidden, to bring the focus into sight: a sheet that still rises would
- * end up too high. Both longer names win over the library's `overflow`, and phones know neither.
+ * Browsers scroll even hidden overflow to show a focused element, which would leave a sheet too high if that
+ * happens while it opens. These two properties override the library's `overflow`. Phones ignore them.
  */
 const NEVER_SCROLLED = { overflowX: 'clip', overflowY: 'clip' } as object
 
-/** The bottom sheet in which everything that rises over a screen is shown, as a rule a `SheetShell`. */
+/** The bottom sheet for everything that opens over a screen, usually with a `SheetShell` inside. */
 export function AppSheet({
   visible,
   onClose,
@@ -67,18 +67,18 @@ export function AppSheet({
   const { top: safeTop } = useSafeAreaInsets()
   const [closing, setClosing] = useState(false)
   const titleId = useId()
-  /** A closing sheet answers nothing. */
+  /** False as soon as the sheet starts to close, so that it no longer reacts. */
   const isOpen = visible && !closing
 
-  // A moving sheet still calls what it was given when it began to move.
+  // In a ref, because the library keeps calling the handlers from when an animation started.
   const answers = useRef({ isOpen, onClose, onDismissed })
   useEffect(() => {
     answers.current = { isOpen, onClose, onDismissed }
   })
   const { sheet, fade, snapIndex, presented, isDismissing, settleGone } =
     useSheetPresentation(visible)
-  const { isAside, aside } = useStepAside(visible)
-  useOpenSheet(visible && !isAside)
+  const { isHidden, hiddenStore } = useHideBehindScreen(visible)
+  useOpenSheet(visible && !isHidden)
   const frame = useSheetFrame({
     answers,
     fade,
@@ -86,7 +86,7 @@ export function AppSheet({
     backdropLabel: backdropAccessibilityLabel,
     titleId,
     presented,
-    aside,
+    hiddenStore,
   })
   const topInset = sheetTopLimit({
     platform: Platform.OS,
@@ -103,7 +103,7 @@ export function AppSheet({
   const finish = () => {
     setClosing(false)
     if (settleGone()) return
-    // A sheet that is swiped away while it still rises doesn't report that it moves.
+    // A sheet that is swiped away while it is still opening doesn't call `onAnimate`.
     if (answers.current.isOpen) answers.current.onClose()
     answers.current.onDismissed?.()
   }
@@ -111,7 +111,7 @@ export function AppSheet({
   return (
     <BottomSheetModal
       ref={sheet}
-      // A menu over a sheet leaves that sheet where it is.
+      // A menu opened over a sheet doesn't close that sheet.
       stackBehavior="push"
       containerComponent={frame.container}
       backdropComponent={frame.backdrop}
@@ -124,13 +124,13 @@ export function AppSheet({
       animationConfigs={sheetAnimation}
       snapPoints={snapPoints}
       enableDynamicSizing={snapPoints === undefined}
-      // Else the sheet follows what scrolls in it, and rises beyond its body.
+      // Without a limit, the sheet would follow the height of its scrolling content and extend beyond its body.
       maxDynamicContentSize={sheetMaxHeight(window.height - safeTop)}
       topInset={topInset}
       containerStyle={NEVER_SCROLLED}
-      style={{ marginHorizontal: Math.max(0, (window.width - SHEET_MAX_WIDTH) / 2) }}
+      style={{ marginHorizontal: Math.max(0, (window.width - MAX_SHEET_WIDTH) / 2) }}
       enableContentPanningGesture={draggable}
-      // One that is told to go may be pulled along.
+      // A sheet that is already closing can still be dragged down.
       enablePanDownToClose={!visible || (isOpen && draggable && !busy)}
       keyboardBlurBehavior={isOpen ? 'restore' : 'none'}
       accessible={false}
@@ -143,7 +143,7 @@ export function AppSheet({
       <CarriedTheme theme={theme}>
         <SheetHostProvider titleId={titleId}>
           <SheetOpenContext value={isOpen}>
-            <ScreenInFrontContext value={!isAside}>
+            <ScreenInFrontContext value={!isHidden}>
               <SheetBody
                 fitsContent={snapPoints === undefined}
                 grabber={draggable && !hideHandle}

@@ -11,9 +11,9 @@ import { SheetShell } from './SheetShell'
 type Choice<Value> = {
   value: Value
   label: string
-  /** Stands before the label. With null, the label begins where those of others do. */
+  /** Shown before the label. With null, the space stays empty, so that labels are aligned. */
   lead?: ReactNode
-  /** What choosing it means. */
+  /** An explanation of the choice. */
   detail?: string
   fact?: string | null
   spokenLabel?: string
@@ -26,12 +26,12 @@ type Props<Value> = {
   chosen: Value | null
   onPick(value: Value): void
   onClose(): void
-  /** Below the choices. */
+  /** Shown below the choices. */
   children?: ReactNode
   testID: string
 }
 
-/** Picks one of a few values. */
+/** A sheet for choosing one of a few values. */
 export function ChoiceSheet<Value extends string>(props: Props<Value>) {
   const { visible, title, choices, chosen, onPick, onClose, children, testID } = props
   return (

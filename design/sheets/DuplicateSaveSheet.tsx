@@ -17,7 +17,7 @@ import { SheetShell } from './SheetShell'
 
 type Props = {
   thingName: string
-  /** One line of facts under the name. */
+  /** A line with details below the name. */
   thingMeta: string
   thingImage: ReactNode
   sources: DuplicateSource[]
@@ -27,7 +27,7 @@ type Props = {
   testID?: string
 }
 
-/** Says that a saved thing was in the library already, and what it now comes from. */
+/** Explains that a saved thing was already in the library, and lists its sources. */
 export function DuplicateSaveSheet(props: Props) {
   const { thingName, thingMeta, thingImage, sources, onAccept, onDecline } = props
   const { declineLabel = DUPLICATE_SAVE_COPY.declinePlaces } = props

@@ -21,7 +21,7 @@ type Props = Pick<
   | 'children'
 > & { ref: Ref<BottomSheet> }
 
-/** Belongs to a screen and always shows its head, by which one pulls it up over the rest. */
+/** A sheet that is always part of a screen. Its header stays visible and can be dragged up. */
 export function PulledSheet({ animationConfigs = sheetAnimation, ...props }: Props) {
   const { sheet } = useTheme()
   return (
@@ -31,7 +31,7 @@ export function PulledSheet({ animationConfigs = sheetAnimation, ...props }: Pro
       animateOnMount={false}
       enableDynamicSizing={false}
       enableOverDrag={false}
-      // A browser would scroll the whole sheet within its bounds to show what has the focus.
+      // Prevents browsers from scrolling the whole sheet to show a focused element.
       detached
       backgroundComponent={SheetBackground}
       backgroundStyle={[

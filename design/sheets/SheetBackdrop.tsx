@@ -3,7 +3,7 @@ import { Pressable, StyleSheet } from 'react-native'
 
 type Props = BottomSheetBackdropProps & { opacity: number; label: string; onPress(): void }
 
-/** Dims the screen behind an open sheet; a tap on it asks to close the sheet. */
+/** Dims the screen behind an open sheet. Tapping it closes the sheet. */
 export function SheetBackdrop({ opacity, label, onPress, ...sheet }: Props) {
   return (
     <BottomSheetBackdrop
@@ -11,7 +11,7 @@ export function SheetBackdrop({ opacity, label, onPress, ...sheet }: Props) {
       opacity={opacity}
       appearsOnIndex={0}
       disappearsOnIndex={-1}
-      // The caller closes the sheet, not the library.
+      // The library mustn't close the sheet itself, because that is up to the caller.
       pressBehavior="none"
       accessible={false}
       accessibilityRole={null}

@@ -1,7 +1,7 @@
 import type { BottomSheetBackgroundProps } from '@gorhom/bottom-sheet'
 import { View } from 'react-native'
 
-/** The sheet's surface, which has nothing to say to a screen reader. */
+/** The background of a sheet, hidden from screen readers. */
 export function SheetBackground({
   pointerEvents,
   style,

@@ -17,10 +17,10 @@ import { sheetMaxHeight } from './sheetRules'
 import { useSheetEnd } from './useSheetEnd'
 
 type Props = {
-  /** The sheet is as high as its body, as far as there is room. */
+  /** Whether the sheet is as high as its content, up to the available height. */
   fitsContent: boolean
   grabber: boolean
-  /** The body of a closing sheet can't be pressed any more. */
+  /** False while the sheet is closing, so that its content can't be pressed. */
   reachable: boolean
   children: ReactNode
 }
@@ -60,10 +60,10 @@ export function SheetBody({ fitsContent, grabber, reachable, children }: Props) 
   )
 }
 
-// As a layout effect it comes before those of a scroll view, which then takes over the gestures.
+// A layout effect runs before those of scroll views inside, which can then take over the gestures.
 const focusHook = useLayoutEffect
 
-/** What the status bar and the keyboard leave of the window. */
+/** The height of the window without the status bar and keyboard. */
 function useRoom(): number {
   const window = useWindowDimensions()
   const { top } = useSafeAreaInsets()
@@ -71,7 +71,7 @@ function useRoom(): number {
   return window.height - top - keyboard
 }
 
-/** Shows that the sheet can be pulled. */
+/** The handle that shows that the sheet can be dragged. */
 function Grabber() {
   const { stone } = useTheme().color
   return (
@@ -81,7 +81,10 @@ function Grabber() {
   )
 }
 
-/** The height of the sheet, and the way to keep it when the library has taken another for it. */
+/**
+ * Measures the height of the content, and returns a function that restores it if the library has used another
+ * height.
+ */
 function useOwnHeight() {
   const { animatedLayoutState: layout } = useBottomSheetInternal()
   const height = useRef(0)
@@ -100,7 +103,7 @@ function useOwnHeight() {
   return { onLayout, keepHeight }
 }
 
-/** Tells the library that the keyboard is for a field in this sheet, which then makes room for it. */
+/** Tells the library that the keyboard belongs to a field in this sheet, so that it makes room for the keyboard. */
 function useKeyboardRoom() {
   const { animatedKeyboardState: keyboard } = useBottomSheetInternal()
   return {

@@ -13,7 +13,7 @@ export type SheetButton = {
   testID?: string
 }
 
-/** The band at a sheet's foot that is always in sight. */
+/** The buttons at the bottom of a sheet, which are always visible. */
 export function SheetButtons({ look, buttons }: { look: SheetLook; buttons: SheetButton[] }) {
   const { color } = useTheme()
   const paints = {

@@ -6,34 +6,34 @@ import { useBack } from '../layers/useBack'
 import { useHeldFocus } from '../layers/useHeldFocus'
 import { untouchable } from '../motion/untouchable'
 import { useOpenSheet } from './openSheets'
-import type { Aside } from './useStepAside'
+import type { HiddenStore } from './useHideBehindScreen'
 
-/** What lies over all screens has none to wait for. */
+/** For sheets that aren't tied to a screen and are never hidden. */
 const HERE = createWatchedValue(false)
 
 type Props = {
-  /** The opacity of the backdrop and the sheet together. */
+  /** The opacity of backdrop and sheet together. */
   fade: SharedValue<number>
-  /** Returns false where going back belongs to the screen below. */
+  /** Returns false to pass the event on to the screen below. */
   onBack(): boolean
-  /** The element that names the sheet. */
+  /** The id of the element with the sheet's title. */
   titleId: string
-  /** On its way out it takes no touches, and going back belongs to the screens below. */
+  /** While closing, the sheet ignores touches, and going back affects the screen below. */
   isLeaving?: boolean
-  aside?: Aside
+  hiddenStore?: HiddenStore
   children?: ReactNode
 }
 
-/** The layer over the whole screen in which a sheet lives. */
+/** The full-screen layer that contains a sheet. */
 export function SheetModalContainer(props: Props) {
-  const { fade, onBack, titleId, isLeaving = false, aside = HERE, children } = props
-  const isAside = useSyncExternalStore(aside.subscribe, aside.get)
-  const isShut = isLeaving || isAside
+  const { fade, onBack, titleId, isLeaving = false, hiddenStore = HERE, children } = props
+  const isHidden = useSyncExternalStore(hiddenStore.subscribe, hiddenStore.get)
+  const isShut = isLeaving || isHidden
   const layer = useRef<HostInstance>(null)
-  const style = useAnimatedStyle(() => ({ opacity: isAside ? 0 : fade.get() }))
+  const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
   useHeldFocus(layer, !isShut)
-  // Where nobody says so, this stays until the sheet has gone, which tells of itself.
+  // Without `isLeaving`, this layer stays until the sheet has closed, which registers itself.
   useOpenSheet(props.isLeaving === false)
   return (
     <Animated.View

@@ -13,7 +13,7 @@ export type Notice = { text: string; action?: { label: string; onPress(): void }
 
 const Shown = createContext<Notice | null>(null)
 
-/** A message at the visible bottom edge of an open sheet. */
+/** A message at the bottom of an open sheet. */
 export function SheetNotice({ notice }: { notice: Notice }) {
   return (
     <Shown value={notice}>

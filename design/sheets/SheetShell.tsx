@@ -6,25 +6,22 @@ import { type SheetButton, SheetButtons } from './SheetButtons'
 import { SheetHeader, type SheetLook } from './SheetHeader'
 import { KeepSheetHeight, useSheetTitleId } from './sheetContexts'
 
-/** Without a title, `label` tells screen readers what the sheet is. */
+/** Without a visible `title`, `label` is the sheet's accessible name. */
 type Name = { title: string; label?: undefined } | { title?: undefined; label: string }
 
 type Props = Name & {
   look?: SheetLook
   headerAction?: { label: string; onPress(): void }
   onClose?(): void
-  /** Stays in sight above the body: a search field. */
+  /** Always visible above the body, for instance a search field. */
   pinned?: ReactNode
   children?: ReactNode
-  /** From top to bottom; their labels differ. */
+  /** From top to bottom. Their labels must be unique. */
   buttons?: SheetButton[]
   testID?: string
 }
 
-/**
- * The frame inside an `AppSheet`. It is as high as what it holds; where that has no room, the body scrolls
- * between its header and its buttons.
- */
+/** The frame inside an `AppSheet`, with a header, a body and buttons. If there isn't enough room, the body scrolls. */
 export function SheetShell({ title, label, look = 'plain', testID, ...parts }: Props) {
   const { headerAction, onClose, pinned, children, buttons = [] } = parts
   const titleId = useSheetTitleId()

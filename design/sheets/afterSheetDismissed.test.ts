@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { afterSheetDismissed, sheetLeaves } from './afterSheetDismissed'
+import { afterSheetDismissed, noteSheetClosing } from './afterSheetDismissed'
 import { openSheets } from './openSheets'
 
 beforeEach(() => {
@@ -19,14 +19,14 @@ test.each([
   afterSheetDismissed(next)
   vi.advanceTimersByTime(beginsMs)
   openSheets.set(0)
-  const tellGone = sheetLeaves()
+  const tellGone = noteSheetClosing()
   vi.advanceTimersByTime(1000)
   expect(next).not.toHaveBeenCalled()
   tellGone()
   expect(next).toHaveBeenCalledOnce()
 })
 
-test('a sheet that is just taken away holds nothing up', () => {
+test('a sheet that is removed without closing doesn’t hold up the next one', () => {
   const next = vi.fn()
   afterSheetDismissed(next)
   openSheets.set(0)

@@ -1,15 +1,15 @@
 import { duration } from '../motion/motion'
 import { openSheets } from './openSheets'
 
-/** How long a sheet that was told to close may take to begin. */
+/** How long to wait for a sheet to start closing. */
 const START_TIMEOUT_MS = 2000
 
 let begun = 0
 let leaving = 0
 let waiting: (() => void)[] = []
 
-/** A sheet begins to close. Returns the way to tell that it has gone. */
-export function sheetLeaves(): () => void {
+/** Call this when a sheet starts to close. Returns a function to call when it has closed. */
+export function noteSheetClosing(): () => void {
   let isGone = false
   begun += 1
   leaving += 1
@@ -24,23 +24,23 @@ export function sheetLeaves(): () => void {
   }
 }
 
-/** Runs `run` when a sheet or menu that closes now has gone, so that the next one can open. */
+/** Calls `run` when the sheet or menu that is now closing has closed, so that the next one can open. */
 export function afterSheetDismissed(run: () => void): void {
   const before = { begun, open: openSheets.get() }
   const isUnchanged = () => begun === before.begun && openSheets.get() === before.open
   const runOnceGone = () => (leaving === 0 ? run() : waiting.push(run))
   setTimeout(() => {
-    if (before.open > 0 && isUnchanged()) whenNextLeaves(runOnceGone)
+    if (before.open > 0 && isUnchanged()) whenNextSheetCloses(runOnceGone)
     else runOnceGone()
   }, duration.transitionMax)
 }
 
-/** On a busy device, a sheet begins to close late. */
-function whenNextLeaves(run: () => void): void {
+/** On a slow device, it can take a while until the sheet starts to close. */
+function whenNextSheetCloses(run: () => void): void {
   const go = () => {
     clearTimeout(longest)
     stop()
-    // The sheet tells that it leaves in the same moment.
+    // `noteSheetClosing` is called right after this, so wait for it.
     setTimeout(run)
   }
   const stop = openSheets.subscribe(go)

@@ -11,11 +11,11 @@ test.each([
   expect(() => assertDuplicateSources(sources)).toThrow(reason)
 })
 
-test('accepts new sources beside older ones', () => {
+test('accepts a mix of new and older sources', () => {
   expect(() => assertDuplicateSources([source('a', false), source('b', true)])).not.toThrow()
 })
 
-test('names the thing, and refuses to name nothing', () => {
+test('the headline contains the name, which mustn’t be empty', () => {
   expect(duplicateSaveHeadline(' Café Luz ')).toBe('Café Luz — already on your fendles')
   expect(() => duplicateSaveHeadline('  ')).toThrow(/must not be empty$/)
 })

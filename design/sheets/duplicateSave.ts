@@ -1,4 +1,4 @@
-/** The words of the sheet that says: this is in your library already. */
+/** The texts of the sheet for a thing that was already in the library. */
 export const DUPLICATE_SAVE_COPY = {
   sourcesLabel: 'SOURCES',
   accept: 'Good',
@@ -6,10 +6,10 @@ export const DUPLICATE_SAVE_COPY = {
   newSourceTag: 'NEW',
 }
 
-/** A note or page that the thing was saved from; `isNew` marks what was just merged into it. */
+/** A note or page that the thing was saved from. `isNew` marks sources that were just added. */
 export type DuplicateSource = { id: string; label: string; isNew: boolean }
 
-/** A duplicate has an older source and a new one; anything else is not this sheet's to show. */
+/** Throws unless there are both new and older sources, because anything else isn't a duplicate. */
 export function assertDuplicateSources(sources: readonly DuplicateSource[]): void {
   const refuse = (reason: string) => {
     throw new Error(`a duplicate save joins new sources to older ones: ${reason}`)

@@ -1,7 +1,7 @@
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useEffect } from 'react'
 
-/** How many there are. A sheet has its buttons at the foot of the window. */
+/** The number of open sheets. */
 export const openSheets = createWatchedValue(0)
 
 export function useOpenSheet(isOpen: boolean): void {

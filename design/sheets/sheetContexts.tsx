@@ -2,21 +2,21 @@ import { createContext, type ReactNode, useContext } from 'react'
 
 const SheetTitleId = createContext<string | undefined>(undefined)
 
-/** Whether the sheet around a component is open; outside any sheet it counts as open. */
+/** Whether the surrounding sheet is open. True outside of sheets. */
 export const SheetOpenContext = createContext(true)
 
 /**
- * For the `onContentSizeChange` of what scrolls in a sheet: the library takes the height of that
- * content for the sheet's own, and would push the buttons below it out of the window.
+ * Pass this to `onContentSizeChange` of scroll views in a sheet. The library otherwise uses their content height
+ * for the whole sheet, which would push the buttons out of view.
  */
 export const KeepSheetHeight = createContext<() => void>(() => {})
 
-/** Marks what is inside a sheet. The element with `titleId` gives the sheet its name. */
+/** Provides the id of the sheet's title to its content. */
 export function SheetHostProvider(props: { titleId: string; children: ReactNode }) {
   return <SheetTitleId value={props.titleId}>{props.children}</SheetTitleId>
 }
 
-/** The id for the element that names the surrounding sheet to screen readers. */
+/** The id for the element that contains the title of the surrounding sheet. */
 export function useSheetTitleId(): string | undefined {
   return useContext(SheetTitleId)
 }

@@ -11,7 +11,7 @@ test.each([
   expect(sheetTopLimit({ platform, asked, safeTop: 24, statusBarHeight })).toBe(limit)
 })
 
-test('only a keyboard that came with the sheet leaves with it', () => {
+test('only closes the keyboard with the sheet if it opened with it', () => {
   expect(keyboardGoesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)
   expect(keyboardGoesWithSheet({ upWhenOpened: true, upNow: true })).toBe(false)
 })

@@ -1,9 +1,9 @@
 import { duration } from '../motion/motion'
 
-/** Kept free on Android between the status bar and a sheet. */
+/** The gap between the status bar and a sheet on Android. */
 const SHEET_TOP_GAP = 16
 
-/** How far up the sheet's top edge may reach, in points from the top of the window. */
+/** The highest position of a sheet's top edge, in points from the top of the window. */
 export function sheetTopLimit(window: {
   platform: string
   asked?: number
@@ -15,7 +15,7 @@ export function sheetTopLimit(window: {
   return Math.max(asked ?? 0, Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP)
 }
 
-/** A keyboard that came up while the sheet was open leaves with it. */
+/** A keyboard that opened while the sheet was open closes with it. */
 export function keyboardGoesWithSheet(keyboard: {
   upWhenOpened: boolean
   upNow: boolean
@@ -23,15 +23,15 @@ export function keyboardGoesWithSheet(keyboard: {
   return keyboard.upNow && !keyboard.upWhenOpened
 }
 
-/** With reduced motion a sheet fades out in place of sliding away. */
+/** With reduced motion, a sheet fades out instead of sliding down. */
 export function sheetFadeDelayMs({ reduced }: { reduced: boolean }): number {
   return reduced ? duration.fadeOut : 0
 }
 
-/** On most phones this leaves the screen behind in sight. */
+/** Leaves part of the screen behind the sheet visible on most phones. */
 const MAX_HEIGHT = 680
 
-/** How high a sheet may grow with its body, of the room that the screen has for it. */
+/** The maximum height of a sheet with the given available height. */
 export function sheetMaxHeight(room: number): number {
   return Math.min(MAX_HEIGHT, room - SHEET_TOP_GAP)
 }

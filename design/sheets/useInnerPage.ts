@@ -1,7 +1,7 @@
 import { useBack } from '../layers/useBack'
 import { useSheetOpen } from './sheetContexts'
 
-/** For a page inside a sheet: from there, going back leads to the page before and leaves the sheet open. */
+/** For pages inside a sheet: going back returns to the previous page instead of closing the sheet. */
 export function useInnerPage(isInner: boolean, onBack: () => void): void {
   useBack(useSheetOpen() && isInner, onBack)
 }

@@ -3,10 +3,10 @@ import { type ReactNode, type RefObject, useState, useSyncExternalStore } from '
 import type { SharedValue } from 'react-native-reanimated'
 import { SheetBackdrop } from './SheetBackdrop'
 import { SheetModalContainer } from './SheetModalContainer'
+import type { HiddenStore } from './useHideBehindScreen'
 import type { Presented } from './useSheetPresentation'
-import type { Aside } from './useStepAside'
 
-/** What a sheet answers now, for those that keep hold of it longer than one drawing. */
+/** The sheet's current handlers, in a ref because the library keeps using old ones. */
 type SheetAnswers = RefObject<{ isOpen: boolean; onClose(): void }>
 
 type Options = {
@@ -16,17 +16,17 @@ type Options = {
   backdropLabel: string
   titleId: string
   presented: Presented
-  aside: Aside
+  hiddenStore: HiddenStore
 }
 
 /**
- * The components that the library puts around a sheet. It would take new ones for another sheet, so
- * they are made once.
+ * The components that the library renders around a sheet. Created only once, because new components would make
+ * it recreate the sheet.
  */
 export function useSheetFrame(options: Options) {
-  const { answers, fade, backdropOpacity, backdropLabel, titleId, presented, aside } = options
+  const { answers, fade, backdropOpacity, backdropLabel, titleId, presented, hiddenStore } = options
   const [frame] = useState(() => {
-    /** False where the sheet is on its way out: going back is then for what lies below. */
+    /** Returns false if the sheet is already closing, so that the layer below handles going back. */
     const close = () => {
       const { isOpen, onClose } = answers.current
       if (isOpen) onClose()
@@ -35,7 +35,12 @@ export function useSheetFrame(options: Options) {
     return {
       container: ({ children }: { children?: ReactNode }) => (
         <WhilePresented presented={presented}>
-          <SheetModalContainer fade={fade} onBack={close} titleId={titleId} aside={aside}>
+          <SheetModalContainer
+            fade={fade}
+            onBack={close}
+            titleId={titleId}
+            hiddenStore={hiddenStore}
+          >
             {children}
           </SheetModalContainer>
         </WhilePresented>
@@ -49,8 +54,8 @@ export function useSheetFrame(options: Options) {
 }
 
 /**
- * On a busy device, the library draws a sheet once more after it has gone, and leaves it there: unseen,
- * it would keep the focus.
+ * On a slow device, the library may render a sheet again after it has closed. This removes it, because an
+ * invisible sheet would keep the focus.
  */
 function WhilePresented({ presented, children }: { presented: Presented; children: ReactNode }) {
   return useSyncExternalStore(presented.subscribe, presented.get) && children

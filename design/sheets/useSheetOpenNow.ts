@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useSheetOpen } from './sheetContexts'
 
-/** Tells work that has waited whether the sheet that it began in is still open. */
+/** Returns a function that tells whether the surrounding sheet is still open, for use after an await. */
 export function useSheetOpenNow(): () => boolean {
   const isOpen = useSheetOpen()
   const latest = useRef(isOpen)

@@ -6,24 +6,24 @@ import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-r
 import { putKeyboardAway } from '../keyboard/putKeyboardAway'
 import { duration, EASING_BEZIERS } from '../motion/motion'
 import { useReducedMotion } from '../motion/useReducedMotion'
-import { sheetLeaves } from './afterSheetDismissed'
+import { noteSheetClosing } from './afterSheetDismissed'
 import { keyboardGoesWithSheet, sheetFadeDelayMs } from './sheetRules'
 
-/** Stands in for the slide with reduced motion, so the animation runtime mustn't skip it then. */
+/** This fade replaces sliding with reduced motion, so the animation library mustn't skip it. */
 const fading = {
   easing: Easing.bezier(...EASING_BEZIERS.easeOut),
   reduceMotion: ReduceMotion.Never,
 }
 
-/** Whether the sheet is there, until it has gone all the way down. */
+/** Whether the sheet is shown. True until it has closed completely. */
 export type Presented = ReturnType<typeof createWatchedValue<boolean>>
 
-/** Presents and dismisses a bottom sheet as `visible` says. */
+/** Opens and closes a bottom sheet according to `visible`. */
 export function useSheetPresentation(visible: boolean) {
   const sheet = useRef<BottomSheetModal>(null)
   const reduced = useReducedMotion()
   const fade = useSharedValue(1)
-  /** The snap point at which the sheet is, -1 while it's down. */
+  /** The current snap point; -1 while the sheet is closed. */
   const snapIndex = useSharedValue(-1)
   const [presented] = useState((): Presented => createWatchedValue(false))
   const now = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
@@ -51,7 +51,7 @@ export function useSheetPresentation(visible: boolean) {
     pendingDismissal.current = setTimeout(dismissOnceRisen, fadeMs)
   }
 
-  // The library never closes a sheet that is told to before it has begun to rise.
+  // The library ignores a request to close a sheet that hasn't started to open yet, so wait for that.
   const dismissOnceRisen = () => {
     if (now.current.wanted || !presented.get()) return
     if (snapIndex.get() === -1) {
@@ -71,13 +71,13 @@ export function useSheetPresentation(visible: boolean) {
     } else if (presented.get()) {
       const upWhenOpened = now.current.keyboardWasUp
       if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
-      tellGone.current = sheetLeaves()
+      tellGone.current = noteSheetClosing()
       dismissSheet()
     }
   })
   useEffect(() => follow(visible), [visible])
 
-  /** Takes note that the sheet has gone; true when it comes back, being wanted again meanwhile. */
+  /** Call this when the sheet has closed. Returns true if it opens again, because it was requested in the meantime. */
   const settleGone = (): boolean => {
     const comesBack = now.current.wanted && now.current.dismissing
     presented.set(false)
@@ -86,7 +86,7 @@ export function useSheetPresentation(visible: boolean) {
     if (comesBack) presentSheet()
     return comesBack
   }
-  /** Whether the sheet moves down because the caller wants it to. */
+  /** Whether the sheet is closing because the caller wants it to. */
   const isDismissing = () => now.current.dismissing
   return { sheet, fade, snapIndex, presented, isDismissing, settleGone }
 }

@@ -5,12 +5,12 @@ import { useTheme } from '../theme/useTheme'
 import { SkeletonBar, SkeletonShape, type SkeletonWidth } from './SkeletonShape'
 import type { Breath } from './useSkeletonBreath'
 
-/** The measures of a screen's own rows. */
+/** The layout of a screen's own rows. */
 type SkeletonRowGeometry = {
   height: number
   gap: number
   paddingHorizontal: number
-  /** The side of the square at a row's start. */
+  /** The size of the square at the start of a row. */
   leadSize?: number
   titleFontSize: number
   /** For rows with a second line. */
@@ -20,11 +20,11 @@ type SkeletonRowGeometry = {
 type Props = {
   breath: Breath
   rows?: number
-  /** Whether dense rows end in a meta text. */
+  /** Whether dense rows have a placeholder for meta text. */
   meta?: boolean
-  /** Without it the rows are dense rows. */
+  /** Without it, the placeholders look like dense rows. */
   geometry?: SkeletonRowGeometry
-  /** Rows take these in turn. */
+  /** Used one after the other, then again from the start. */
   titleWidths?: readonly SkeletonWidth[]
   factWidths?: readonly SkeletonWidth[]
   accessibilityLabel?: string
@@ -33,7 +33,7 @@ type Props = {
 
 const DENSE_TITLE_WIDTHS = ['62%', '44%', '73%', '38%', '56%', '68%', '48%'] as const
 
-/** Rows in the place of a list that is still being read. */
+/** Placeholders for a list that is still loading. */
 export function SkeletonRows({ breath, rows = 12, geometry, ...props }: Props) {
   const { accessibilityLabel = 'Loading', testID = 'skeleton-rows', meta = true } = props
   const { titleWidths = geometry ? ['60%'] : DENSE_TITLE_WIDTHS, factWidths = ['36%'] } = props

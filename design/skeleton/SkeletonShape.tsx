@@ -4,7 +4,7 @@ import { withAlpha } from '../colour/colourText'
 import { useTheme } from '../theme/useTheme'
 import { type Breath, useBreathing } from './useSkeletonBreath'
 
-/** Points, or a share of the parent's width. */
+/** In points, or as a percentage of the parent's width. */
 export type SkeletonWidth = number | `${number}%`
 
 type ShapeProps = {
@@ -16,11 +16,11 @@ type ShapeProps = {
   testID?: string
 }
 
-/** A flat, breathing shape in the place of something that is still being read. */
+/** A pulsing shape that stands for content that is still loading. */
 export function SkeletonShape({ breath, width, height, radius = 4, style, testID }: ShapeProps) {
   const { color } = useTheme()
   const breathing = useBreathing(breath)
-  // See-through, so that it shows on every mood.
+  // Translucent, so that it is visible on every mood ground.
   const backgroundColor = withAlpha(color.ink, 0.1)
   const shape = { width, height, borderRadius: radius, backgroundColor }
   return <Animated.View testID={testID} style={[shape, breathing, style]} />
@@ -28,12 +28,12 @@ export function SkeletonShape({ breath, width, height, radius = 4, style, testID
 
 type BarProps = Omit<ShapeProps, 'height' | 'radius'> & { fontSize: number }
 
-/** A shape in the place of a line of text. */
+/** A placeholder for a line of text. */
 export function SkeletonBar({ fontSize, ...shape }: BarProps) {
   return <SkeletonShape {...shape} height={skeletonBarHeight(fontSize)} />
 }
 
-/** By the size of the text that a bar stands for. */
+/** The height of a bar by the font size of the text that it represents. */
 const SKELETON_BAR_HEIGHT: Record<number, number> = { 26: 19, 17: 12, 15: 11, 13: 10, 11: 8 }
 
 function skeletonBarHeight(fontSize: number): number | undefined {

@@ -23,7 +23,7 @@ test.each([
   expect(changes).toEqual(expected)
 })
 
-test('a screen that goes away hears nothing more', () => {
+test('a removed screen gets no more updates', () => {
   const show = vi.fn()
   followReadWait(show)(true)()
   vi.advanceTimersByTime(1000)

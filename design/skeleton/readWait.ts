@@ -1,11 +1,11 @@
-/** A read that lands within this time never shows its loading state. */
+/** A loading state is only shown for reads that take longer than this. */
 const WAIT_DELAY_MS = 120
-/** A loading state that has shown stays at least this long, so that it never flickers. */
-const WAIT_FLOOR_MS = 300
+/** A loading state is shown for at least this long, so that it doesn't flicker. */
+const MIN_SHOWN_MS = 300
 
 /**
- * Decides when a loading state shows. Tell the returned function whenever a read begins or lands;
- * it gives back the way to stop waiting for what comes next.
+ * Decides when to show a loading state. Call the returned function whenever a read starts or ends. It returns a
+ * function that cancels the pending change.
  */
 export function followReadWait(show: (visible: boolean) => void) {
   let shownAt: number | null = null
@@ -23,7 +23,7 @@ export function followReadWait(show: (visible: boolean) => void) {
   return (waiting: boolean): (() => void) => {
     if (waiting && shownAt === null) timer = setTimeout(appear, WAIT_DELAY_MS)
     if (!waiting && shownAt !== null) {
-      const heldFor = shownAt + WAIT_FLOOR_MS - Date.now()
+      const heldFor = shownAt + MIN_SHOWN_MS - Date.now()
       if (heldFor <= 0) vanish()
       else timer = setTimeout(vanish, heldFor)
     }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { followReadWait } from './readWait'
 
-/** Whether the loading state of a read shows: not for quick reads, and never only for a moment. */
+/** Whether to show a loading state. Skips fast reads, and avoids flickering. */
 export function useReadWait(waiting: boolean): boolean {
   const [visible, setVisible] = useState(false)
   const [follow] = useState(() => followReadWait(setVisible))

@@ -10,19 +10,19 @@ import {
 import { SKELETON_BREATH } from '../motion/motion'
 import { useReducedMotion } from '../motion/useReducedMotion'
 
-/** What placeholders breathe by. */
+/** The shared animation of placeholders. */
 export type Breath = {
   opacity: SharedValue<number>
-  /** Lets it run until the function that it returns is called. */
+  /** Registers a placeholder, which keeps the animation running. Returns a function that unregisters it. */
   join(): () => void
 }
 
-/** False in a page that lies behind others. */
+/** False in a page that is behind others. */
 export const BreathingContext = createContext(true)
 
 /**
- * One slow breath for all placeholders of a screen, so that they pulse together. It rests while there
- * are none: a breath that nobody sees would wake the phone for every frame.
+ * A single animation for all placeholders of a screen, so that they pulse together. It stops when there are
+ * none, because it would otherwise keep the phone busy for every frame.
  */
 export function useSkeletonBreath(active = true): Breath {
   const opacity = useSharedValue(1)
@@ -46,7 +46,7 @@ function createBreath(opacity: SharedValue<number>, breathes: boolean): Breath {
   }
 }
 
-/** The look of what breathes. */
+/** The animated style of a placeholder. */
 export function useBreathing(breath: Breath) {
   const { opacity } = breath
   useEffect(() => breath.join(), [breath])

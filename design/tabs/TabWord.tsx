@@ -13,8 +13,8 @@ type Props = {
 }
 
 /**
- * A tab's word, drawn twice: quiet, and strong while its list is in view. The UI thread shows the
- * one or the other, so that a moving pager redraws nothing.
+ * A tab's label, drawn twice: weak, and strong while its list is visible. Switching between them on the UI
+ * thread avoids rerendering while the pager moves.
  */
 export function TabWord({ label, index, count, position, testID }: Props) {
   const { tertiary } = useTheme().color

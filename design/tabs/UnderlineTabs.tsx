@@ -13,9 +13,9 @@ type Tab<Key extends string> = { key: Key; label: string; hint?: string }
 
 type Props<Key extends string> = {
   tabs: readonly Tab<Key>[]
-  /** Where the pager is: 0 with the first list in view, 1.5 half-way between the second and third. */
+  /** The position of the pager: 0 for the first list, 1.5 for half-way between the second and third. */
   position: SharedValue<number>
-  /** The list in view, for screen readers; what is drawn follows `position` alone. */
+  /** The selected tab, for screen readers. The visuals only depend on `position`. */
   selected: Key
   onPress(key: Key): void
   testID?: string
@@ -24,17 +24,17 @@ type Props<Key extends string> = {
 const GAP = space.s6
 const MIN_GAP = space.s3
 
-/** Words over a pager of lists. The underline travels with the pager, also under the finger. */
+/** The tabs above a pager of lists. The underline follows the pager, even while it is being dragged. */
 export function UnderlineTabs<Key extends string>(props: Props<Key>) {
   const { tabs, position, selected, onPress, testID } = props
   const { ink } = useTheme().color
   const row = useRef<HostInstance>(null)
   const [rowWidth, setRowWidth] = useState<number | null>(null)
   const measureRow = () => {
-    // What isn't shown has no size, and keeps the one it had.
+    // A hidden row has no size, so keep the last one.
     if (row.current && row.current.offsetWidth > 0) setRowWidth(row.current.offsetWidth)
   }
-  // Before the first frame is drawn, else tabs that don't fit jump onto two lines.
+  // A layout effect, or tabs that don't fit would visibly jump to a second line.
   useLayoutEffect(measureRow)
   const { frames, measure, childRef } = useFrames(tabs.map(({ key }) => key))
   const { gap, wrap } = underlineTabsLayout({

@@ -32,6 +32,6 @@ test.each([
   expect(underlineGeometry([first, below], position)).toEqual(expected)
 })
 
-test('without measured tabs there is no underline', () => {
+test('there is no underline before the tabs have been measured', () => {
   expect(underlineGeometry([], 1)).toEqual({ left: 0, top: 0, width: 0, opacity: 0 })
 })

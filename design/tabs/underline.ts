@@ -2,13 +2,13 @@ import type { Frame } from './useFrames'
 
 export const UNDERLINE_THICKNESS = 2
 
-/** The tab whose word is strong at a pager's position. Runs on the UI thread. */
+/** The index of the highlighted tab at a pager's position. Runs on the UI thread. */
 export function underlineInkIndex(position: number, count: number): number {
   'worklet'
   return Math.min(Math.max(Math.floor(position + 0.5), 0), count - 1)
 }
 
-/** Where the underline is at a pager's position. Runs on the UI thread. */
+/** The position of the underline at a pager's position. Runs on the UI thread. */
 export function underlineGeometry(frames: readonly Frame[], position: number) {
   'worklet'
   const last = frames.length - 1
@@ -27,7 +27,7 @@ export function underlineGeometry(frames: readonly Frame[], position: number) {
       opacity: 1,
     }
 
-  // The row has wrapped: the underline fades from one line to the other instead of crossing.
+  // The tabs are on two lines. The underline fades out on one and in on the other, instead of moving between them.
   const nearer = along < 0.5 ? from : to
   const distance = Math.min(along, 1 - along)
   return {

@@ -1,13 +1,13 @@
 type Measures = {
-  /** Between two tabs, and the least it may shrink to before the tabs wrap. */
+  /** The gap between two tabs, and its minimum before the tabs wrap. */
   gap: number
   minGap: number
-  /** Null until tabWidths. */
+  /** Null until measured, like `tabWidths`. */
   rowWidth: number | null
   tabWidths: readonly number[] | null
 }
 
-/** Brings the tabs closer together, or onto two lines, when they don't fit side by side. */
+/** If the tabs don't fit on one line, reduces the gaps, or wraps them. */
 export function underlineTabsLayout({ gap, minGap, rowWidth, tabWidths }: Measures) {
   const asGiven = { gap, wrap: false }
   if (rowWidth === null || tabWidths === null) return asGiven

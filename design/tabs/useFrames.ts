@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** Where one child stands in its row. */
+/** The position and size of a child in its row. */
 export type Frame = { left: number; top: number; width: number; height: number }
 
 /**
- * Where the children of a row stand, by their keys; null until all of them are measured. Browsers
- * report a child that changes its size, but none that it pushes aside: let every child and the row
- * call `measure` in `onLayout`, and all are measured again.
+ * Measures the children of a row, identified by keys. Null until all have been measured. Browsers only report
+ * children that change their size, not those that are moved by others, so call `measure` in `onLayout` of the
+ * row and of every child.
  */
 export function useFrames<Key extends string>(keys: readonly Key[]) {
   const children = useRef(new Map<Key, HostInstance | null>())
@@ -18,7 +18,7 @@ export function useFrames<Key extends string>(keys: readonly Key[]) {
     if (found.length < keys.length) return
     setFrames((known) => (JSON.stringify(known) === JSON.stringify(found) ? known : found))
   }
-  // What a render changes may move children without a new size.
+  // A render can move children without changing their size.
   useLayoutEffect(measure)
 
   const childRef = (key: Key) => (child: HostInstance | null) => {

@@ -24,7 +24,7 @@ type AppearanceContext = {
 
 const AppearanceContext = createContext<AppearanceContext | null>(null)
 
-/** Colours everything inside it as the person chose, and redraws it when they choose anew. */
+/** Provides the theme that the person chose, and updates it when they change it. */
 export function AppearanceProvider(props: { storage: AppearanceStorage; children: ReactNode }) {
   const { storage, children } = props
   const [chosen, setChosen] = useState(() => readAppearance(storage))
@@ -57,7 +57,7 @@ function useLocalHour(): number {
   const [hour, setHour] = useState(currentHour)
   useEffect(() => {
     const look = () => setHour(currentHour())
-    // Timers stand still while the device sleeps, so none of them is trusted with a whole hour.
+    // Checks often instead of waiting an hour, because timers stop while the device is asleep.
     const looking = setInterval(look, 30_000)
     const waking = AppState.addEventListener('change', look)
     return () => {

@@ -1,6 +1,6 @@
 type Props = { ring: string; ground: string }
 
-/** Phones draw this by themselves; browsers need the twin of this file. */
+/** Phones need nothing here. Browsers use the .web version of this file. */
 export function PageStyle(_props: Props) {
   return null
 }

@@ -1,10 +1,10 @@
 import { createElement } from 'react'
 
 /**
- * What a browser draws around the app: the page behind it, the caret, and a ring that shows where the
- * keyboard is. A field's ring lies around its box, and a page of text needs none. `:where` lets a component's
- * own style come first. Nor does a held finger select the words of what it holds. A hint that has no room
- * ends in dots, as on phones.
+ * Global styles for browsers: the page's background, the caret and the focus ring. The ring of a text field is
+ * drawn around its box, and multi-line text has none. `:where` gives these rules the lowest priority, so that
+ * components can override them. Also prevents selecting text with a long press on buttons, and shortens long
+ * placeholders with an ellipsis.
  */
 export function PageStyle({ ring, ground }: { ring: string; ground: string }) {
   const rules = `

@@ -6,7 +6,7 @@ import {
 } from '../grounds'
 import type { ThemeMode } from '../palettes'
 
-/** Light, dark, or as the phone is set. */
+/** Light, dark, or the device's setting. */
 export type ThemePreference = 'system' | 'light' | 'dark'
 
 export const THEME_PREFERENCE_OPTIONS: { value: ThemePreference; label: string }[] = [
@@ -16,8 +16,8 @@ export const THEME_PREFERENCE_OPTIONS: { value: ThemePreference; label: string }
 ]
 
 /**
- * Where the app keeps the person's choices. It answers at once, also before anyone has signed in,
- * so that the first frame is drawn in the right colours.
+ * Stores the person's choices. Reading is synchronous and works before sign-in, so that the first frame already
+ * has the right colours.
  */
 export type AppearanceStorage = {
   read(choice: AppearanceChoice): string | null
@@ -38,7 +38,7 @@ function parseThemePreference(text: string | null): ThemePreference {
   return text === 'light' || text === 'dark' ? text : 'system'
 }
 
-/** The mode and ground to draw, given what the phone says. */
+/** The mode and ground to draw, depending on the device's setting and the time. */
 export function resolveAppearance(
   { theme, ground }: Appearance,
   phone: { colorScheme: string | null | undefined; hour: number },

@@ -10,20 +10,20 @@ test.each([
   expect(themeFor(mode, target)).toMatchObject({ aura: null, card: { backgroundColor: card } })
 })
 
-test('a light theme on a mood has an aura behind glass cards', () => {
+test('a light theme on a mood has an aura behind translucent cards', () => {
   const { aura, card } = themeFor('light', 'dusk')
   expect(card.backgroundColor).toBe('rgba(252,245,241,0.74)')
   expect(aura).toMatchObject({ top: { cy: 1.08, alpha: 1 }, mid: { stop: 0.74, alpha: 0.75 } })
 })
 
-test('kinds without a pigment take neutral colours', () => {
+test('kinds without a pigment have neutral colours', () => {
   const [light, dark] = [themeFor('light', 'plain'), themeFor('dark', 'plain')]
   expect([kindMark(light, 'recipe'), kindTint(light, 'recipe')]).toEqual(['#A32A16', '#FFD2C9'])
   expect([kindMark(dark, 'recipe'), kindTint(dark, 'recipe')]).toEqual(['#EA8470', '#442822'])
   expect([kindMark(dark, 'task'), kindTint(light, 'person')]).toEqual(['#A9ACBB', '#E9EAEF'])
 })
 
-test('a fendle’s colour is lighter in the dark, unless it is the person’s own', () => {
+test('a fendle’s colour is lighter in dark mode, unless it is a custom colour', () => {
   const marks = (mode: 'light' | 'dark') =>
     ['#A32A16', '#3366FF'].map((colour) => fendleMark({ mode }, colour))
   expect(marks('light')).toEqual(['#A32A16', '#3366FF'])

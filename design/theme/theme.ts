@@ -6,17 +6,17 @@ import { type Palette, palettes, type ThemeMode } from '../palettes'
 import { pigments } from '../pigments'
 import { type CardPaint, cardPaint, sheetPaint } from '../surfaces'
 
-/** Everything that changes with the mode and the ground. */
+/** Everything that depends on the mode and the ground. */
 export type Theme = {
   mode: ThemeMode
   color: Palette
-  /** The mood behind the screen; null on a plain ground, and always in dark mode. */
+  /** The gradient behind the screen; null on a plain ground and in dark mode. */
   aura: Aura | null
   card: CardPaint
   sheet: ReturnType<typeof sheetPaint>
 }
 
-/** See-through, so that they look the same on every mood as the greys do on a plain ground. */
+/** Translucent, so that they look the same on every mood as the greys on a plain ground. */
 const greysOnMood = {
   well: withAlpha('#3B3F7A', 0.12),
   wellDeep: withAlpha('#3B3F7A', 0.14),

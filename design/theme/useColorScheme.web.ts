@@ -2,13 +2,13 @@ import { useSyncExternalStore } from 'react'
 
 const DARK = '(prefers-color-scheme: dark)'
 
-/** Whether the device is light or dark, and follows it. */
+/** Whether the device is in light or dark mode. */
 export function useColorScheme(): 'light' | 'dark' {
   return useSyncExternalStore(watch, read)
 }
 
 function watch(onChange: () => void): () => void {
-  // Chromium tells of no change that was read before it could tell. So nothing else has this query.
+  // Creates its own query object, because Chromium reports no changes on one that was read before it had a listener.
   const query = window.matchMedia(DARK)
   query.addEventListener('change', onChange)
   return () => query.removeEventListener('change', onChange)

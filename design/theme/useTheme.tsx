@@ -6,13 +6,13 @@ import { type Theme, themeFor } from './theme'
 
 const NearestTheme = createContext<Theme | null>(null)
 
-/** The colours and surfaces to draw with. */
+/** The colours and surface styles to draw with. */
 export function useTheme(): Theme {
   const { theme } = useAppearance()
   return useContext(NearestTheme) ?? theme
 }
 
-/** Gives a part of the screen its own mode or ground; what it leaves open follows the person. */
+/** Gives a part of the screen its own mode or ground. What isn't specified follows the person's choice. */
 export function ThemeProvider(props: {
   mode?: ThemeMode
   groundTarget?: GroundTarget
@@ -23,7 +23,7 @@ export function ThemeProvider(props: {
   return <NearestTheme value={theme}>{props.children}</NearestTheme>
 }
 
-/** Takes a theme along to what is drawn outside the part of the screen that it belongs to. */
+/** Passes a theme on to content that is rendered outside of its original screen, such as a sheet. */
 export function CarriedTheme({ theme, children }: { theme: Theme; children: ReactNode }) {
   return <NearestTheme value={theme}>{children}</NearestTheme>
 }

@@ -4,14 +4,14 @@ import { MAX_FONT_SIZE_MULTIPLIER, type TextStyleName, textStyle } from './typeS
 import { useEnlargedText } from './useEnlargedText'
 
 type Props = TextProps & {
-  /** A style of the type scale, in ink where no colour is given. */
+  /** A style from the type scale. The default colour is `ink`. */
   type?: TextStyleName
   color?: string
-  /** Figures of equal width, for counts, dates and times. */
+  /** Uses digits of equal width, for counts, dates and times. */
   tabular?: boolean
 }
 
-/** All text of the app. Without a `type`, text inside other text looks like that. */
+/** Used for all text in the app. Nested text without a `type` inherits its style. */
 export function AppText({ type, color, tabular = false, style, ...text }: Props) {
   const { ink } = useTheme().color
   const ownStyle = [
@@ -26,7 +26,7 @@ export function AppText({ type, color, tabular = false, style, ...text }: Props)
 }
 
 const styles = StyleSheet.create({
-  // In browsers a very long word would else push what stands beside it out of sight.
+  // Allows text to shrink in browsers. Otherwise a very long word would push its neighbours out of view.
   text: { minWidth: 0 },
   tabular: { fontVariant: ['tabular-nums'] },
 })

@@ -10,13 +10,13 @@ type Props = {
   text: string
   style?: StyleProp<TextStyle>
   numberOfLines?: number
-  /** The whole text shows. */
+  /** Called when the whole text is visible. */
   onDone?(): void
   options?: RevealOptions
   testID?: string
 }
 
-/** Text that appears word by word, as if it were being written. */
+/** Text that appears word by word. */
 export function StreamingText({ text, style, numberOfLines, onDone, options, testID }: Props) {
   const reduced = useReducedMotion()
   const [shown, setShown] = useState(reduced ? text : '')

@@ -1,4 +1,4 @@
-// One import a face: the packages' own index would put every weight into the app.
+// Each font has its own import, because the packages' index would add every weight to the app.
 import { Chivo_400Regular } from '@expo-google-fonts/chivo/400Regular'
 import { Chivo_400Regular_Italic } from '@expo-google-fonts/chivo/400Regular_Italic'
 import { Chivo_500Medium } from '@expo-google-fonts/chivo/500Medium'
@@ -25,7 +25,10 @@ export const DESIGN_FONTS = {
 
 const LOADING_TIMEOUT_MS = 2000
 
-/** Whether text can be drawn. Fonts that fail or hang don't hold a screen back: they come later. */
+/**
+ * Whether text can be drawn. Returns true after a timeout or an error too, and fonts that load later are applied
+ * then.
+ */
 export function useDesignFonts(): boolean {
   const [loaded, error] = useFonts(DESIGN_FONTS)
   const [waited, setWaited] = useState(false)

@@ -1,6 +1,6 @@
 import { useWindowDimensions } from 'react-native'
 
-/** How much larger than normal the person reads text, by the phone's setting. */
+/** The phone's text-size setting, as a factor. */
 export function useFontScale(): number {
   return useWindowDimensions().fontScale
 }

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react'
 
 const NORMAL_ROOT_SIZE = 16
 
-/** How much larger than normal the person reads text, by the browser's setting. */
+/** The browser's text-size setting, as a factor. */
 export function useFontScale(): number {
   return useSyncExternalStore(subscribe, scale.get)
 }
@@ -17,7 +17,7 @@ function subscribe(changed: () => void): () => void {
 
 let ruler: HTMLElement | null = null
 
-/** Browsers tell of no change in text size, but of one in the width of something measured by it. */
+/** Browsers have no event for changes of the text size, so this observes an element whose width depends on it. */
 function watchRootSize(): void {
   if (ruler !== null) return
   ruler = document.createElement('div')

@@ -13,7 +13,7 @@ export const scale = {
   subhead: { fontFamily: sansMedium, fontSize: 15, lineHeight: 20, trackingEm: 0 },
   callout: { fontFamily: sans, fontSize: 15, lineHeight: 20, trackingEm: 0 },
   footnote: { fontFamily: sans, fontSize: 13, lineHeight: 18, trackingEm: 0 },
-  /** Read from a metre away, with the hands full. */
+  /** For reading from a distance, for instance while cooking. */
   distant: { fontFamily: sansMedium, fontSize: 28, lineHeight: 38, trackingEm: -0.01 },
   distantLarge: { fontFamily: sansMedium, fontSize: 36, lineHeight: 46, trackingEm: -0.01 },
   distantNote: { fontFamily: sans, fontSize: 21, lineHeight: 30, trackingEm: 0 },
@@ -22,7 +22,7 @@ export const scale = {
 
 export type TextStyleName = keyof typeof scale
 
-/** How far the phone's text-size setting may enlarge text. */
+/** The maximum factor by which the phone's text-size setting enlarges text. */
 export const MAX_FONT_SIZE_MULTIPLIER = 1.35
 
 export function textStyle(name: TextStyleName) {

@@ -1,4 +1,4 @@
-/** The loaded font faces: Chivo for names and titles, Instrument Sans for everything else. */
+/** The fonts: Chivo for names and titles, Instrument Sans for everything else. */
 export const families = {
   chivo: 'Chivo_400Regular',
   chivoMedium: 'Chivo_500Medium',
@@ -11,19 +11,19 @@ export const families = {
   sansItalic: 'InstrumentSans_400Regular_Italic',
 } as const
 
-/** Letter spacing in em: large text is set tighter. */
+/** Letter spacing in em. Large text has tighter spacing. */
 function trackingEm(fontSize: number): number {
   if (fontSize >= 18) return -0.04
   return fontSize >= 13 ? -0.02 : 0
 }
 
-/** Letter spacing in points, for text sized by hand. */
+/** Letter spacing in points, for text that isn't in the type scale. */
 export function trackingPx(fontSize: number): number {
   return roundToHundredths(trackingEm(fontSize) * fontSize)
 }
 
 export function roundToHundredths(value: number): number {
-  // "+ 0" keeps a spacing of -0 out of the styles.
+  // Adding 0 turns -0 into 0.
   return Math.round(value * 100) / 100 + 0
 }
 
@@ -40,7 +40,7 @@ export const textStyles = {
     lineHeight: 32,
     letterSpacing: trackingPx(26),
   },
-  /** Small headings and counts, set in capitals. */
+  /** Small headings and counts in capitals. */
   countEyebrow: {
     fontFamily: families.sansBold,
     fontSize: 10.5,

@@ -2,7 +2,7 @@ import { StyleSheet, type TextProps, type TextStyle } from 'react-native'
 import { useFontScale } from './fontScale'
 import type { Scaling } from './useEnlargedText'
 
-/** The sizes of a text style as the browser's text size asks for them, to add after the style. */
+/** Scales a text style by the browser's text size. Add the result after the original style. */
 export function useEnlargedText(
   style: TextProps['style'],
   { maxFontSizeMultiplier, allowFontScaling = true }: Scaling,

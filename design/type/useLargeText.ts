@@ -1,6 +1,6 @@
 import { useFontScale } from './fontScale'
 
-/** Whether text is so large that a title and what is said of it have no room beside each other. */
+/** Whether text is so large that a title and its details no longer fit next to each other. */
 export function useLargeText(): boolean {
   return useFontScale() > 1.3
 }

@@ -14,7 +14,7 @@ test.each([
   expect(revealedPrefix(text, elapsed)).toBe(shown)
 })
 
-test('a long text takes no longer than the cap', () => {
+test('a long text takes no longer than the maximum', () => {
   const text = 'word '.repeat(120)
   expect(revealDurationMs(text)).toBe(1500)
   expect(revealedPrefix(text, 12.5)).toBe('word ')

@@ -1,10 +1,10 @@
-/** Milliseconds. */
+/** In milliseconds. */
 const DEFAULT_WORD_INTERVAL_MS = 25
-const DEFAULT_MAX_TOTAL_MS = 1500
+const MAX_TOTAL_MS = 1500
 
 export type RevealOptions = { wordIntervalMs?: number; maxTotalMs?: number }
 
-/** The part of the text that shows after this much of its reveal, whole words at a time. */
+/** The visible part of the text after the given time. Always ends with a complete word. */
 export function revealedPrefix(text: string, elapsedMs: number, options?: RevealOptions): string {
   const ends = wordBoundaries(text)
   const interval = wordIntervalFor(text, options)
@@ -19,9 +19,9 @@ export function revealDurationMs(text: string, options?: RevealOptions): number 
   return words === 0 ? 0 : words * wordIntervalFor(text, options)
 }
 
-/** A long text shows its words faster, so that it never takes longer than `maxTotalMs`. */
+/** Long texts appear faster, so that they never take longer than `maxTotalMs`. */
 function wordIntervalFor(text: string, options: RevealOptions = {}): number {
-  const { wordIntervalMs = DEFAULT_WORD_INTERVAL_MS, maxTotalMs = DEFAULT_MAX_TOTAL_MS } = options
+  const { wordIntervalMs = DEFAULT_WORD_INTERVAL_MS, maxTotalMs = MAX_TOTAL_MS } = options
   const words = wordCount(text)
   return words === 0 ? wordIntervalMs : Math.min(wordIntervalMs, maxTotalMs / words)
 }
@@ -30,7 +30,7 @@ function wordCount(text: string): number {
   return wordBoundaries(text).length
 }
 
-/** Where each word ends, with the white space after it. */
+/** The offset after each word and its following white space. */
 function wordBoundaries(text: string): number[] {
   return Array.from(text.matchAll(/\S+\s*/g), ({ 0: word, index }) => index + word.length)
 }

@@ -1,6 +1,6 @@
 import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
-import { createPlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
-import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvents'
+import { removeDisconnectedEvents } from '@fendles/client/phone-calendar/removeDisconnectedEvents'
+import { createSimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import {
   connectPhoneCalendar,
@@ -22,7 +22,7 @@ const SOON = { interval: 50 }
 /** A phone whose calendar has a dinner tomorrow. */
 async function openPhone(server: TestServer, person: TestPerson, name: string) {
   const device = await openTestDevice(server, person, name)
-  const { port, hand } = createPlayedCalendar({ zone: () => ZONE })
+  const { port, hand } = createSimulatedCalendar({ zone: () => ZONE })
   hand.setPermission('allowed')
   const calendarId = hand.addCalendar({ title: 'Home' })
   const startsAt = new Date(Date.now() + 86_400_000).toISOString()
@@ -55,7 +55,7 @@ async function openPhone(server: TestServer, person: TestPerson, name: string) {
         label: name,
         settingsFrom: (earlier) => earlier ?? defaultConnectionSettings(),
       }),
-    removeLeft: () => removeLeftEvents({ library, now: Date.now, rest }),
+    removeLeft: () => removeDisconnectedEvents({ library, now: Date.now, rest }),
   }
 }
 
@@ -137,7 +137,7 @@ test('other devices change, delete and disconnect what one phone reads', async (
   await readUntil(['Holiday'])
   await tablet.write(disconnectPhoneCalendar, 'remove')
   const library = { phase: 'ready', db: tablet.db, write: tablet.write } as const
-  await removeLeftEvents({ library, now: Date.now, rest: async () => {} })
+  await removeDisconnectedEvents({ library, now: Date.now, rest: async () => {} })
   expect(await namesOn(tablet)).toEqual([])
   await expect
     .poll(async () => {

@@ -5,7 +5,7 @@ import {
   readFiling,
   readNoteOfTask,
 } from '@fendles/client/reads/sharing/libraryChanges'
-import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
@@ -91,7 +91,7 @@ async function openPerson(name: string) {
         UNION SELECT f.fendle_id FROM shared_fendle_copies f
           JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor' ORDER BY id`,
       ),
-    sight: (change: LibraryChange) => readSight(db, { me: person.userId, change }),
+    sight: (change: LibraryChange) => readAccessChange(db, { me: person.userId, change }),
     /** Has the server change something, and says yes to whoever would see it. */
     async askServer(path: string, body: object = {}): Promise<Told> {
       const first = await person.post(path, body)

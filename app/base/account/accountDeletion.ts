@@ -34,7 +34,7 @@ export function transitionAccountDeletionState(
   }
 }
 
-/** The server didn't delete the account, so nothing changed on this phone either. */
+/** The server didn't delete the account, so nothing changed on this phone. */
 export class AccountDeletionError extends Error {
   override name = 'AccountDeletionError'
 
@@ -43,7 +43,7 @@ export class AccountDeletionError extends Error {
   }
 }
 
-/** Deletes the account on the server, and only then what this phone has of it. */
+/** Deletes the account on the server first, and then its data on this phone. */
 export async function runAccountDeletion(
   steps: FinalSteps & { deleteAccount(): Promise<unknown> },
 ): Promise<void> {
@@ -55,7 +55,7 @@ export async function runAccountDeletion(
   await finalizeLocalSession(steps)
 }
 
-/** The server said yes; only the rest of its answer couldn't be read. */
+/** The server deleted the account, but the rest of its response couldn't be parsed. */
 function wasDeletedAllTheSame(error: unknown): boolean {
   if (!(error instanceof ApiError) || error.kind !== 'parse') return false
   const { status } = error

@@ -6,9 +6,9 @@ import { deviceToken } from './deviceToken'
 
 const phone = vi.hoisted(() => ({
   keys: new Map<string, string>(),
-  /** What the share sheet reads. */
+  /** The data that the share sheet reads. */
   account: null as string | null,
-  /** Requests, and whether the share sheet still had somebody to save for. */
+  /** Requests, and whether the share sheet still had an account at that moment. */
   asked: [] as string[],
   isOnline: true,
 }))

@@ -33,7 +33,8 @@ const owed = {
   auth: {
     ...auth,
     async signOut(): Promise<void> {
-      // While the server still knows the person. Left here, the next one's shares would become theirs.
+      // Must happen before the sign-out, while the server still accepts requests. Otherwise the next person's shares
+      // would be saved in this account.
       await deviceToken?.end()
       await auth.signOut()
     },
@@ -42,7 +43,7 @@ const owed = {
   report,
 }
 
-/** Finds out who is signed in. Waits for as long as the phone keeps that to itself. */
+/** Loads the stored sign-in. Waits as long as the phone refuses to unlock it. */
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()
@@ -52,16 +53,16 @@ export async function startAuth(server: string): Promise<void> {
   })
 }
 
-/** The one way in which the app ends a sign-in. */
+/** The only function that ends a sign-in. */
 export const signOut = () => signOutHere(owed)
 
-/** Fails when the server couldn't be told of a sign-out now. */
+/** Throws if the server can't be reached for a sign-out. */
 export async function reachServer(): Promise<void> {
   const session = auth.getSession()
   if (session !== null) await authService.reach(session)
 }
 
-/** Who is signed in on this device. */
+/** The signed-in person, or null. */
 export function useAuth(): SignedInPerson | null {
   return useSyncExternalStore(auth.subscribe, auth.getPerson, auth.getPerson)
 }

@@ -12,10 +12,10 @@ import { request } from '../api/request'
 type SignInRequest = { emailAddress: string; password: string; knownDevice?: string }
 type CodeCheck = { attemptId: string; code: string; newPassword?: string }
 
-/** So long somebody who leaves waits for a server that stays silent. */
+/** How long a sign-out waits for a server that doesn't respond. */
 const LEAVING_LIMIT_MS = 10_000
 
-/** What the server knows about signing in. A refusal is an `ApiError` with the server's words. */
+/** The server's sign-in requests. If the server refuses one, an `ApiError` with its message is thrown. */
 export const authService = {
   signUp: (who: { emailAddress: string; password: string }) => signIn(paths.auth.signUp, who),
   signIn: (who: SignInRequest) => signIn(paths.auth.signIn, who),
@@ -23,12 +23,12 @@ export const authService = {
   checkCode: (check: CodeCheck) => signIn(paths.auth.checkCode, check),
   redeemTicket: (ticket: string, verifier?: string) =>
     signIn(paths.auth.ticket, { ticket, verifier }),
-  /** Makes a code, for the first time or again. The last one is then worth nothing. */
+  /** Creates a code. Any earlier code becomes invalid. */
   sendCode: (attemptId: string) => ask(paths.auth.sendCode, codeSentSchema, { attemptId }),
   token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
   signOut: (session: string) =>
     ask(paths.auth.signOut, z.object({}), { session }, LEAVING_LIMIT_MS),
-  /** Fails when no answer comes. A refusal is one. */
+  /** Throws only if there is no response at all. */
   async reach(session: string): Promise<void> {
     try {
       await ask(paths.auth.token, z.unknown(), { session }, LEAVING_LIMIT_MS)

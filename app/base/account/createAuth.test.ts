@@ -30,7 +30,7 @@ let stored: Map<string, string>
 let owed: string | null
 let auth: Auth
 
-/** The app starts on what the phone has stored. */
+/** Starts the app with the data stored on the phone. */
 async function start(): Promise<void> {
   auth = createAuth({
     service,

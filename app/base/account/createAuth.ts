@@ -14,9 +14,9 @@ import { ApiError } from '../api/ApiError'
 import type { AuthService } from './authService'
 import type { ClientTokenStore } from './credential/clientTokenStore'
 
-/** Kept whole, so that the app knows without a network who is signed in. */
+/** Stored completely, so that the app knows offline who is signed in. */
 const credentialSchema = z.object({
-  /** The secret that this device trades for tokens. It must not be logged. */
+  /** The secret that this device exchanges for access tokens. Never log it. */
   session: z.string().min(1),
   person: signedInPersonSchema,
 })
@@ -34,7 +34,7 @@ type Ports = {
 
 export type Auth = ReturnType<typeof createAuth>
 
-/** Who is signed in on this device, and the tokens that prove it to the server. */
+/** Keeps track of who is signed in on this device, and of their access tokens. */
 export function createAuth({ service, store, keys, report }: Ports) {
   const listeners = createListeners()
   const deletions = createListeners()
@@ -50,7 +50,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
   function tokensFor(session: string): Tokens {
     return tokensOf(session, service, () => {
-      // An answer that comes late must not take the library of whoever signed in since.
+      // Ignores a late response if somebody else has signed in since.
       if (credential?.session === session) deletions.tell()
     })
   }
@@ -67,10 +67,10 @@ export function createAuth({ service, store, keys, report }: Ports) {
 
     subscribe: listeners.subscribe,
 
-    /** Hears that the person's account was deleted on another device. */
+    /** Notifies when the account was deleted on another device. */
     subscribeDeleted: deletions.subscribe,
 
-    /** Reads who is signed in: when the app starts, and when another window changed it. */
+    /** Loads the sign-in when the app starts, and again when another window has changed it. */
     async load(): Promise<void> {
       publish(readCredential(await store.getToken(keys.credential)))
     },
@@ -80,11 +80,11 @@ export function createAuth({ service, store, keys, report }: Ports) {
       await store.saveToken(keys.knownDevice, knownDevice)
       await store.saveToken(keys.credential, JSON.stringify({ session, person }))
       publish({ session, person })
-      // Left over from a switch of accounts, or from a sign-out that never reached the server.
+      // A session left over from switching accounts, or from a sign-out that never reached the server.
       if (last) service.signOut(last.session).catch(report)
     },
 
-    /** Fails when the server can't be told, as the session would live on there. */
+    /** Throws if the server can't be reached, because the session would remain valid there. */
     async signOut(): Promise<void> {
       if (!credential) return
       const { session } = credential
@@ -92,33 +92,33 @@ export function createAuth({ service, store, keys, report }: Ports) {
       await forget(session)
     },
 
-    /** Signs out on this device alone. */
+    /** Signs out only on this device. */
     forget,
 
-    /** Null when nobody is signed in, or when the server has ended the session. */
+    /** Null if nobody is signed in or the server has ended the session. */
     getToken: async (): Promise<string | null> => (await tokens?.get()) ?? null,
 
-    /** The server refuses the last token, so it isn't shown again. */
+    /** The server rejected the current token, so the next call requests a new one. */
     dropToken: (): void => tokens?.drop(),
 
-    /** Asks the server at once whether the session still holds. */
+    /** Asks the server whether the session is still valid. */
     async checkSession(): Promise<void> {
       if (credential) tokens = tokensFor(credential.session)
       await tokens?.get()
     },
 
-    /** Goes along with the next sign-in: strangers' wrong guesses then hold nobody up here. */
+    /** Sent with the next sign-in. It exempts this device from delays caused by other people's wrong guesses. */
     knownDevice: async () => (await store.getToken(keys.knownDevice)) ?? undefined,
   }
 }
 
-/** The device's clock may be wrong, or set meanwhile, so a token isn't trusted to its last minute. */
+/** The device's clock may be wrong or change, so a token is renewed well before it expires. */
 const TOKEN_REUSE_MS = 5 * 60_000
 const TOKEN_MARGIN_MS = 30_000
 
 type Tokens = { get(): Promise<string | null>; drop(): void }
 
-/** One token at a time, asked for anew when it has grown old. */
+/** Holds one access token and renews it when it gets old. */
 function tokensOf(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
   let last: (SessionToken & { askedAt: number }) | null = null
   let asking: Promise<string | null> | null = null
@@ -132,7 +132,7 @@ function tokensOf(session: string, service: Ports['service'], tellDeleted: () =>
     } catch (error) {
       const code = error instanceof ApiError ? refusalCode(error.body) : null
       if (code !== SIGNED_OUT_CODE && code !== ACCOUNT_DELETED_CODE) throw error
-      // The person stays signed in here until they sign out: nobody loses the page they write on.
+      // The person stays signed in here until they sign out, so that they don't lose the page they are writing on.
       hasEnded = true
       if (code === ACCOUNT_DELETED_CODE) tellDeleted()
       return null

@@ -5,7 +5,7 @@ import { createDeviceToken } from './createDeviceToken'
 
 const DAY_MS = 24 * 3600_000
 
-/** What the share sheet reads. */
+/** The data that the share sheet reads. */
 let stored: string | null
 let onServer: DeviceToken[]
 let isOnline: boolean

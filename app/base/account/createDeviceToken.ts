@@ -6,17 +6,17 @@ import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
 import type { ShareSheetPort } from '../platform/shareSheetPort'
 
-/** `share-extension/SaveShareController.swift` reads it by the same names. */
+/** `share-extension/SaveShareController.swift` reads these fields by name. */
 const accountSchema = z.object({
   person: z.string(),
   server: z.string(),
-  /** Null while the server gave none: the sheet then saves on this phone alone. */
+  /** Null until the server has issued one. Until then, the share sheet only saves on the phone. */
   token: z
     .object({
       id: z.string(),
       secret: z.string(),
       expiresAt: timestampSchema,
-      /** When the server last knew it. */
+      /** When the server last confirmed the token. */
       checkedAt: timestampSchema,
     })
     .nullable(),
@@ -39,14 +39,11 @@ type Ports = {
 const RENEW_BEFORE_MS = 7 * 24 * 3600_000
 const CHECK_EVERY_MS = 6 * 3600_000
 
-/**
- * Lets the share sheet save while the app is closed: for the signed-in person, and on the server with
- * a token that does nothing else.
- */
+/** Lets the share sheet save for the signed-in person while the app is closed. Its token is valid for nothing else. */
 export function createDeviceToken({ store, server, api, report }: Ports) {
   const storeInTurn = createTurns()
   const renewInTurn = createTurns()
-  /** Another one with each change of person: an answer that comes late must serve nobody else. */
+  /** A new object for each sign-in, so that a late response can never affect another person. */
   let session: { person: PersonId } | null = null
 
   const read = () => storeInTurn(async () => accountIn(await store.read()))
@@ -61,7 +58,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
     const current = session?.person === person ? session : { person }
     session = current
     const account = await read()
-    // Shares are theirs from now on, also while the server can't be reached.
+    // From now on shares belong to this person, even if the server can't be reached.
     if (account?.person !== person || account.server !== server) await save(current, null)
     await renewInTurn(async () => {
       const token = (await read())?.token ?? null
@@ -70,7 +67,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
     })
   }
 
-  /** Null when the server no longer takes it, or not for much longer. */
+  /** Null if the server no longer accepts the token, or only for a short time. */
   async function check(token: Token): Promise<Token | null> {
     if (endsSoon(token)) return null
     const { deviceTokens } = await api.deviceTokens()
@@ -85,7 +82,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
     return { id, secret: token, expiresAt, checkedAt: new Date().toISOString() }
   }
 
-  /** Fails while the phone can't forget whose shares these were. */
+  /** Throws if the phone can't delete the stored account. */
   async function end(): Promise<void> {
     session = null
     const last = await read()
@@ -94,7 +91,7 @@ export function createDeviceToken({ store, server, api, report }: Ports) {
   }
 
   return {
-    /** Whoever is signed in, or null. Again now and then, as tokens end. */
+    /** Updates the token for the signed-in person, or removes it for null. Called regularly, because tokens expire. */
     keepFor: (person: PersonId | null) => (person === null ? end() : keep(person)).catch(report),
     end,
   }

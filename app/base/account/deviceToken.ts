@@ -4,7 +4,7 @@ import { appLog } from '../frame/appLog'
 import { shareSheet } from '../platform/shareSheet'
 import { createDeviceToken } from './createDeviceToken'
 
-/** Null where shares open the app. */
+/** Null on platforms where shares open the app. */
 export const deviceToken =
   shareSheet &&
   createDeviceToken({

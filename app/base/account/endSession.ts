@@ -3,10 +3,10 @@ import { type Ending, signOutFailureWording } from './signOutFailureWording'
 
 let isEnding = false
 
-/** Whether the person is just leaving. Long work would keep them waiting until all of it is sent. */
+/** Whether a sign-out is in progress. Long-running jobs should stop, because the person is waiting. */
 export const isSessionEnding = () => isEnding
 
-/** Ends the session, and says so when that stops halfway. Gives whether it came to its end. */
+/** Runs the steps of a sign-out and shows a message if one fails. Returns whether all of them succeeded. */
 export async function endSession(ending: Ending, steps: () => Promise<unknown>): Promise<boolean> {
   isEnding = true
   try {

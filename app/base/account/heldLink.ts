@@ -1,4 +1,4 @@
-/** A link that came while nobody was signed in. It opens once somebody is. */
+/** A link that was opened while nobody was signed in. It is followed after the next sign-in. */
 let held: string | null = null
 
 export const heldLink = {

@@ -1,6 +1,6 @@
 const KEY = 'fendles-held-link'
 
-/** Signing in may lead over another site's page, and back into a new start of the app. */
+/** Stored in the browser, because a sign-in can lead through another site and reload the app. */
 export const heldLink = {
   read: () => sessionStorage.getItem(KEY),
   hold: (link: string) => sessionStorage.setItem(KEY, link),

@@ -6,8 +6,8 @@ import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { auth } from './auth'
 
 /**
- * Everybody has an Inbox, so a library that is left without any fendle is that of an account which
- * another device deleted. The server says so when it is asked.
+ * Detects that the account was deleted on another device. Every account has an Inbox, so if no fendle is left, the
+ * server is asked to confirm.
  */
 export const noticeDeletion: UpkeepJob = ({ db }) => {
   const completeness = createCompleteness(db)

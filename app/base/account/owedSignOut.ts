@@ -1,8 +1,8 @@
 import type { Auth } from './createAuth'
 
 /**
- * The session whose sign-out was begun: a secret, so it lies beside the sign-in. It outlives an app
- * that is closed before the server has answered.
+ * Stores the session of a sign-out that has begun, so that it can be finished after a restart. It is a secret, so it
+ * is kept with the sign-in.
  */
 export type OwedSignOutStore = {
   read(): Promise<string | null>
@@ -17,7 +17,7 @@ type Ports = {
   report(error: unknown): void
 }
 
-/** Signs out. Fails only while the person is still signed in. */
+/** Signs out. Throws only if the person is still signed in. */
 export async function signOutHere({ store, auth, report }: Ports): Promise<void> {
   const session = auth.getSession()
   if (session === null) return
@@ -26,7 +26,7 @@ export async function signOutHere({ store, auth, report }: Ports): Promise<void>
     await auth.signOut()
   } catch (error) {
     if (auth.getSession() !== session) return report(error)
-    // The person hears of it and tries again; the next start must not sign them out by itself.
+    // The person sees the error and can try again, so the next start mustn't sign them out automatically.
     await store.clear().catch(report)
     throw error
   }
@@ -34,8 +34,8 @@ export async function signOutHere({ store, auth, report }: Ports): Promise<void>
 }
 
 /**
- * Finishes a sign-out that the last run of the app began: here at once, and on the server as soon
- * as it answers, at the latest at a later start.
+ * Finishes a sign-out that was interrupted when the app closed: immediately on this device, and on the server as soon
+ * as it responds.
  */
 export async function settleOwedSignOut({ store, auth, ...ports }: Ports): Promise<void> {
   const { endSession, report } = ports

@@ -3,7 +3,7 @@ import type { FlushOutcome } from '../library/phoneSessionDeps'
 type SharedSteps = {
   countPendingOps(): Promise<number>
   pushPendingOps(): Promise<FlushOutcome>
-  /** Around the sending, with the number of changes that wait. */
+  /** Called before changes are sent, with their number. */
   onFlushStart?(count: number): void
   onFlushEnd?(): void
 }
@@ -11,14 +11,14 @@ type SharedSteps = {
 type EndingSteps = {
   /** Ends the sign-in. */
   signOut(): Promise<unknown>
-  /** Hears that the sign-out stopped halfway. */
+  /** Called if the sign-out failed and the person is still signed in. */
   stillSignedIn(): Promise<void>
   isSignedIn(): boolean
 }
 
 type SignOutSteps = SharedSteps &
   EndingSteps & {
-    /** Fails when the server doesn't answer. For whoever hasn't just heard from it. */
+    /** Throws if the server doesn't respond. Not needed right after another successful request. */
     reachServer?(): Promise<void>
     clearSessionState(): Promise<void>
   }
@@ -27,11 +27,11 @@ export type FinalSteps = EndingSteps & { clearLocalDatabase(): Promise<void> }
 
 export type ClearSteps = SharedSteps &
   FinalSteps & {
-    /** Asks whether what couldn't be sent may be deleted. */
+    /** Asks whether changes that couldn't be sent may be deleted. */
     confirmDiscard(count: number, outcome: FlushOutcome | null): Promise<boolean>
   }
 
-/** A step that must not fail in silence did. The steps after it were not taken. */
+/** A required step failed. The steps after it didn't run. */
 export class SignOutStoppedError extends Error {
   override name = 'SignOutStoppedError'
 
@@ -44,11 +44,11 @@ export class SignOutStoppedError extends Error {
   }
 }
 
-/** Sends what waits, closes the library and signs out. The library stays on the phone. */
+/** Sends pending changes, closes the library and signs out. The library stays on the phone. */
 export async function runSignOut(steps: SignOutSteps): Promise<void> {
-  // Without an answer nobody can sign out, and the person would wait for each step to find that.
+  // A sign-out needs the server, so this fails early instead of waiting for each step to time out.
   if (steps.reachServer) await orStop('sign_in', steps, steps.reachServer)
-  // A count that fails is no reason to leave changes behind.
+  // If counting fails, pending changes are sent anyway.
   const waiting = await steps.countPendingOps().catch(() => null)
   if (waiting !== 0) await push(steps, waiting ?? 0)
   await orStop('library', steps, steps.clearSessionState)
@@ -57,7 +57,7 @@ export async function runSignOut(steps: SignOutSteps): Promise<void> {
 
 type Cleared = { ok: true; discarded: number } | { ok: false; reason: 'cancelled'; pending: number }
 
-/** Signs out and takes the library off the phone. Unsent work goes only when the person says so. */
+/** Signs out and deletes the library from the phone. Unsent changes are only deleted if the person agrees. */
 export async function runClearCacheAndSignOut(steps: ClearSteps): Promise<Cleared> {
   let pending = await steps.countPendingOps()
   if (pending > 0) {
@@ -71,7 +71,7 @@ export async function runClearCacheAndSignOut(steps: ClearSteps): Promise<Cleare
   return { ok: true, discarded: pending }
 }
 
-/** Takes the library off the phone and signs out. */
+/** Deletes the library from the phone and signs out. */
 export async function finalizeLocalSession(steps: FinalSteps): Promise<void> {
   await orStop('library', steps, steps.clearLocalDatabase)
   await orStop('sign_in', steps, steps.signOut)
@@ -97,7 +97,7 @@ async function orStop(
     await step()
   } catch (cause) {
     const signedIn = isSignedIn()
-    // The library opens again by itself; the person needn't wait for it to hear what went wrong.
+    // Not awaited: the library reopens in the background while the person sees the error.
     void stillSignedIn().catch(() => {})
     throw new SignOutStoppedError(name, cause, signedIn)
   }

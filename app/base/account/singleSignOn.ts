@@ -2,12 +2,12 @@ import type { SsoProvider } from '@fendles/core/wire/signIn'
 import { openAuthSessionAsync } from 'expo-web-browser'
 import { startSignOn } from './startSignOn'
 
-/** What the provider's page gave: together they sign in, once. */
+/** The result of the provider's page. Ticket and verifier together allow a single sign-in. */
 export type SignOn = { ticket: string; verifier: string }
 
 const SSO_REDIRECT_URL = 'fendles://sso-callback'
 
-/** Shows the provider's page. Null when the person closed it. */
+/** Opens the provider's page. Null if the person closed it. */
 export async function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> {
   const { address, verifier } = startSignOn(provider, SSO_REDIRECT_URL)
   const result = await openAuthSessionAsync(address, SSO_REDIRECT_URL)
@@ -16,7 +16,7 @@ export async function openSingleSignOn(provider: SsoProvider): Promise<SignOn | 
   return ticket === null ? null : { ticket, verifier }
 }
 
-/** In browsers the page leaves for the provider's, and comes back with a ticket in its address. */
+/** Only needed in browsers, where the provider's page returns with a ticket in the URL. */
 export function finishSingleSignOn(_ticket: string): SignOn | null {
   return null
 }

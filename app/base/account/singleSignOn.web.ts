@@ -4,7 +4,7 @@ import { startSignOn } from './startSignOn'
 
 const VERIFIER = 'fendles-sign-on-verifier'
 
-/** Leaves for the provider's page. Null when the person came back from it by the browser's button. */
+/** Leaves for the provider's page. Null if the person came back with the browser's Back button. */
 export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> {
   const { address, verifier } = startSignOn(provider, `${location.origin}/sign-in`)
   sessionStorage.setItem(VERIFIER, verifier)
@@ -14,7 +14,7 @@ export function openSingleSignOn(provider: SsoProvider): Promise<SignOn | null> 
   })
 }
 
-/** Without a sign-on that began here, the ticket is someone else's and must not sign in. */
+/** If the sign-on didn't begin in this browser, the ticket belongs to somebody else and mustn't be used. */
 export function finishSingleSignOn(ticket: string): SignOn | null {
   const verifier = sessionStorage.getItem(VERIFIER)
   sessionStorage.removeItem(VERIFIER)

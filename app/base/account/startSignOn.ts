@@ -3,7 +3,7 @@ import { paths } from '@fendles/core/wire/paths'
 import type { SsoProvider } from '@fendles/core/wire/signIn'
 import { API_URL } from '../config/buildConfig'
 
-/** The provider's page, and the secret without which the ticket it gives is worth nothing. */
+/** The URL of the provider's page, and the secret without which the returned ticket is useless. */
 export function startSignOn(provider: SsoProvider, redirect: string) {
   const verifier = Array.from(crypto.getRandomValues(new Uint8Array(32)), String).join('-')
   const query = new URLSearchParams({ redirect, challenge: sha256Hex(verifier) })

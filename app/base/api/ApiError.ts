@@ -1,16 +1,16 @@
 type Flags = { timedOut?: boolean; abandoned?: boolean }
 
-/** A call to the server that failed. Callers choose their words by its kind, status and flags. */
+/** A failed request to the server. Callers choose their message by its kind, status and flags. */
 export class ApiError extends Error {
   override name = 'ApiError'
-  /** The server didn't answer in time. */
+  /** The server didn't respond in time. */
   readonly timedOut: boolean
-  /** The caller stopped the request itself. */
+  /** The caller cancelled the request. */
   readonly abandoned: boolean
 
   constructor(
     message: string,
-    /** "network": no answer came; "http": a refusal; "parse": an answer of the wrong shape. */
+    /** "network": no response. "http": an error status. "parse": a response in an unexpected format. */
     readonly kind: 'network' | 'http' | 'parse',
     readonly status: number | null,
     readonly body?: unknown,

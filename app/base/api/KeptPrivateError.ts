@@ -1,4 +1,4 @@
-/** The person didn't want others to see it. */
+/** Thrown if the person declined to make something visible to others. */
 export class KeptPrivateError extends Error {
   override name = 'KeptPrivateError'
 

@@ -2,10 +2,10 @@ import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { Person } from '@fendles/core/wire/person'
 import { z } from 'zod'
 
-/** Where the person allows outside AI services, or takes that back. */
+/** The settings page for allowing outside AI services. */
 export const AI_CONSENT_SETTINGS_ROUTE = '/settings/privacy'
 
-/** "unknown" until the server has told it. Only "off" keeps features from trying. */
+/** "unknown" until the server has answered. Only "off" disables features. */
 export type AiConsentState = 'allowed' | 'off' | 'unknown'
 
 export function aiConsentState(person: Person | null | undefined): AiConsentState {
@@ -23,7 +23,7 @@ export function aiConsentState(person: Person | null | undefined): AiConsentStat
 const refusal = z.object({ error: z.literal(AI_CONSENT_REQUIRED_ERROR) })
 const refusedAnswer = z.object({ status: z.literal(403).optional(), body: refusal })
 
-/** Whether a failed call, an answer's body or an event of a stream says that the consent is missing. */
+/** Whether an error, a response body or a stream event says that the AI consent is missing. */
 export function isAiConsentRequired(value: unknown): boolean {
   return refusal.safeParse(value).success || refusedAnswer.safeParse(value).success
 }

@@ -60,16 +60,16 @@ import { withQuery } from './withQuery'
 
 type OfNote = { noteId: NoteId; id: string }
 
-/** As long as the server lets a model write. */
+/** The server gives a language model this much time. */
 const WRITING_LIMIT_MS = 70_000
 
-/** What the screens ask of the server, by name. */
+/** Requests to the server that screens make. */
 export const api = {
-  /** What can be tried in an app that takes updates for `runtimeVersion`. */
+  /** Preview builds that run in an app with this `runtimeVersion`. */
   testBuilds: (runtimeVersion: string, platform: 'ios' | 'android') =>
     request(withQuery(paths.me.testBuilds, { runtimeVersion, platform }), testBuildsResponseSchema),
 
-  /** Finds notes by what they mean, without the first `offset` ones. */
+  /** Search by meaning. Skips the first `offset` results. */
   searchSemantic: (
     { text, ...filter }: SearchQuestion,
     { offset, signal }: { offset: number; signal?: AbortSignal },
@@ -91,11 +91,11 @@ export const api = {
       signal,
     }),
 
-  /** Finds places by name, also such as the library doesn't know yet. */
+  /** Finds places by name, including ones that aren't in the library. */
   searchPlaces: (query: PlaceSearchQuery, signal?: AbortSignal) =>
     request(withQuery(paths.search.places, query), placeSearchResponseSchema, { signal }),
 
-  /** Opens a match in a page or file that only the server has read. */
+  /** Opens a search match in a page or file that only the server has. */
   openHeldSource: (noteId: NoteId, sourceLocator: unknown, signal?: AbortSignal) =>
     request(paths.note.openHeldSource(noteId), heldSourceOpenOutcomeSchema, {
       method: 'POST',
@@ -103,7 +103,7 @@ export const api = {
       signal,
     }),
 
-  /** More of the words around such a match. It is refused with 409 once they have changed. */
+  /** Loads more text around such a match. Refused with 409 if the text has changed. */
   readHeldSource: (noteId: NoteId, wanted: ReadHeldSourceRequest, signal?: AbortSignal) =>
     request(paths.note.readHeldSource(noteId), heldSourceReadResponseSchema, {
       method: 'POST',
@@ -113,7 +113,7 @@ export const api = {
 
   getMe: () => request(paths.me.person, personSchema),
 
-  /** One switch turns all reminders of tasks, unless the others are named too. */
+  /** The main switch changes all task reminders, unless the others are given as well. */
   updatePerson: (change: UpdatePersonRequest) =>
     request(paths.me.person, personSchema, {
       method: 'PATCH',
@@ -141,7 +141,7 @@ export const api = {
 
   deviceTokens: () => request(paths.me.deviceTokens, listDeviceTokensResponseSchema),
 
-  /** The person waits for it while they sign out. */
+  /** Part of signing out, so the person is waiting for it. */
   revokeDeviceToken: (id: string) =>
     request(paths.me.deviceToken(id), z.object({}), { method: 'DELETE', timeoutMs: 5000 }),
 
@@ -156,11 +156,11 @@ export const api = {
       body: JSON.stringify({ ...body, told }),
     }),
 
-  /** Has a description written, which comes with the library. */
+  /** Asks for a generated description. It arrives through sync. */
   describeFendle: (id: FendleId) =>
     request(paths.fendle.describe(id), z.unknown(), { method: 'POST', timeoutMs: 40_000 }),
 
-  /** Has the notes found that belong on a fendle. They wait in a change set. */
+  /** Searches for notes that belong on a fendle. The result is a change set to review. */
   fillFendle: (id: FendleId, body: FillFendleRequest) =>
     request(paths.fendle.fill(id), fillFendleResponseSchema, {
       method: 'POST',
@@ -171,40 +171,40 @@ export const api = {
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
     request(paths.me.aiPrefs, personSchema, { method: 'PATCH', body: JSON.stringify(prefs) }),
 
-  /** Has a note's source read again, which the note's row then tells of. */
+  /** Asks the server to read a note's source again. The result appears in the note's row. */
   retrySource: (noteId: NoteId) =>
     request(paths.note.retrySource(noteId), z.unknown(), { method: 'POST' }),
 
-  /** The words of the page that a note links to. */
+  /** The text of the page a note links to. */
   getSourceWords: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceWordsSchema),
 
-  /** Lets the server see whether that page is still there, if it hasn't looked for long. */
+  /** Lets the server check whether that page still exists, if the last check was long ago. */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 
-  /** Has the server look for the notes that belong with one. "queued": it still reads the others. */
+  /** Updates the list of related notes. "queued" means that the server is still reading other notes. */
   refreshRelated: (noteId: NoteId) =>
     request(paths.note.refreshRelated(noteId), z.object({ status: z.enum(['done', 'queued']) }), {
       method: 'POST',
     }),
 
-  /** Has the server look up a film or a price again. What it finds comes with the next sync. */
+  /** Looks up a film or price again. The result arrives through sync. */
   lookUpAgain: (thingId: ThingId, body: LookUpAgainRequest) =>
     request(paths.thing.lookUpAgain(thingId), lookUpAgainAnswerSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      // The source's own site has to answer too.
+      // Longer, because the server waits for another site.
       timeoutMs: 40_000,
     }),
 
-  /** Asks for a part of what a note was made from, in the person's words. */
+  /** Asks for specific content from a note's source, in the person's words. */
   askKeepOffer: (noteId: NoteId, description: string) =>
     request(paths.note.askKeepOffer(noteId), askKeepOfferResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ description }),
     }),
 
-  /** Runs a writing tool, which answers what it would change. */
+  /** Runs a writing tool and returns the proposed changes. */
   transformNote: (noteId: NoteId, body: AiTransformRequest) =>
     request(paths.note.transform(noteId), aiTransformResponseSchema, {
       method: 'POST',
@@ -212,7 +212,7 @@ export const api = {
       timeoutMs: WRITING_LIMIT_MS,
     }),
 
-  /** Runs a writing tool on words that are in no note yet. */
+  /** Runs a writing tool on text that isn't saved in a note. */
   transformText: (body: AiTransformTextRequest) =>
     request(paths.note.transformText, aiTransformResponseSchema, {
       method: 'POST',
@@ -220,33 +220,33 @@ export const api = {
       timeoutMs: WRITING_LIMIT_MS,
     }),
 
-  /** Where to send speech for its words, which come while somebody speaks. */
+  /** The address of the socket for live transcription. */
   askLiveTranscription: () =>
     request(paths.files.liveTranscription, liveTranscriptionSchema, { method: 'POST' }),
 
-  /** Where the sound of a recording lies, for an hour. */
+  /** The address of a recording's audio, valid for an hour. */
   getRecordingSound: (id: string) =>
     request(
       paths.files.recordingAudio(id),
       z.object({ url: z.url(), byteSize: z.int().optional() }),
     ),
 
-  /** Has the words of a recording written down again. */
+  /** Transcribes a recording again. */
   transcribeRecording: (id: string) =>
     request(paths.files.transcribeRecording(id), z.object({ started: z.boolean() }), {
       method: 'POST',
     }),
 
-  /** Gives spoken words as one would write them. */
+  /** Cleans up spoken text: removes fillers and adds punctuation. */
   tidySpeech: (text: string) =>
     request(paths.note.tidySpeech, tidySpeechResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ text }),
-      // The longest talk takes a model some minutes.
+      // A language model takes minutes for a long recording.
       timeoutMs: 40_000 + 6 * text.length,
     }),
 
-  /** Has loose notes filed. The server answers when it is done, or after twenty seconds. */
+  /** Files notes from the Inbox. The server responds when it is done, or after twenty seconds. */
   refileNotes: (itemIds: readonly NoteId[]) =>
     request(paths.librarian.refile, refileResponseSchema, {
       method: 'POST',
@@ -254,11 +254,11 @@ export const api = {
       timeoutMs: 40_000,
     }),
 
-  /** With the words read in them, and addresses that work for an hour. */
+  /** Includes the extracted text, and addresses that are valid for an hour. */
   getNoteFiles: (noteId: NoteId) =>
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 
-  /** Puts right what was read in a file. */
+  /** Corrects the text that was extracted from a file. */
   saveFileWords: ({ noteId, id, extractedText }: OfNote & { extractedText: string }) =>
     request(paths.files.one(noteId, id), noteAttachmentSchema, {
       method: 'PATCH',
@@ -268,7 +268,7 @@ export const api = {
   readFileAgain: ({ noteId, id }: OfNote) =>
     request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
 
-  /** Takes recipes that were found in a PDF into the library. */
+  /** Adds recipes found in a PDF to the library. */
   addPdfRecipes: ({ noteId, id, recipeKeys }: OfNote & { recipeKeys: string[] }) =>
     request(paths.files.addRecipes(noteId, id), extractPdfRecipesResponseSchema, {
       method: 'POST',
@@ -279,11 +279,11 @@ export const api = {
     request(paths.note.duplicate(id), duplicateNoteResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      // Its files are copied too.
+      // Longer, because the note's files are copied as well.
       timeoutMs: 60_000,
     }),
 
-  /** One page; `notesBefore` is the cursor of the page before it. */
+  /** One page. `notesBefore` is the cursor from the previous page. */
   getRecentlyDeleted: (notesBefore?: string) =>
     request(withQuery(paths.note.recentlyDeleted, { notesBefore }), recentlyDeletedResponseSchema),
 

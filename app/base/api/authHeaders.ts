@@ -6,31 +6,31 @@ import { ApiError } from './ApiError'
 export const TOKEN_TIMEOUT_MS = 10_000
 
 type TokenSource = {
-  /** Gives the signed-in person's current token. */
+  /** Returns the signed-in person's current token. */
   getToken(): Promise<string | null>
-  /** The next one is asked for anew. */
+  /** Makes the next call request a new token. */
   dropToken(): void
 }
 
 let tokenSource: TokenSource | null = null
 let build: string | null = null
 
-/** The sign-in hands its source in, and takes it back when the person signs out. */
+/** Set when a person signs in, and null when they sign out. */
 export function setTokenSource(source: TokenSource | null): void {
   tokenSource = source
 }
 
-/** A session that ended elsewhere is known as such at once, and not when its last token grows old. */
+/** Detects a session that was ended elsewhere immediately, rather than when its token expires. */
 export function noticeEndedSession(status: number, body: unknown): void {
   if (status === 401 && refusalCode(body) === SIGNED_OUT_CODE) tokenSource?.dropToken()
 }
 
-/** The platform and build number, for instance "ios/412". */
+/** The platform and build number, for example "ios/412". */
 export function setAppBuild(text: string | null): void {
   build = text
 }
 
-/** From which build a request comes. */
+/** The header that identifies the app's build. */
 export function getBuildHeaders(): Record<string, string> {
   return {
     [APP_CODE_HEADER]: String(APP_CODE_LEVEL),
@@ -38,7 +38,7 @@ export function getBuildHeaders(): Record<string, string> {
   }
 }
 
-/** What every request of a signed-in person says: who asks, and from which build. */
+/** The headers of every request by a signed-in person. */
 export async function getAuthHeaders(): Promise<Record<string, string>> {
   const headers = getBuildHeaders()
   const token = tokenSource && (await currentToken(tokenSource))

@@ -9,9 +9,12 @@ import { paths } from '@fendles/core/wire/paths'
 import { z } from 'zod'
 import { request } from './request'
 
-/** Conversations with the Librarian, which are on the server alone. `chatStream` brings the answers. */
+/**
+ * Requests for conversations with the Librarian, which are only stored on the server. `chatStream` receives the
+ * answers.
+ */
 export const chatApi = {
-  /** Those that have a question. */
+  /** Only conversations that contain a question. */
   threads: () => request(paths.chat.threads, chatThreadsResponseSchema),
 
   thread: (id: string) => request(paths.chat.thread(id), chatThreadResponseSchema),
@@ -19,7 +22,7 @@ export const chatApi = {
   messages: (threadId: string) =>
     request(paths.chat.messages(threadId), chatMessagesResponseSchema),
 
-  /** With a recipe: its one conversation, which may be there already. */
+  /** Each recipe has a single conversation, which may already exist. */
   makeThread: (recipeId?: ThingId) =>
     request(paths.chat.threads, chatThreadResponseSchema, {
       method: 'POST',

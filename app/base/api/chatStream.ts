@@ -14,10 +14,7 @@ type StreamOptions = {
   onEvent(event: ChatStreamEvent): void
 }
 
-/**
- * Asks for an answer of the chat, and hands on each event as it comes. It ends with the stream,
- * and has no time limit.
- */
+/** Asks a question and passes on each event of the answer. Returns when the stream ends; there is no timeout. */
 export async function openChatSseStream(path: string, options: StreamOptions): Promise<void> {
   const { method, body, signal, onEvent } = options
   const headers = await getAuthHeaders()
@@ -51,11 +48,11 @@ async function readEvents(
   for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
     parser.feed(decoder.decode(piece.value, { stream: true }))
   }
-  // The last event counts even if the server didn't close it with an empty line.
+  // Handles the last event even if the server didn't end it with an empty line.
   parser.feed(`${decoder.decode()}\n\n`)
 }
 
-/** Null for an event that this build doesn't know yet. */
+/** Null for events that this build doesn't know. */
 function readEvent(data: string): ChatStreamEvent | null {
   try {
     return chatStreamEventSchema.safeParse(JSON.parse(data)).data ?? null

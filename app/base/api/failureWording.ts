@@ -4,13 +4,13 @@ import { ApiError } from './ApiError'
 const refusal = z.object({ message: z.string() })
 
 type Wording = {
-  /** No answer came. */
+  /** The message if there was no response. */
   offline: string
-  /** The server refused, and said no reason that a person can read. */
+  /** The message if the server refused without giving a readable reason. */
   otherwise: string
 }
 
-/** What the person reads of a failed action: our own errors and the server's refusals say it themselves. */
+/** The message for a failed action. Our own errors and the server's refusals already contain one. */
 export function failureWording(error: unknown, { offline, otherwise }: Wording): string {
   if (!(error instanceof ApiError)) return error instanceof Error ? error.message : otherwise
   if (error.kind === 'network') return offline

@@ -11,16 +11,16 @@ type RequestOptions = {
   /** The body as JSON text. */
   body?: string
   headers?: Record<string, string>
-  /** Signing in and asking for a token go without one. */
+  /** For sign-in and token requests, which have no token yet. */
   withoutToken?: boolean
-  /** 0: as long as it takes. */
+  /** 0 means no timeout. */
   timeoutMs?: number
   signal?: AbortSignal
 }
 
 type ServerAnswer = { status: number; text: string }
 
-/** Asks the server, and gives its answer in the shape that the schema makes of it. */
+/** Sends a request and parses the response with the schema. */
 export async function request<Schema extends z.ZodType>(
   path: string,
   schema: Schema,
@@ -35,7 +35,7 @@ export async function request<Schema extends z.ZodType>(
   throw new ApiError(message, 'parse', status, { issues: answer.error.issues, json })
 }
 
-/** The failure that a refused request ends with. The server may also have retired this build by it. */
+/** The error for a refused request. Also notices if the server no longer supports this build. */
 export function refusalOf(path: string, { status, text }: ServerAnswer): ApiError {
   const json = readJson(text)
   if (isIdentityNotLinkedResponse(status, json)) markBuildRetired()
@@ -43,7 +43,7 @@ export function refusalOf(path: string, { status, text }: ServerAnswer): ApiErro
   return new ApiError(`${path} responded ${status}`, 'http', status, json)
 }
 
-/** The time limit covers the token, the request and the whole reading of the answer. */
+/** The timeout includes getting the token and reading the whole response. */
 async function answerTo(
   path: string,
   { timeoutMs = DEFAULT_TIMEOUT_MS, withoutToken, signal, headers, ...settings }: RequestOptions,
@@ -95,7 +95,7 @@ function networkError(
   return fail(`Network error calling ${path}: ${reason}`)
 }
 
-/** Phones report a time limit of their own as an error whose causes tell it. */
+/** On phones, the system's own timeout is an error that can only be recognized by its causes. */
 function looksLikeNativeTimeout(cause: unknown): boolean {
   const seen = new Set<unknown>()
   for (let error = cause; error instanceof Error && seen.size < 3; error = error.cause) {
@@ -107,7 +107,7 @@ function looksLikeNativeTimeout(cause: unknown): boolean {
   return false
 }
 
-/** Waits for the operation, but no longer than until the signal fires. */
+/** Waits for the operation, but rejects as soon as the signal is aborted. */
 function rejectWhenAborted<Result>(
   operation: Promise<Result>,
   signal: AbortSignal,
@@ -124,7 +124,7 @@ function rejectWhenAborted<Result>(
   })
 }
 
-/** A proxy's error page is no JSON; its text still says more than nothing. */
+/** A proxy's error page isn't JSON, but its text may still help. */
 function readJson(text: string): unknown {
   if (text === '') return undefined
   try {

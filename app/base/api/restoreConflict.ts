@@ -11,7 +11,7 @@ const conflictAnswer = z.object({
   code: restoreFendleConflictCodeSchema,
 })
 
-/** Why the server could not put a deleted fendle back, or null when the failure is another one. */
+/** Why the server couldn't restore a deleted fendle. Null for any other error. */
 export function restoreConflictCode(error: unknown): RestoreFendleConflictCode | null {
   if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 409)) return null
   return conflictAnswer.safeParse(error.body).data?.code ?? null

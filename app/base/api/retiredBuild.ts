@@ -2,7 +2,7 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { z } from 'zod'
 import { noticeEndedSession } from './authHeaders'
 
-/** The server's word that this build may no longer be used. */
+/** The server's response if this build is no longer supported. */
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
 const isRetired = createWatchedValue(false)
@@ -11,12 +11,15 @@ export function isIdentityNotLinkedResponse(status: number, body: unknown): bool
   return status === 403 && retiredAnswer.safeParse(body).success
 }
 
-/** For good, until the app starts again. */
+/** Lasts until the app is restarted. */
 export function markBuildRetired(): void {
   isRetired.set(true)
 }
 
-/** `fetch` for the library, which asks the server by itself and knows nothing of builds and tokens. */
+/**
+ * The `fetch` function for the library, which makes its own requests. Adds the build header and notices if the build
+ * is no longer supported.
+ */
 export const fetchForLibrary: typeof fetch = async (...asked) => {
   const answer = await fetch(...asked)
   if (answer.status === 401 || answer.status === 403) {

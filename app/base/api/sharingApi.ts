@@ -27,12 +27,12 @@ import { withQuery } from './withQuery'
 
 const anything = z.unknown()
 
-/** Who shares what with whom. Nothing of it changes before the server has answered. */
+/** Sharing requests. These changes aren't made offline: nothing changes until the server has responded. */
 export const sharingApi = {
   shares: ({ kind, id }: ShareTarget) =>
     request(paths.sharing.shares(kind, id), shareListingSchema),
 
-  /** `email` as `shareEmailSchema` gives it back. */
+  /** `email` must be normalized by `shareEmailSchema`. */
   invite: ({ kind, id }: ShareTarget, email: string, role: SharedRole) =>
     request(paths.sharing.shares(kind, id), shareSchema, asking('POST', { email, role })),
 
@@ -43,7 +43,7 @@ export const sharingApi = {
       asking('PATCH', { revision: share.revision, role }),
     ),
 
-  /** Gives the ended share, which `restore` takes. */
+  /** Returns the ended share, which `restore` needs. */
   remove: ({ kind, id }: ShareTarget, share: Share) =>
     request(
       paths.sharing.share(kind, id, share.id),
@@ -54,7 +54,7 @@ export const sharingApi = {
   stop: ({ kind, id }: ShareTarget, accessRevision: number) =>
     request(paths.sharing.stop(kind, id), stoppedSharingSchema, asking('POST', { accessRevision })),
 
-  /** Within the undo window. */
+  /** Only possible while Undo is offered. */
   restore: ({ kind, id }: ShareTarget, ended: readonly Share[], endingId?: string) =>
     request(
       paths.sharing.restore(kind, id),
@@ -65,7 +65,7 @@ export const sharingApi = {
       } satisfies RestoreSharingRequest),
     ),
 
-  /** `notes`: what becomes of one's own notes on a fendle. */
+  /** `notes` says what happens to the person's own notes on a fendle. */
   leave: ({ kind, id }: ShareTarget, notes?: LeaveNotes) =>
     request(paths.sharing.leave(kind, id), anything, asking('POST', { notes })),
 
@@ -94,7 +94,7 @@ export const sharingApi = {
       asking('POST', { revision }),
     ),
 
-  /** About a link to a note that isn't on this device. */
+  /** Information about a link to a note that isn't on this device. */
   link: (noteId: NoteId) => request(paths.note.link(noteId), noteLinkAnswerSchema),
 }
 

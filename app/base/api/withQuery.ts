@@ -1,6 +1,6 @@
 type QueryValue = string | number | boolean | null | undefined
 
-/** A path with what was asked for. What is false, empty or missing isn't mentioned. */
+/** Adds query parameters to a path. Leaves out empty, missing and false values. */
 export function withQuery(path: string, asked: Record<string, QueryValue>): string {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(asked)) {

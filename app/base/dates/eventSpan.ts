@@ -12,7 +12,7 @@ import {
   wholeDaySpan,
 } from './whenSpan'
 
-/** An event without a usable end has a span of the default length. */
+/** An event without a valid end gets the default length. */
 export type EventSpan = { span: WhenSpan; openEnded: boolean }
 
 /** Null for an event without a date. */
@@ -26,7 +26,7 @@ export function spanOfEvent(event: EventTimes, zone: string): EventSpan | null {
   const start = dayMinuteAt(startsAt, zone)
   const span = endsAt === null ? null : spanBetween(start, dayMinuteAt(endsAt, zone))
   if (span && lengthOf(span) > 0) return { span, openEnded: false }
-  // In the hour that the clocks repeat, an end may read earlier than its start.
+  // In the hour that is repeated when the clocks change, the end can appear to be before the start.
   const minutes = endsAt === null ? 0 : (Date.parse(endsAt) - Date.parse(startsAt)) / 60_000
   return minutes >= 1
     ? { span: timedSpan(start.day, start.minute, minutes), openEnded: false }
@@ -39,7 +39,7 @@ export function whenOfSpan(span: WhenSpan, zone: string): EventWhen {
     : timedWhen(span, zone)
 }
 
-/** An event without an end keeps having none until it is given another length. */
+/** An event without an end keeps it that way until its length is changed. */
 export function whenOfEdit(span: WhenSpan, before: EventSpan, zone: string): EventWhen {
   if (isWholeDay(span)) return whenOfSpan(span, zone)
   const when = timedWhen(span, zone)
@@ -47,7 +47,9 @@ export function whenOfEdit(span: WhenSpan, before: EventSpan, zone: string): Eve
   return keepsNoEnd ? { ...when, endsAt: null } : when
 }
 
-/** In the hour that the clocks skip, an end may come out before its start: it follows it. */
+/**
+ * In the hour that is skipped when the clocks change, the end could come before the start. It is then moved after it.
+ */
 function timedWhen(span: TimedSpan, zone: string) {
   const start = instantOfDayMinute({ day: span.startDay, minute: span.startMinute }, zone)
   const end = instantOfDayMinute({ day: span.endDay, minute: span.endMinute }, zone)

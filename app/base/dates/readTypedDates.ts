@@ -3,7 +3,7 @@ import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 
 const dayFirst = writesDayFirst()
 
-/** The words that say when, of a line that somebody types for a task or an event. */
+/** Finds the date in a line typed for a task or event. */
 export function readTypedDates(
   line: string,
   context: Omit<Parameters<typeof readDatePhrases>[1], 'dayFirst' | 'plans'>,

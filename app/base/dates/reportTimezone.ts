@@ -6,9 +6,9 @@ import type { UpkeepJob } from '../library/createPhoneRuntime'
 import { reportDeviceTimezoneIfNeeded } from './timezoneReport'
 import { followDeviceTimezone } from './useActiveTimezone'
 
-/** Keeps the server's days in step with the person's, who may travel with the app open. */
+/** Reports changes of the time zone to the server while the app is open. */
 export const reportTimezone: UpkeepJob = () => {
-  // A slow answer about the last zone mustn't be noted after that about the new one.
+  // Reports are sent one after the other, so that a slow response can't overwrite a newer zone.
   const inTurn = createTurns()
   const tellServer = (reason: 'launch' | 'active') =>
     reportDeviceTimezoneIfNeeded(reason, {

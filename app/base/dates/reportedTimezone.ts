@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFact, writeFact } from '../library/libraryFacts'
 import { parseFacts } from '../platform/deviceFactsFile'
 
-/** The device's fact that holds the zone which the server last heard of. */
+/** The local setting with the time zone that was last reported to the server. */
 export const ZONE_REPORT_FACT = 'tz_report'
 
 /** What the server last accepted, and when the phone last checked. */
@@ -12,7 +12,7 @@ export type TzReportState = {
   checkedAt: string | null
 }
 
-/** A record that can't be read counts as none, so the next check reports afresh. */
+/** Invalid data counts as nothing reported, so the next check sends a new report. */
 export async function readTzReportState(library: LibraryClient): Promise<TzReportState> {
   const fields = parseFacts((await readFact(ZONE_REPORT_FACT, library)) ?? '')
   return {

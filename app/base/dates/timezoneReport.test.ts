@@ -30,7 +30,7 @@ const store = (record: string) =>
   writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
 const storedRecord = () => readDeviceState(client.db, ZONE_REPORT_FACT)
 
-/** A check some seconds after the stored one. */
+/** Runs a check some seconds after the stored one. */
 function check(
   reason: 'launch' | 'active',
   { after = 60, zone = 'Europe/Berlin', locale = 'en-GB' } = {},

@@ -8,9 +8,9 @@ const RETRY_BASE_MS = 2000
 type CheckReason = 'launch' | 'active'
 
 export type TimezoneReportOptions = {
-  /** The phone's calendar settings; the first holds the zone that the person prefers. */
+  /** The phone's locale settings. The first entry has the preferred time zone. */
   getCalendars(): readonly { timeZone?: string | null }[]
-  /** Tells the server. A refusal carries the HTTP status as `status`. */
+  /** Sends the time zone to the server. If refused, the error has the HTTP status as `status`. */
   patchTimezone(zone: string, locale?: string): Promise<unknown>
   getDeviceLocale?(): string | null | undefined
   maxPatchAttempts?: number
@@ -21,17 +21,17 @@ export type TimezoneReportOptions = {
 type TimezoneReportResult = {
   checked: boolean
   reported: boolean
-  /** The zone on record now. */
+  /** The time zone currently stored on the server. */
   timezone: string | null
 }
 
-/** Tells the server the phone's zone and locale when they have changed. */
+/** Reports the phone's time zone and locale if they have changed. */
 export async function reportDeviceTimezoneIfNeeded(
   reason: CheckReason,
   options: TimezoneReportOptions,
 ): Promise<TimezoneReportResult> {
   const now = options.now?.() ?? new Date()
-  // Another account may open during a retry: the record stays with the library it came from.
+  // Remembered, because another account may be open by the time a retry runs.
   const library = phoneClient()
   const stored = await readTzReportState(library)
   const zone = pickDeviceTimeZone(options.getCalendars())
@@ -55,11 +55,11 @@ function isCheckDue(
   if (reason === 'launch' || stored.checkedAt === null) return true
   const hasMoved = isValidZoneName(zone) && zone !== stored.timezone
   const elapsed = now.getTime() - Date.parse(stored.checkedAt)
-  // Below zero, the clock was ahead when it checked.
+  // Negative if the clock was wrong at the last check.
   return !(elapsed >= 0) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
 }
 
-/** What the server has accepted, or null when there was nothing to tell or it couldn't be told. */
+/** What the server accepted. Null if nothing had changed or the report failed. */
 async function sendNews(
   zone: string,
   stored: TzReportState,
@@ -97,7 +97,7 @@ async function withRetries(
   }
 }
 
-/** Answers below 500 stay the same however often one asks. */
+/** Retrying wouldn't help with statuses below 500. */
 function isRefusal(error: unknown): boolean {
   if (typeof error !== 'object' || error === null || !('status' in error)) return false
   return typeof error.status === 'number' && error.status < 500

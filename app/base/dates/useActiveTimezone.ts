@@ -12,19 +12,19 @@ const zoneQuery = queryOptions({
 })
 
 /**
- * The zone in which the person's days begin and end: that of the device, also abroad without a
- * connection. The server hears of it later.
+ * The time zone that determines the person's days. Always the device's zone, including abroad and offline; the server
+ * is told later.
  */
 export function useActiveTimezone(): string {
   return useQuery({ ...zoneQuery, subscribed: useTabSubscribed() }).data
 }
 
-/** The same zone while somebody does something, so that not every row of a list follows it. */
+/** The same zone without a subscription, for event handlers and list rows. */
 export function activeTimezone(): string {
   return queryClient.getQueryData(zoneQuery.queryKey) ?? getDeviceTimezone()
 }
 
-/** Whoever comes back to the app may have travelled meanwhile. */
+/** Checks the zone when the app returns to the foreground, because the person may have travelled. */
 export function followDeviceTimezone(): Promise<void> {
   return queryClient.invalidateQueries({ queryKey: zoneQuery.queryKey })
 }

@@ -1,10 +1,10 @@
 import { useActiveTimezone } from './useActiveTimezone'
 import { useToday } from './useToday'
 
-/** When and where the person reads something, for words that depend on it. */
+/** The current time and time zone, for texts that depend on them. */
 export type Moment = { now: Date; zone: string }
 
-/** Another one when it is midnight there. */
+/** Updates at midnight in that zone. */
 export function useMoment(): Moment {
   const zone = useActiveTimezone()
   return { now: useToday(zone), zone }

@@ -1,6 +1,6 @@
 import { useNow } from './useNow'
 
-/** The time for words that change with the day: drawn again when it is midnight in `zone`. */
+/** The current time, updated at midnight in `zone`, for texts that depend on the day. */
 export function useToday(zone: string): Date {
   return new Date(useNow([], { midnightIn: zone }))
 }

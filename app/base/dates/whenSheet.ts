@@ -8,7 +8,7 @@ import {
 } from './whenSpan'
 import { minuteClockWording, shortDayWording } from './whenWording'
 
-/** The pills of the when sheet. */
+/** The fields of the sheet for an event's time. */
 export type WhenField = 'startDay' | 'startTime' | 'endDay' | 'endTime'
 
 export const WHEN_SHEET_WORDING = {
@@ -42,7 +42,7 @@ export function pillWording(span: WhenSpan, field: WhenField, today: string): st
   return pickerKind(field) === 'date' ? shortDayWording(day, today) : minuteClockWording(minute)
 }
 
-/** For reading aloud. */
+/** The label for screen readers. */
 export function pillLabel(span: WhenSpan, field: WhenField, today: string): string {
   const { starts, ends } = WHEN_SHEET_WORDING
   const side = isStart(field) ? starts : ends
@@ -50,17 +50,17 @@ export function pillLabel(span: WhenSpan, field: WhenField, today: string): stri
   return `${side}, ${kind}, ${pillWording(span, field, today)}. Change`
 }
 
-/** The span with the day that was picked for a pill. */
+/** The span with a new day for one of the fields. */
 export function withDay(span: WhenSpan, field: WhenField, day: string): WhenSpan {
   return isStart(field) ? moveToDay(span, day) : setEndDay(span, day)
 }
 
-/** The same with a minute of the day. */
+/** The span with a new time for one of the fields. */
 export function withMinute(span: WhenSpan, field: WhenField, minute: number): WhenSpan {
   return isStart(field) ? setStartMinute(span, minute) : setEndMinute(span, minute)
 }
 
-/** What a pill stands for. */
+/** The day and time that a field shows. */
 export function pillValue(span: WhenSpan, field: WhenField): { day: string; minute: number } {
   return isStart(field)
     ? { day: span.startDay, minute: span.startMinute ?? 0 }

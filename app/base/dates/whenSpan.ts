@@ -15,7 +15,7 @@ type WholeDaySpan = {
   endMinute: null
 }
 
-/** Minutes count from midnight; the end is the first minute after the event. */
+/** Minutes since midnight. The end is exclusive. */
 export type TimedSpan = {
   startDay: string
   startMinute: number
@@ -23,7 +23,7 @@ export type TimedSpan = {
   endMinute: number
 }
 
-/** The time of an event as people see and change it: days and clock times, without a zone. */
+/** The time of an event as people see and edit it: days and clock times without a time zone. */
 export type WhenSpan = WholeDaySpan | TimedSpan
 
 export function wholeDaySpan(startDay: string, endDay = startDay): WholeDaySpan {
@@ -55,7 +55,7 @@ export function lengthOf({ startDay, startMinute, endDay, endMinute }: TimedSpan
   return days * MINUTES_PER_DAY + endMinute - startMinute
 }
 
-/** What ends at midnight doesn't reach into the day that begins there. */
+/** An event that ends at midnight doesn't include the day that begins there. */
 export function lastDayOf({ startDay, endDay, endMinute }: WhenSpan): string {
   return endMinute === 0 && endDay > startDay ? shiftDay(endDay, -1) : endDay
 }
@@ -75,7 +75,7 @@ export function sameSpan(a: WhenSpan, b: WhenSpan): boolean {
   )
 }
 
-/** Keeps the clock times and the length. */
+/** Keeps the times and the length. */
 export function moveToDay<Span extends WhenSpan>(span: Span, day: string): Span {
   const days = dayNumberOf(day) - dayNumberOf(span.startDay)
   return { ...span, startDay: day, endDay: shiftDay(span.endDay, days) }
@@ -92,7 +92,7 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
   return isWholeDay(span) ? wholeDaySpan(span.startDay, endDay) : repairSpan({ ...span, endDay })
 }
 
-/** What begins at 10pm and ends at 2am goes on into the next day. */
+/** If the end is before the start, as in 10pm to 2am, it is on the next day. */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span
   const length = remainder(endMinute - span.startMinute, MINUTES_PER_DAY)
@@ -102,7 +102,7 @@ export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
     : repairSpan({ ...span, endMinute })
 }
 
-/** A span over several days keeps its last day. */
+/** An event over several days keeps its last day. */
 export function setWholeDay(
   span: WhenSpan,
   whole: boolean,

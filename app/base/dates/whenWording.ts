@@ -14,10 +14,10 @@ import { isWholeDay, lastDayOf, type TimedSpan, type WhenSpan } from './whenSpan
 
 const RANGE_DASH = '–'
 
-// Stands in for a today that can't be read, so that days are worded in full.
+// Used if today's date can't be parsed, so that dates are written in full.
 const LONG_AGO = '0001-01-01'
 
-/** A minute outside the day counts on into the next or the previous one. */
+/** Minutes outside 0 to 1440 are on the next or previous day. */
 export function minuteClockWording(minute: number): string {
   return clockWording(clockTime(minute)) ?? ''
 }
@@ -27,7 +27,7 @@ export function minuteRangeWording(startMinute: number, endMinute: number | null
   return clockRangeWording(clockTime(startMinute), end) ?? ''
 }
 
-/** As short as a day can be told from today: "Today", "Fri 3", "Mon 3 Jun". */
+/** The shortest form of a date relative to today: "Today", "Fri 3", "Mon 3 Jun". */
 export function chipDayWording(day: string, today: string): string {
   if (!isDayKey(day)) return day
   if (day === today) return 'Today'
@@ -93,7 +93,7 @@ export function pageLineWording(span: WhenSpan, today: string, openEnded = false
       )
 }
 
-/** From midnight to midnight the clock shows the same twice, which is no reason to leave out the end. */
+/** From midnight to midnight, start and end look the same but both are shown. */
 function hoursOfOneDay({ startMinute, endMinute }: TimedSpan): string {
   const start = minuteClockWording(startMinute)
   return startMinute === endMinute
@@ -101,14 +101,14 @@ function hoursOfOneDay({ startMinute, endMinute }: TimedSpan): string {
     : minuteRangeWording(startMinute, endMinute)
 }
 
-/** The page line for reading aloud. */
+/** The event's time for screen readers. */
 export function spokenSpan(span: WhenSpan, today: string, openEnded = false): string {
   return pageLineWording(span, today, openEnded)
     .replace(/\s*–\s*/g, ' to ')
     .replaceAll(' · ', ', ')
 }
 
-/** "Friday 3 – Sunday 5 May" names a month only once. */
+/** "Friday 3 – Sunday 5 May" names the month only once. */
 function firstOfDays({ startDay, endDay }: WhenSpan, wording: string): string {
   const isOneMonth = monthKeyOfDay(startDay) === monthKeyOfDay(endDay)
   return isOneMonth ? dayDateLabel(startDay).split(' ', 2).join(' ') : wording

@@ -9,11 +9,11 @@ import { screenColumn } from './chrome/screenColumn'
 type Props = {
   headline: string
   line: string
-  /** The ways on, the main one first. */
+  /** The buttons, most important first. */
   actions: { label: string; isBusy?: boolean; onPress(): void }[]
 }
 
-/** Stands in front of the whole app while it can't be used. */
+/** Covers the whole app while it can't be used. */
 export function GateView({ headline, line, actions: [main, ...others] }: Props) {
   const { secondary } = useTheme().color
   const insets = useSafeAreaInsets()

@@ -1,7 +1,7 @@
 import { GateView } from './GateView'
 import { openHome } from './navigation/openTab'
 
-/** What an address shows that leads nowhere. */
+/** Shown for URLs that don't exist. */
 export function NotFoundScreen() {
   return (
     <GateView

@@ -8,7 +8,7 @@ import { type ReactElement, useEffect } from 'react'
 import { transitionEndListeners } from './navigation/slides'
 import { ScreenErrorBoundary } from './ScreenErrorBoundary'
 
-/** The pages of a layout, each of which slides in over the one before and fails alone. */
+/** The stack of pages in a layout. Each page slides in over the previous one and has its own error boundary. */
 export function PageStack() {
   const reduced = useReducedMotion()
   return (
@@ -26,7 +26,7 @@ type Page = {
   children: ReactElement
 }
 
-/** An error in one page leaves the others as they are. */
+/** An error in one page doesn't affect the others. */
 function pageErrorLayout({ route, navigation, children }: Page) {
   return (
     <ScreenErrorBoundary kind="page" route={route.name} navigation={navigation}>
@@ -35,7 +35,7 @@ function pageErrorLayout({ route, navigation, children }: Page) {
   )
 }
 
-/** The second of two quick taps on a row doesn't open its page once more. */
+/** Prevents a quick double tap on a row from opening its page twice. */
 function Arrival({ children }: { children: ReactElement }) {
   useEffect(layersChanged, [])
   const isInFront = useIsFocused()

@@ -14,12 +14,12 @@ import Animated, {
 import { scheduleOnRN } from 'react-native-worklets'
 
 type PagerState = {
-  /** The page in view. */
+  /** The index of the visible page. */
   page: number
-  /** The same on its way: 1.5 is half-way between the second and the third page. */
+  /** The exact position while swiping: 1.5 is halfway between the second and third page. */
   position: SharedValue<number>
   goTo(page: number): void
-  /** Goes there without being seen to, where pages have come or gone before the one in view. */
+  /** Jumps without animation, for when pages were added or removed before the current one. */
   jumpTo(page: number): void
 }
 
@@ -27,7 +27,7 @@ type Asked = { page: number; atOnce: boolean }
 
 type PagerControl = PagerState & { setPage(page: number): void; asked: Asked | null }
 
-/** The state of a `Pager`, for its screen's title too: `UnderlineTabs` follow `position`. */
+/** The state of a `Pager`. The screen's header uses it too: `UnderlineTabs` follow `position`. */
 export function usePager(firstPage = 0): PagerControl {
   const [page, setPage] = useState(firstPage)
   const [asked, setAsked] = useState<Asked | null>(null)
@@ -45,15 +45,15 @@ export function usePager(firstPage = 0): PagerControl {
 type Props = {
   pager: PagerControl
   pages: ReactNode[]
-  /** Names of the pages, where others may come before them. Without it a page is its place. */
+  /** The keys of the pages, if others can be inserted before them. By default the index is the key. */
   names?: readonly string[]
-  /** Of each page. Without it they are as wide as the window. */
+  /** The width of a page. Defaults to the window's width. */
   width?: number
-  /** Where there are too many to draw: how many in all, and the place of the first of `pages`. */
+  /** If there are too many pages to render: the total count, and the index of the first one in `pages`. */
   among?: { count: number; first: number }
 }
 
-/** Pages side by side that one swipes through. */
+/** Pages next to each other that can be swiped. */
 export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   const { page, setPage, position, asked } = pager
   const window = useWindowDimensions()
@@ -69,27 +69,27 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   }, [page])
   useEffect(() => {
     if (asked === null) return
-    // Also for a page that was asked for before the pages were there.
+    // Also handles a page that was requested before the pages existed.
     pageNow.current = asked.page
     scroll.current?.scrollTo({ x: asked.page * width, animated: !reduced && !asked.atOnce })
     if (!reduced || asked.atOnce) return
     shown.set(0)
     shown.set(withTiming(1, { duration: duration.fadeIn }))
   }, [asked, width, reduced, shown])
-  // In a window of another width, the page in view begins elsewhere. Not a moment later, or the first
-  // page would show before the one that the pager begins with.
+  // When the window's width changes, the scroll offset has to change before the next frame; otherwise the wrong page
+  // would flash up.
   useLayoutEffect(() => {
     scroll.current?.scrollTo({ x: pageNow.current * width, animated: false })
   }, [width])
 
   const onScroll = useAnimatedScrollHandler(({ contentOffset, layoutMeasurement }) => {
-    // Browsers tell once more where the pages stopped. Below another screen that is nowhere.
+    // Browsers report the final scroll position again. While covered by another screen, the pager's width is 0.
     if (layoutMeasurement.width > 0) position.set(contentOffset.x / width)
   })
   useAnimatedReaction(
     () => Math.round(position.get()),
     (next, before) => {
-      // The first time too: a page that was asked for early is in view from the start.
+      // Also reports the first page, because a page requested early is visible from the start.
       if (next !== before) scheduleOnRN(setPage, next)
     },
   )
@@ -124,7 +124,7 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  // As high as the pager and no higher, or a long list in a page would draw all its rows at once.
+  // Exactly the pager's height. If pages could grow, a long list would render all its rows at once.
   pages: { height: '100%' },
   page: { height: '100%' },
 })

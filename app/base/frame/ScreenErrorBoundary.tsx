@@ -3,13 +3,13 @@ import { crashReports } from '../reports/crashReports'
 import { type ErrorScope, ScreenErrorFallback } from './ScreenErrorFallback'
 
 type Props = ErrorScope & {
-  /** The route or area, for the report. */
+  /** The route or area, for the error report. */
   route: string
   children: ReactNode
 }
 type State = { hasFailed: boolean; attempt: number }
 
-/** Keeps an error in drawing to one part of the app, and lets the person try that part again. */
+/** Limits a rendering error to one part of the app and lets the person retry. */
 export class ScreenErrorBoundary extends Component<Props, State> {
   override state: State = { hasFailed: false, attempt: 0 }
 
@@ -29,7 +29,7 @@ export class ScreenErrorBoundary extends Component<Props, State> {
     const { route: _, children, ...scope } = this.props
     const { hasFailed, attempt } = this.state
     if (hasFailed) return <ScreenErrorFallback {...scope} onRetry={this.retry} />
-    // A new key, so that nothing of the failed attempt survives.
+    // A new key discards all state of the failed attempt.
     return <Fragment key={attempt}>{children}</Fragment>
   }
 }

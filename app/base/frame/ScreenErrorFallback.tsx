@@ -1,7 +1,7 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { GateView } from './GateView'
 
-/** What part of the app could not be drawn, with the way out that it has. */
+/** The part of the app that failed, and how the person can leave it. */
 export type ErrorScope =
   | { kind: 'app'; onSignOut?(): void }
   | { kind: 'tab'; title?: string }

@@ -12,16 +12,16 @@ import { useScreenReader } from './chrome/useScreenReader'
 import { useFootMessages } from './useFootMessages'
 
 type Props = FrameHeader & {
-  /** Keeps title and tab bar in view however far one scrolls. */
+  /** Keeps the header and tab bar visible while scrolling. */
   pinned?: boolean
   testID?: string
-  /** A `FrameScroll`, or a `FrameList`. */
+  /** A `FrameScroll` or `FrameList`. */
   children: ReactNode
 }
 
 /**
- * Every screen stands in one: its title and controls lie over the content, hide as one scrolls
- * down and return as one scrolls up, and the tab bar with them.
+ * The frame of every screen. The header lies above the content, hides when scrolling down and returns when scrolling
+ * up, together with the tab bar.
  */
 export function ScreenFrame({ pinned = false, testID, children, ...header }: Props) {
   useFootMessages()

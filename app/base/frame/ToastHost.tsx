@@ -15,7 +15,7 @@ import { toastBottom } from './toastGeometry'
 import { useMessageSide } from './useMessageSide'
 import { useToastMotion } from './useToastMotion'
 
-/** Shows the app's message over every screen. The app has one. */
+/** Displays the app's messages above all screens. Rendered once. */
 export function ToastHost() {
   const insets = useSafeAreaInsets()
   const message = useSyncExternalStore(subscribeMessage, getMessageSnapshot, getMessageSnapshot)
@@ -25,7 +25,7 @@ export function ToastHost() {
   useMessageEnd(message, message?.token === focused || message?.token === pointedAt)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
-  // A message that comes along to a tab mustn't cover the way to the others.
+  // Moves up with the tab bar, so that a message never covers it.
   const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, footSignal.get()) }))
   const side = useMessageSide(drawn)
   if (drawn === null || side === null) return null
@@ -39,7 +39,7 @@ export function ToastHost() {
           aria-hidden={isAfterglow}
           onFocus={() => setFocused(token)}
           onBlur={() => setFocused(null)}
-          // A mouse that rests where the message comes up isn't there for it.
+          // Ignores a mouse that was already there when the message appeared.
           onPointerMove={() => setPointedAt(token)}
           onPointerLeave={() => setPointedAt(null)}
           style={[styles.toast, motion]}
@@ -58,14 +58,14 @@ export function ToastHost() {
   )
 }
 
-/** Finding a button by ear takes longer. */
+/** Finding a button with a screen reader takes longer. */
 const READ_ALOUD_FACTOR = 3
-/** Who has just left its button may want to go back. */
+/** Keeps the message a little longer after the focus has left its button. */
 const MIN_DISPLAY_MS = 1000
 
 /**
- * Ends the message with its window, which stands still while its action runs, and while the keyboard or
- * the mouse is on it.
+ * Hides the message after its time. The timer pauses while its action runs, and while the message has the focus or
+ * the mouse is over it.
  */
 function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   const isReadAloud = useScreenReader()
@@ -78,10 +78,10 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   }, [message, isHeld, isReadAloud])
 }
 
-/** The message whose action has been done. */
+/** The message whose action has finished. */
 let doneToken: number | null = null
 
-/** It also counts when it was pressed while the message faded away. */
+/** Also works if the button is pressed while the message is fading out. */
 async function runAction({ token, action }: AppMessage): Promise<void> {
   if (!action || token === doneToken) return
   setActing(token, true)
@@ -90,7 +90,7 @@ async function runAction({ token, action }: AppMessage): Promise<void> {
     doneToken = token
     clearMessage(token)
   } catch {
-    // The action tells of its failure itself; the message stays, to try again.
+    // The action shows its own error. The message stays, so that the person can retry.
     setActing(token, false)
   }
 }

@@ -3,8 +3,8 @@ import { crashReports } from '../reports/crashReports'
 type Details = Record<string, unknown>
 
 /**
- * The app's log. A line is named in snake case, with its area before a dot ("notes.delete"); ids and
- * causes go into the details, and never anything that the person wrote.
+ * The app's log. Names are in snake case with an area in front ("notes.delete"). Details can contain ids and causes,
+ * but never anything that the person wrote.
  */
 export const appLog = {
   warn(message: string, details?: Details): void {
@@ -15,7 +15,7 @@ export const appLog = {
     console.error(...line(message, details))
     crashReports.log('error', message, details)
   },
-  /** Worth knowing when an error follows; not worth a line on the console. */
+  /** Helps to understand a later error. Not printed to the console. */
   event(message: string, details?: Details): void {
     crashReports.log('info', message, details)
   },

@@ -16,7 +16,7 @@ let messages = noMessages
 let footScopes = 0
 const listeners = createListeners()
 
-/** Tells the person what was done or couldn't be done. There is one message at a time. */
+/** Shows a message about what was done or why it failed. Only one is visible at a time. */
 export function showMessage(request: MessageRequest): void {
   if (request.kind === 'failure') {
     usageEvents.track('error_shown', { where: 'toast', reason: 'failure' })
@@ -25,14 +25,14 @@ export function showMessage(request: MessageRequest): void {
   change(withMessage(messages, { ...request, side }, Date.now()))
 }
 
-/** Takes the message away; with a token only that one, if it still shows. */
+/** Hides the message; with a token, only if that message is still visible. */
 export function clearMessage(token?: number): void {
   change(withoutMessage(messages, Date.now(), token))
 }
 
 type Offer = NonNullable<AppMessage['action']>
 
-/** What the message that shows offers. */
+/** The action of the current message. */
 export function getOffer(): Offer | null {
   return messages.current?.action ?? null
 }
@@ -41,28 +41,28 @@ export function isOffered(offer: Offer): boolean {
   return offersLeft().includes(offer)
 }
 
-/** Those that the person can still take, also one that comes back after a failure. */
+/** All actions that are still available, including that of a message that returns after an error. */
 export function offersLeft(): Offer[] {
   return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
 }
 
 export function withdrawOffer(offer: Offer): void {
-  // Its own work settles the matter too, and then says so.
+  // The running action reports its own result.
   if (messages.current?.action === offer && messages.current.acting) return
   change(withoutOffer(messages, offer, Date.now()))
 }
 
-/** Takes all of them away, once the library that they speak of has closed. */
+/** Removes all messages, because their library was closed. */
 export function forgetMessages(): void {
   change({ ...messages, current: null, interrupted: null })
 }
 
-/** For the host: the message's action runs, or has ended without success. */
+/** Called by the host when the message's action starts, or when it ends without success. */
 export function setActing(token: number, acting: boolean): void {
   change(withActing(messages, { token, acting }, Date.now()))
 }
 
-/** Later messages show at the foot of the screen until the returned function is called. */
+/** Shows messages at the bottom of the screen until the returned function is called. */
 export function enterFootScope(): () => void {
   let isOpen = true
   footScopes += 1

@@ -1,7 +1,7 @@
 import type { Decision } from '@fendles/core/wording/decision'
 import { showAlert } from '@fendles/design/menus/showAlert'
 
-/** Asks before something is done. Any other answer leaves everything as it is. */
+/** Asks for confirmation. `onConfirm` is called only if the person confirms. */
 export function askDecision({ title, body, buttons }: Decision, onConfirm: () => void): void {
   const [keep, confirm] = buttons
   showAlert({
@@ -14,7 +14,7 @@ export function askDecision({ title, body, buttons }: Decision, onConfirm: () =>
   })
 }
 
-/** The same for whoever waits for the answer. */
+/** Asks for confirmation and returns the answer. */
 export function isAgreedTo({ title, body, buttons }: Decision): Promise<boolean> {
   return new Promise((resolve) => {
     showAlert({

@@ -8,21 +8,21 @@ import { type FailureWording, succeedsOrTells } from './succeedsOrTells'
 type Told = {
   /** What was done: "Notes linked". */
   did: string
-  /** Said once it is taken back, where that doesn't show by itself. */
+  /** Shown after an undo, if its effect isn't visible. */
   undone?: string
   undoFailed?: FailureWording
 }
 
 type Change<Changed> = Omit<Told, 'did'> & {
   did: string | ((changed: Changed) => string)
-  /** Gives what `undo` needs to take it back. */
+  /** Makes the change. Returns the data that `undo` needs. */
   change(): Promise<Changed>
-  /** Null where there is no way back. */
+  /** Null if the change can't be undone. */
   undo: ((changed: Changed) => Promise<unknown>) | null
   failed?: FailureWording
 }
 
-/** Changes something, says so and offers the way back. Null where it failed, which is told too. */
+/** Makes a change and shows a message with Undo. Returns null if it failed, after showing an error. */
 export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<Changed | null> {
   const { change, undo, failed, did, ...told } = asked
   const changing = change()
@@ -33,7 +33,7 @@ export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<C
   return changed
 }
 
-/** Says what was done, and offers the way back. */
+/** Shows what was done, with an Undo button. */
 export function tellWithUndo(told: Told & { undo: (() => Promise<unknown>) | null }): void {
   const { did, undo, undone, undoFailed = whyNotUndone } = told
   const takeBack = async (run: () => Promise<unknown>) => {

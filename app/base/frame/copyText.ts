@@ -2,7 +2,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { setStringAsync } from 'expo-clipboard'
 import { changeWithUndo } from './changeWithUndo'
 
-/** Puts a text on the clipboard, and says so. */
+/** Copies a text to the clipboard and shows a message. */
 export async function copyText(
   text: string,
   { did, object }: { did: string; object: string },

@@ -37,7 +37,7 @@ test.each([
   expect(texts(after)).toEqual(expected)
   expect(after.lastToken).toBe(2)
 
-  // A message whose action runs has been answered, and gives way to everything.
+  // A message whose action is running has been answered, so any other message replaces it.
   expect(texts(show(run(shown, 1), second))).toEqual([second.text, undefined])
 })
 

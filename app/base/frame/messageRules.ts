@@ -2,10 +2,10 @@ import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 
 const FAILURE_WINDOW_MS = 4000
 const RECEIPT_WINDOW_MS = 2200
-/** A long message stays as long as it takes to see and read it. */
+/** The time to notice a message, added to the time for reading it. */
 const NOTICED_MS = 1000
 const READ_LETTER_MS = 60
-/** An interrupted message with less time left would be gone before it is read. */
+/** An interrupted message isn't shown again if less time than this is left. */
 const WORTH_RETURNING_MS = 1000
 
 export type MessageSide = 'top' | 'foot'
@@ -13,15 +13,15 @@ export type MessageSide = 'top' | 'foot'
 export type MessageRequest = {
   kind: 'receipt' | 'failure'
   text: string
-  /** The one thing to do about it. A promise keeps the message up until it settles. */
+  /** The message's only action. If it returns a promise, the message stays until that settles. */
   action?: { label: string; onPress(): unknown } | null
   side?: MessageSide
 }
 
 export type AppMessage = Required<MessageRequest> & {
-  /** Names this showing of the message; none is used twice. */
+  /** A unique number for each time a message is shown. */
   token: number
-  /** Milliseconds of the clock from which the window counts. */
+  /** When the message's time began, in milliseconds of the clock. */
   shownAt: number
   windowMs: number
   /** Its action is running. */
@@ -30,14 +30,14 @@ export type AppMessage = Required<MessageRequest> & {
 
 export type Messages = {
   current: AppMessage | null
-  /** What a failure pushed aside, with what was left of its window. */
+  /** The message that an error replaced, with its remaining time. */
   interrupted: AppMessage | null
   lastToken: number
 }
 
 export const noMessages: Messages = { current: null, interrupted: null, lastToken: 0 }
 
-/** A plain receipt waits for nobody: it is dropped where a failure or an offer is still to be read. */
+/** Simple confirmations are dropped if an error or a message with an action is still visible. */
 export function withMessage(
   { current, interrupted, lastToken }: Messages,
   { kind, text, action = null, side }: MessageRequest & { side: MessageSide },
@@ -64,7 +64,7 @@ function interrupt(message: AppMessage, now: number): AppMessage {
   return { ...message, windowMs: Math.max(0, message.shownAt + message.windowMs - now) }
 }
 
-/** Ends the current message, or with a token only that one; an interrupted message comes back. */
+/** Hides the current message (with a token, only that one). An interrupted message returns. */
 export function withoutMessage(messages: Messages, now: number, token?: number): Messages {
   const { current, interrupted, lastToken } = messages
   if (current === null || (token !== undefined && token !== current.token)) return messages
@@ -75,7 +75,7 @@ export function withoutMessage(messages: Messages, now: number, token?: number):
   return { current: returning, interrupted: null, lastToken: returning.token }
 }
 
-/** Takes an offer away wherever it stands: what it is about was settled another way. */
+/** Removes a message with this action, because the matter was settled in another way. */
 export function withoutOffer(
   messages: Messages,
   action: NonNullable<AppMessage['action']>,
@@ -85,7 +85,7 @@ export function withoutOffer(
   return messages.current?.action === action ? withoutMessage(messages, now) : messages
 }
 
-/** An action that ends without success gives its message a fresh window, to be tried again. */
+/** If an action ends without success, its message gets new time, so that the person can retry. */
 export function withActing(
   messages: Messages,
   { token, acting }: { token: number; acting: boolean },

@@ -7,11 +7,14 @@ type Removal = {
   /** What was done: "Chat deleted". */
   did: string
   undo(): void
-  /** Makes it final. It reports its own failures. */
+  /** Makes the change final. Shows its own errors. */
   send(): Promise<void>
 }
 
-/** For what nobody could bring back once the server has heard of it: that waits until the offer is over. */
+/**
+ * For changes that can't be undone once the server knows about them: the request is sent only after the Undo button
+ * has disappeared.
+ */
 export function sendUnlessUndone({ did, undo, send }: Removal): void {
   const offer = {
     label: ACTION.undo,
@@ -21,7 +24,7 @@ export function sendUnlessUndone({ did, undo, send }: Removal): void {
     },
   }
   const deadline = setTimeout(() => {
-    // A failure may have pushed the message aside, and it would come back too late.
+    // The message may return after an error, when undo is no longer possible.
     withdrawOffer(offer)
     void send()
   }, UNDO_WINDOW_MS)

@@ -2,12 +2,12 @@ import { failure } from '@fendles/core/wording/failure'
 import { appLog } from './appLog'
 import { showMessage } from './appMessage'
 
-/** What the person reads of a failure; null where the error was made for them to read. */
+/** The error message. Null if the error already contains a sentence for the person. */
 export type FailureWording = string | ((error: unknown) => string) | null
 
 export const NOT_SAVED = failure({ verb: 'save', object: 'that' })
 
-/** Gives whether a change was made. A failure has been told by then. */
+/** Runs a change and returns whether it succeeded. If not, an error message is shown. */
 export async function succeedsOrTells(
   change: Promise<unknown>,
   wording: FailureWording = NOT_SAVED,
@@ -17,7 +17,7 @@ export async function succeedsOrTells(
     return true
   } catch (error) {
     const text = typeof wording === 'function' ? wording(error) : (wording ?? ownWording(error))
-    // An error's own words may name what the person wrote, which is for no log.
+    // The error's own text may contain something the person wrote, so it isn't logged.
     if (wording !== null) appLog.error('change.failed', { told: text, cause: String(error) })
     showMessage({ kind: 'failure', text })
     return false

@@ -14,7 +14,7 @@ const people = [
   { userId: mia, name: 'Mia', notes: 2, fendles: 0 },
 ]
 
-/** Refuses as long as the person doesn't know of all who would see it, and finds one after the other. */
+/** Refuses until the person has been told about everyone, and reports them one at a time. */
 async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
   const next = people.find(({ userId }) => !told.includes(userId))
   if (!next) return told

@@ -8,11 +8,11 @@ import { KeptPrivateError } from '../api/KeptPrivateError'
 import { isAgreedTo } from './askDecision'
 
 type Change<Answer> = {
-  /** Asks the server, which changes nothing if anybody else would see more by it. */
+  /** Sends the change. The server refuses it if anyone not in `told` would see more. */
   send(told: readonly AccountId[]): Promise<Answer>
-  /** What the person says yes to: "Restore". */
+  /** The label of the confirm button: "Restore". */
   confirm: string
-  /** Of these people they know already. */
+  /** People the person already knows about. */
   told?: readonly AccountId[]
 }
 
@@ -26,8 +26,8 @@ let underWay = 0
 let refused: readonly Refused[] = []
 
 /**
- * Has the server change something, and asks the person first if that shows it to others. About changes
- * that are made at once there is one question, when the server has answered them all.
+ * Makes a change on the server, after asking for confirmation if other people would see something new. For several
+ * changes made at once, there is a single question after the server has answered all of them.
  */
 export async function tellingWhoSees<Answer>(change: Change<Answer>): Promise<Answer> {
   const { send, confirm, told = [] } = change
@@ -43,11 +43,11 @@ export async function tellingWhoSees<Answer>(change: Change<Answer>): Promise<An
     underWay -= 1
     if (underWay === 0) askAboutRefused()
   }
-  // Somebody else may be let in while the question is open.
+  // More people may have got access while the question was open.
   return tellingWhoSees({ ...change, told: [...told, ...(await agreed)] })
 }
 
-/** Waits for the question, and gives of whom the person knows then. */
+/** Waits for the answer to the question. Returns the people the person has been told about. */
 async function agreeTogether(people: readonly Sight[], confirm: string): Promise<AccountId[]> {
   const isAgreed = await new Promise((answer) => {
     refused = [...refused, { people, confirm, answer }]

@@ -1,16 +1,16 @@
 import { grid } from '@fendles/design/grid'
 
 const DISMISS_TRAVEL = -24
-/** Points a second. */
+/** Points per second. */
 const DISMISS_SPEED = -500
 const RUBBER_BAND = { length: 24, give: 0.55 }
 
-/** How far a message at the foot stays from the bottom edge. */
+/** The distance between a message and the bottom edge. */
 export function toastBottom(bottomInset: number): number {
   return Math.max(bottomInset, grid.margin)
 }
 
-/** A message follows the finger upwards and resists a pull downwards. */
+/** A message follows the finger upwards and resists being pulled down. */
 export function toastDrag(travel: number): number {
   'worklet'
   if (travel <= 0) return travel

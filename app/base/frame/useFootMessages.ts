@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { enterFootScope } from './appMessage'
 
-/** While this screen is in front, messages show at its foot: what one has just tapped stands above. */
+/** Shows messages at the bottom while this screen is in front, because the person is using the controls at the top. */
 export function useFootMessages(): void {
   const isFocused = useIsFocused()
   useEffect(() => (isFocused ? enterFootScope() : undefined), [isFocused])

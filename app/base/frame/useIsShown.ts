@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react'
 
-/** Whether one is still where something was begun, for what has to be said once it ends. */
+/** Whether the component is still mounted, for results that are only shown there. */
 export function useIsShown(): RefObject<boolean> {
   const isShown = useRef(false)
   useEffect(() => {

@@ -2,12 +2,12 @@ import { openSheets } from '@fendles/design/sheets/openSheets'
 import { useEffect, useState } from 'react'
 import type { AppMessage, MessageSide } from './messageRules'
 
-/** By then, a sheet that closes with what is told has begun to. */
+/** By then, a sheet that closes together with the message has begun to close. */
 const SHEET_LEAVES_MS = 150
 
 /**
- * Where the message shows; null for the moment until that is known. A sheet that stays open has its
- * buttons at the foot, and the message keeps clear of them for as long as it is open.
+ * Where to show the message. Null until that is decided. While a sheet is open, the message is at the top, because
+ * the sheet's buttons are at the bottom.
  */
 export function useMessageSide(message: AppMessage | null): MessageSide | null {
   const [placed, setPlaced] = useState<{ token: number; side: MessageSide } | null>(null)
@@ -20,7 +20,7 @@ export function useMessageSide(message: AppMessage | null): MessageSide | null {
     let timer = setTimeout(place, isSheetOpen() ? SHEET_LEAVES_MS : 0)
     const stop = openSheets.subscribe(() => {
       clearTimeout(timer)
-      // One that closes may make way for the next.
+      // A sheet that is closing may be followed by another one.
       timer = setTimeout(place, isSheetOpen() ? 0 : SHEET_LEAVES_MS)
     })
     return () => {

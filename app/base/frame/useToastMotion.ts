@@ -21,18 +21,18 @@ const AFTERGLOW_MS = 400
 const SWIPE_TRAVEL = -56
 const SWIPE_OUT = { duration: 120, easing: Easing.out(Easing.quad) }
 
-/** Lets each message rise into view, follow the finger and fade away. */
+/** Animates messages: they appear, follow the finger and fade out. */
 export function useToastMotion(message: AppMessage | null) {
   const rise = useSharedValue(0)
   const fade = useSharedValue(0)
   const drag = useSharedValue(0)
 
-  // A message that has ended is drawn until it has faded out. One with a button keeps its place a
-  // moment longer: a finger on its way to "Undo" must not press what lies there.
+  // A message stays rendered until it has faded out. With a button it also keeps its place a little longer, so that a
+  // late tap on "Undo" doesn't hit something else.
   const [drawn, setDrawn] = useState(message)
   const [hasFaded, setFaded] = useState(false)
   const isAfterglow = hasFaded && message === null && drawn !== null
-  // It stays where it came in, also when another screen comes to the front meanwhile.
+  // The position is fixed when the message appears, even if the screen changes.
   const [top, setTop] = useState(headerFoot)
   if (message !== null && message !== drawn) {
     setDrawn(message)
@@ -80,7 +80,7 @@ export function useToastMotion(message: AppMessage | null) {
       }
       drag.set(withTiming(SWIPE_TRAVEL, SWIPE_OUT))
       const fadeOut = withTiming(0, SWIPE_OUT, (isDone) => {
-        // Otherwise another message has taken its place.
+        // False if another message has replaced it in the meantime.
         if (isDone) scheduleOnRN(swipedAway)
       })
       fade.set(fadeOut)

@@ -11,12 +11,12 @@ import { WorkingView } from './WorkingView'
 
 type Props = {
   runtime: PhoneRuntime
-  /** Who is signed in. */
+  /** The signed-in person. */
   person: PersonId
   children: ReactNode
 }
 
-/** Shows the screens while the person's library is open, and else what that waits for. */
+/** Shows the app's screens while the library is open. Otherwise shows what is happening. */
 export function PhoneLibraryGate({ runtime, person, children }: Props) {
   const state = useSyncExternalStore(runtime.subscribe, runtime.getState)
   const [opened, setOpened] = useState<OpenState | null>(null)
@@ -27,7 +27,8 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
     <>
       {!isOpen && <Waiting state={state} onTake={take} />}
       {opened?.person === person && (
-        // Hidden, not gone: the person goes on where they were. The next one finds nothing of it.
+        // Hidden rather than removed, so that the person can continue where they were. The key discards everything
+        // when another person signs in.
         <View key={person} style={[styles.screens, !isOpen && styles.hidden]}>
           <FendlesProvider value={opened.client}>
             <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>

@@ -6,7 +6,7 @@ import { refreshClient } from './refreshClient'
 import { downloadTrouble } from './syncStatus'
 import { useClient, useStatus } from './useClient'
 
-/** Placeholders for what takes long to read, or why it doesn't come to this device. */
+/** Shows placeholders while data is loading, or the reason why it can't be downloaded. */
 export function StillToCome({ children }: { children: ReactElement }) {
   const client = useClient()
   const trouble = downloadTrouble(useStatus())

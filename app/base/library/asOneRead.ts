@@ -2,7 +2,7 @@ import type { ReadResult } from './useRead'
 
 type ReadState = Omit<ReadResult<unknown>, 'data'>
 
-/** How far several reads are that make one answer. */
+/** Combines the loading states of several reads. */
 export function asOneRead(...reads: ReadState[]): ReadState {
   return {
     isFetched: reads.every(({ isFetched }) => isFetched),

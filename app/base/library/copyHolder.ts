@@ -1,11 +1,11 @@
 import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
 import { parseFacts } from '../platform/deviceFactsFile'
 
-/** A person's id is not the id of their library, which only the server knows. */
+/** Maps people to their libraries. The two ids differ, and only the server knows both. */
 export type CopyHolder = {
-  /** The account whose library was last open for the person on this phone. */
+  /** The account whose library was last open for this person on this phone. */
   forPerson(person: PersonId): AccountId | null
-  /** Everybody with a library here, and the id of that. */
+  /** Everyone with a library on this phone, with its account id. */
   all(): ReadonlyMap<PersonId, AccountId>
   record(person: PersonId, userId: AccountId): void
   forget(person: PersonId): void
@@ -16,7 +16,7 @@ type Store = {
   set(name: 'library_copies', value: string): void
 }
 
-/** Remembers whose libraries are on this phone, so that they open without a network. */
+/** Remembers which libraries are on this phone, so that they can be opened offline. */
 export function createCopyHolder(store: Store): CopyHolder {
   const read = () => {
     const stored = parseFacts(store.get('library_copies') ?? '') ?? []

@@ -5,14 +5,14 @@ import { appLog } from '../frame/appLog'
 
 type Storing<Draft> = {
   empty: Draft
-  /** What was left when the app ended. */
+  /** Reads the draft that was stored when the app closed. */
   read(): Promise<Draft | null>
   keep(now: Draft): Promise<unknown>
-  /** Somebody may be typing before that is read. */
+  /** Combines the stored draft with text typed before it was read. */
   join(earlier: Draft, now: Draft): Draft
 }
 
-/** What somebody is writing. The phone keeps it from the first letter on, in case that the app ends. */
+/** A draft that is stored while it is being written, in case the app closes. */
 export function createKeptDraft<Draft>(client: LibraryClient, storing: Storing<Draft>) {
   const { empty, read, keep, join } = storing
   const { get, set, subscribe } = createWatchedValue(empty)
@@ -21,7 +21,7 @@ export function createKeptDraft<Draft>(client: LibraryClient, storing: Storing<D
     (error) => appLog.warn('draft.read', { cause: String(error) }),
   )
   const keeper = createPacedWork(async () => {
-    // Else the first letters would take the place of what is still being read.
+    // Wait for the stored draft first; otherwise the first letters would overwrite it.
     await reading
     try {
       await keep(get())
@@ -38,7 +38,7 @@ export function createKeptDraft<Draft>(client: LibraryClient, storing: Storing<D
       set(next)
       keeper.ask()
     },
-    /** Leaves what is kept as it is. */
+    /** Changes the draft without storing it. */
     show: set,
   }
 }

@@ -19,7 +19,7 @@ import { phoneClient, phoneClientIfOpen, requireSameAccount } from './phoneClien
 import { phoneSessionDeps } from './phoneSessionDeps'
 import { ClearRefusedError } from './removeLibrary'
 
-/** Persons and the ids of their libraries. */
+/** People and the ids of their libraries. */
 const ACCOUNTS = {
   ana: idFrom<AccountId>('0198c0de-0000-7000-8000-00000000000a'),
   ben: idFrom<AccountId>('b'),
@@ -29,7 +29,7 @@ type Person = keyof typeof ACCOUNTS
 let folder: string
 let ports: RuntimePorts
 let runtime: PhoneRuntime
-/** What the server answers to the one who is signed in. */
+/** The server's response to the signed-in person. */
 let askForToken: () => Promise<Response>
 let signedIn: Person
 
@@ -181,7 +181,7 @@ test('damage shows even where the library still opens', async () => {
   closed.exec('PRAGMA wal_checkpoint(TRUNCATE)')
   closed.close()
   const bytes = await readFile(file)
-  // A long text lies on a chain of pages, and each begins with the number of the next.
+  // A long text is stored in a chain of pages, each of which begins with the number of the next.
   for (let page = 0; page < bytes.length; page += 4096) {
     const isText = bytes.toString('latin1', page, page + 20).includes('Soup')
     if (isText) bytes.fill(255, page, page + 4)
@@ -219,7 +219,7 @@ test('another window takes the library, and this one takes it back', async () =>
   await runtime.take('use_here')
   expect(trouble()).toMatchObject({ ways: ['use_here'] })
   open.mockImplementationOnce((file) => {
-    file.onWanted?.() // While it still opens.
+    file.onWanted?.() // While it is still opening.
     return testPlatform(folder).openDatabase(file)
   })
   await runtime.take('use_here')

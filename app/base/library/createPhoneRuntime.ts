@@ -1,7 +1,7 @@
 import { firstReads } from '@fendles/client/database/firstReads'
 import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
-import { removeLeftFiles } from '@fendles/client/files/removeLeftFiles'
+import { removeLeftoverFiles } from '@fendles/client/files/removeLeftoverFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { setOlderLibraryAside } from '@fendles/client/library/older/carryOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
@@ -41,7 +41,7 @@ import { connectPhoneClient } from './phoneClient'
 import { ClearRefusedError, deleteFilesOf, emptyLibrary } from './removeLibrary'
 
 export type LibraryState =
-  /** `isUpdating`: an older file comes into a new one, which takes a while in a large library. */
+  /** `isUpdating`: data from an older file is being migrated, which takes a while for a large library. */
   | { kind: 'opening'; isUpdating?: boolean }
   | { kind: 'open'; client: LibraryClient; person: PersonId }
   | { kind: 'trouble'; trouble: LibraryTrouble }
@@ -49,17 +49,20 @@ export type LibraryState =
   /** Nobody is signed in. */
   | { kind: 'closed' }
 
-/** What a feature does for as long as a library is open. Gives the way to stop. */
+/** Background work of a feature while a library is open. Returns a function that stops it. */
 export type UpkeepJob = (client: LibraryClient) => () => void
 
-/** Forgets what a feature still holds of a library that closed. "cleared": it left the phone. */
+/**
+ * Removes what a feature still holds of a closed library. "cleared" means that the library was deleted from the
+ * phone.
+ */
 export type ClosingStep = (how: 'kept' | 'cleared') => void | Promise<void>
 
-/** What the rest of the app does with each library. */
+/** What the rest of the app does when libraries open and close. */
 export type LibraryDuties = {
   jobs: UpkeepJob[]
   closingSteps: ClosingStep[]
-  /** Ends the sign-in. The runtime then hears by `start` that nobody is signed in. */
+  /** Ends the sign-in. Afterwards `start` must be called with null. */
   signOut(): Promise<unknown>
 }
 
@@ -69,7 +72,7 @@ export type RuntimePorts = LibraryDuties & {
   api: Api
   network: Network
   copies: CopyHolder
-  /** Null where no build before the first release ever ran. */
+  /** Null on platforms for which there were no builds before the first release. */
   olderLibrary: OlderLibrary | null
   dropUnknownFields?: boolean
   onError(source: string, error: unknown): void
@@ -78,12 +81,12 @@ export type RuntimePorts = LibraryDuties & {
 export type PhoneRuntime = ReturnType<typeof createPhoneRuntime>
 
 const SIGN_OUT_LIMIT_MS = 10_000
-/** For so long after its opening, a library can go again without taking a page from anybody. */
+/** How long after opening a library can be closed again without interrupting the person. */
 const JUST_OPENED_MS = 10_000
 
 /**
- * Owns the signed-in person's library on this phone: opens, closes and removes it, one thing after
- * the other, and tells in one state how that stands.
+ * Opens, closes and deletes the signed-in person's library on this phone. Operations run one after the other, and a
+ * single state describes the result.
  */
 export function createPhoneRuntime(ports: RuntimePorts) {
   const { platform, fileStorage, api, network, copies, dropUnknownFields, onError } = ports
@@ -94,10 +97,10 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   let state: LibraryState = { kind: 'opening' }
   /** Undefined until the sign-in is known. */
   let person: PersonId | null | undefined
-  /** The one client that isn't closed, whether its library shows or not. */
+  /** The open client, whether its library is visible or not. */
   let held: LibraryClient | null = null
   let newest = new AbortController()
-  /** The person's library was taken off this phone, and none has opened since. */
+  /** The person's library was deleted from this phone and hasn't been opened since. */
   let isCleared = false
   let stopJobs = () => {}
   let stopFollowing = () => {}
@@ -136,7 +139,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   const publishTrouble = (trouble: LibraryTrouble) =>
     publish({ kind: 'trouble', trouble: isCleared ? afterClearing(trouble) : trouble })
 
-  /** Only the newest wish counts: whatever an older one still finds is dropped. */
+  /** Only the latest request counts. Results of earlier ones are ignored. */
   function begin(work: (signal: AbortSignal) => Promise<LibraryTrouble | null>): Promise<void> {
     newest.abort()
     newest = new AbortController()
@@ -146,7 +149,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       if (signal.aborted) return
       const trouble = await work(signal).catch((failure) => {
         onError('opening the library', failure)
-        // Another window may have taken the file in the middle of it.
+        // Another window may have taken over the file in the meantime.
         const problem = held?.status.getSnapshot().storageProblem
         return problem ? storageTrouble(problem) : fileTrouble(failure)
       })
@@ -159,7 +162,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     })
   }
 
-  /** Gives null once the person's library is open, or closed when nobody is signed in. */
+  /** Returns null if the library is open, or if nobody is signed in. */
   async function open(
     signal: AbortSignal,
     { discard, takeOver }: { discard?: UnsentApproval; takeOver?: boolean } = {},
@@ -202,17 +205,17 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     return otherAccountTrouble(signedIn)
   }
 
-  /** Another window may take the library, and the server may not accept the sign-in any more. */
+  /** Reacts if another window takes over the library, or the server rejects the sign-in. */
   function follow(client: LibraryClient): void {
     const openedAt = performance.now()
     function check(): void {
       if (state.kind !== 'open' || state.client !== client) return
-      // The server takes no sign-in of an account that this phone is just deleting.
+      // While this phone is deleting the account, the server rejects the sign-in, which is expected.
       if (hearOwnDeletion) return
       const { storageProblem, trouble } = client.status.getSnapshot()
       const isJustOpened = performance.now() - openedAt < JUST_OPENED_MS
       if (storageProblem) publishTrouble(storageTrouble(storageProblem))
-      // Later, the sync status tells them.
+      // Later than that, the sync status shows the problem instead.
       else if (trouble?.kind === 'refused' && isJustOpened) publishTrouble(SIGN_IN_TROUBLE.refused)
     }
     stopFollowing()
@@ -220,9 +223,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     check()
   }
 
-  /** What it can't remove now, it will at the next opening. */
+  /** Files that can't be deleted now are deleted the next time a library is opened. */
   const removeFilesLeft = () =>
-    removeLeftFiles(fileStorage, platform).catch((error) => onError('removing files', error))
+    removeLeftoverFiles(fileStorage, platform).catch((error) => onError('removing files', error))
 
   async function closeHeld(how: 'kept' | 'cleared'): Promise<void> {
     const closing = held
@@ -241,16 +244,16 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
   async function signOutNow(failed = SIGN_OUT_FAILED): Promise<void> {
     publish({ kind: 'signing_out' })
-    const tooLate = () => new Error('The sign-out was not answered in time.')
+    const timeoutError = () => new Error('The sign-out was not answered in time.')
     try {
-      await withTimeLimit({ ms: SIGN_OUT_LIMIT_MS, tooLate }, ports.signOut)
+      await withTimeLimit({ ms: SIGN_OUT_LIMIT_MS, timeoutError }, ports.signOut)
     } catch (error) {
       onError('signing out', error)
       if (state.kind === 'signing_out') publishTrouble(failed)
     }
   }
 
-  /** Takes the person's library off this phone. */
+  /** Deletes the person's library from this phone. */
   async function clear(owner: PersonId, discard?: UnsentApproval | 'everything'): Promise<void> {
     const userId = copies.forPerson(owner)
     if (held) await emptyLibrary(held, discard)
@@ -262,7 +265,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     copies.forget(owner)
   }
 
-  /** Downloads a damaged library anew. Opening takes over what can still be read of the file aside. */
+  /** Downloads a damaged library again. What can still be read in the old file is recovered when the new one opens. */
   async function startOver(signal: AbortSignal): Promise<LibraryTrouble | null> {
     await closeHeld('kept')
     const userId = person && copies.forPerson(person)
@@ -273,7 +276,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     return open(signal)
   }
 
-  /** The account is gone from the server, so nothing of its library can be sent any more. */
+  /** The account no longer exists on the server, so unsent changes can't be sent. */
   async function finishDeletion(): Promise<void> {
     if (!person) return
     publish({ kind: 'signing_out' })
@@ -292,8 +295,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     subscribe: listeners.subscribe,
 
     /**
-     * Tells who is signed in, or null. It must hear of another person before requests carry their
-     * token, or what the last one wrote could be sent in their name.
+     * Must be called with the signed-in person, or null, before any request carries their token. Otherwise changes of
+     * the previous person could be sent under the new name.
      */
     async start(next: PersonId | null): Promise<void> {
       if (next === person && state.kind !== 'signing_out') return
@@ -301,7 +304,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       await begin(open)
     },
 
-    /** What the person chose on a screen of trouble. */
+    /** Carries out what the person chose on an error screen. */
     async take(way: WayOut): Promise<void> {
       switch (way) {
         case 'try_again':
@@ -327,7 +330,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       }
     },
 
-    /** Closes the library. Its file waits on this phone for the next sign-in. */
+    /** Closes the library. Its file stays on this phone for the next sign-in. */
     async signOutKeepingCopy(): Promise<void> {
       newest.abort()
       publish({ kind: 'signing_out' })
@@ -335,8 +338,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     },
 
     /**
-     * Takes the library of this client off the phone, unless it holds newer unsent work than
-     * `discard` gives up. Of a deleted account everything goes.
+     * Deletes the client's library from the phone, unless it has more unsent changes than `discard` allows. For a
+     * deleted account, everything is deleted.
      */
     async clearEverything(
       client: LibraryClient,
@@ -360,8 +363,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     },
 
     /**
-     * Has the server delete the account. The sync may hear of that before the answer is here, or
-     * when it never comes.
+     * Deletes the account on the server. The sync may report the deletion before the response arrives, or if it never
+     * does.
      */
     async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
       let isGone = false
@@ -377,28 +380,28 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       }
     },
 
-    /** The server has no such account any more. */
+    /** Called when the server says that the account no longer exists. */
     tellAccountDeleted(): void {
       hearOwnDeletion?.()
-      // Its own deletion is already at work.
+      // This phone is already deleting the account.
       if (hearOwnDeletion || state.kind === 'signing_out' || state.kind === 'closed') return
       newest.abort()
       publishTrouble(DELETED_ELSEWHERE)
     },
 
-    /** The sign-out stopped halfway: the person is still signed in, so their library opens again. */
+    /** The sign-out failed and the person is still signed in, so the library is opened again. */
     async signOutDidNotHappen(): Promise<void> {
       if (state.kind === 'signing_out') await begin(open)
     },
 
     isSignedIn: () => Boolean(person),
 
-    /** What would be lost with the older library if the phone were cleared. */
+    /** How many changes in the older library would be lost if the phone were cleared. */
     countOlderWork: async (client: LibraryClient) => (person ? older.count(client, person) : 0),
   }
 }
 
-/** Also of one that an earlier version of the app left: after an update there may be no network. */
+/** Also true for a library from an earlier version of the app, because the phone may be offline after an update. */
 function isLibraryOf(userId: AccountId): (fileName: string) => boolean {
   const account = accountSlug(userId)
   return (fileName) => parseDatabaseFileName(fileName)?.account === account

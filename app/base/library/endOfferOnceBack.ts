@@ -6,8 +6,8 @@ import { getOffer, isOffered, subscribeMessage, withdrawOffer } from '../frame/a
 import { followRead } from './followRead'
 
 /**
- * For the offer to undo a deletion, which shows by now: it goes once the rows are back another way,
- * such as by the list of what was deleted or from another device.
+ * Hides the Undo message for a deletion when the rows have been restored in another way, for example from the list of
+ * recently deleted items or on another device.
  */
 export function endOfferOnceBack(
   client: LibraryClient,

@@ -12,7 +12,7 @@ import { succeedsOrTells } from '../frame/succeedsOrTells'
 import type { UpkeepJob } from './createPhoneRuntime'
 import { refreshClient } from './refreshClient'
 
-/** Saves what somebody was typing over a name when the app ended. */
+/** Saves names that were being edited when the app closed. */
 export const finishEdits: UpkeepJob = (client) => {
   let isOver = false
   finishAll(client, () => isOver).catch((error) =>
@@ -25,11 +25,11 @@ export const finishEdits: UpkeepJob = (client) => {
 
 async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<void> {
   const edits = await readUnfinishedEdits(client.db)
-  // At once, before somebody types into the same field again.
+  // First, before the person edits the same field again.
   await finishEach(edits.filter((edit) => !('over' in edit)))
   const replacing = edits.filter((edit) => 'over' in edit)
   if (replacing.length === 0) return
-  // Another device may have changed since what they were typed over.
+  // Another device may have changed the original values.
   await refreshClient(client)
   await finishEach(replacing)
 
@@ -39,7 +39,7 @@ async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<
 }
 
 async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<void> {
-  // What it was typed over may have gone. The message then has the words.
+  // If the item is gone, the message contains the text.
   const failed = (error: unknown) =>
     failure({
       verb: 'save',

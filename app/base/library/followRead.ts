@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { Read } from '@fendles/client/reads/makeRead'
 
-/** A live read for code outside screens. It has no rows before somebody listens. */
+/** A live query for code outside of components. It has no rows until somebody subscribes. */
 export function followRead<Row>(
   client: Pick<LibraryClient, 'live'>,
   { sql, params, ...options }: Read<Row>,
@@ -10,7 +10,7 @@ export function followRead<Row>(
   return {
     subscribe: live.subscribe,
     isRead: () => live.getSnapshot().state === 'ready',
-    // Statement and rows come from one `Read`, which names what the rows are.
+    // The type is safe, because the statement comes from the same `Read`.
     rows: () => live.getSnapshot().rows as Row[],
   }
 }

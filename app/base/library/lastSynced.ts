@@ -1,6 +1,6 @@
 const MINUTE_MS = 60_000
 
-/** "Last synced 5 min ago". The times are milliseconds since 1970. */
+/** "Last synced 5 min ago". Times are milliseconds since 1970. */
 export function lastSyncedLine(lastSyncedAt: number | null, now: number): string {
   if (lastSyncedAt === null) return 'Never synced on this device'
   return `Last synced ${syncedAgoPhrase(now - lastSyncedAt)}`
@@ -17,7 +17,7 @@ export function syncedAgoPhrase(elapsedMs: number): string {
   return days === 1 ? '1 day ago' : `${days} days ago`
 }
 
-/** When the words change, for as long as somebody may watch them. */
+/** The times at which the text changes. */
 export function lastSyncedChanges(lastSyncedAt: number): number[] {
   const nextMinutes = Array.from({ length: 60 }, (_, minute) => minute + 1.5)
   return [0.75, ...nextMinutes].map((minutes) => lastSyncedAt + minutes * MINUTE_MS)

@@ -7,14 +7,14 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { changeDeviceState, type DeviceStateChange } from '@fendles/client/writes/deviceState'
 import { PhoneClientNotOpenError, phoneClient } from './phoneClient'
 
-// Facts of the signed-in account that stay on this phone, in its library file. Work that lasts
-// passes the library it began with: another account's may be open by the time it ends.
+// Local settings of the signed-in account, stored in its library file. Long-running work must pass the library it
+// started with, because another account's library may be open when it ends.
 
 type Change = { value: string | null }
 
 /**
- * What is still on its way into the file, which waits while others write there, such as a download.
- * Whoever leaves a screen and comes back meanwhile finds it as it was left.
+ * Changes that aren't written to the file yet, because it is busy, for example with a download. Reads include them,
+ * so that a screen shows the new value immediately.
  */
 const underway = new WeakMap<LibraryClient, Map<string, Change>>()
 
@@ -67,12 +67,12 @@ async function changeFact(
       client,
     )
   } finally {
-    // A later change of the same fact is still on its way.
+    // False if the same setting was changed again.
     if (changes.get(name) === change) changes.delete(name)
   }
 }
 
-/** Changes several facts, all or none. */
+/** Changes several settings in one transaction. */
 export async function changeFacts<Result>(
   change: (facts: DeviceStateChange) => Promise<Result>,
   client = phoneClient(),

@@ -17,20 +17,20 @@ export type WayOut =
   | 'stay_signed_in'
   | 'remove_again'
 
-/** Why no library is open, in the words that the person reads. The first way out is the main one. */
+/** Why no library is open, as texts for the person. The first option is the main button. */
 export type LibraryTrouble = {
   title: string
   body: string
   ways: [WayOut, ...WayOut[]]
-  /** For ways that say more than usual. */
+  /** Replaces the usual labels of some options. */
   labels?: Partial<Record<WayOut, string>>
-  /** What `delete_others` gives up. */
+  /** What the option `delete_others` would delete. */
   discard?: UnsentApproval
 }
 
 const NOT_OPENED = 'Your library could not be opened'
 
-/** The server didn't say whose library to download, or refuses the sign-in. */
+/** The server refused the sign-in or didn't say whose library to download. */
 export const SIGN_IN_TROUBLE: Record<SyncProblem['kind'], LibraryTrouble> = {
   unreachable: {
     title: NOT_OPENED,
@@ -66,7 +66,7 @@ const DAMAGED: LibraryTrouble = {
   ways: ['download_again', 'try_again', 'sign_out'],
 }
 
-/** The device doesn't let this window have a library, or can't read it any more. */
+/** The browser doesn't give this window access to storage, or the storage can't be read. */
 export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble {
   if (kind === 'held_by_other_tab') return HELD_ELSEWHERE
   if (kind === 'damaged') return DAMAGED
@@ -75,7 +75,7 @@ export function storageTrouble({ kind, detail }: StorageProblem): LibraryTrouble
 
 const IS_FULL = /disk is full|SQLITE_FULL|no space left|not enough space|QuotaExceeded/i
 
-/** The library's file doesn't open. */
+/** The library's file can't be opened. */
 export function fileTrouble(failure: unknown): LibraryTrouble {
   if (failure instanceof StorageUnavailableError) return storageTrouble(failure.problem)
   const message = failure instanceof Error ? failure.message : String(failure)
@@ -94,13 +94,13 @@ export function fileTrouble(failure: unknown): LibraryTrouble {
   }
 }
 
-/** Once the person has cleared the phone, "nothing was removed" is no longer true. */
+/** After the person has cleared the phone, "nothing was removed" is no longer true. */
 export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
   const body = trouble.body.replace(/ Nothing (on this phone )?was removed\./, '')
   return { ...trouble, body }
 }
 
-/** Others left changes here that the server never got. */
+/** Other people left changes on this device that the server never received. */
 export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(unsent.total)
   return {
@@ -116,7 +116,10 @@ export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTr
   }
 }
 
-/** Only some of it leaves by itself. Else they would come back, to be asked the same again. */
+/**
+ * Only some of these changes can be sent automatically. Without this explanation, people would return and be asked
+ * the same question again.
+ */
 function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): string {
   const { subject, verb } = othersChanges(total)
   if (sendable === total) return `${subject} ${verb} sent then.`
@@ -130,7 +133,7 @@ function whatToDoThere({ total, sendable, unfinishedNotes }: UnsentCounts): stri
   return steps.filter(Boolean).join(' ')
 }
 
-/** Others' changes in the library of builds before the first release can stay there. */
+/** Changes by others in a library from before the first release can stay there. */
 export function olderLibraryTrouble(changes: number): LibraryTrouble {
   const { title, body, subject, object, verb } = othersChanges(changes)
   const stay = changes === 1 ? 'stays' : 'stay'
@@ -173,7 +176,7 @@ export const DELETED_ELSEWHERE: LibraryTrouble = {
   labels: { remove_again: 'Remove it and sign out' },
 }
 
-/** The library of a deleted account has left the phone; only the sign-in is still here. */
+/** The library of a deleted account was removed, but the sign-in is still stored. */
 export const DELETED_BUT_SIGNED_IN: LibraryTrouble = {
   title: SIGN_OUT_FAILED.title,
   body: 'Your account was deleted, but this phone is still signed in to it. Sign out to finish.',

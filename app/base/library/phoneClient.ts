@@ -18,12 +18,15 @@ export class AccountChangedError extends Error {
   }
 }
 
-/** For the phone runtime, when a library has opened, and with null before it closes. */
+/** Called by the phone runtime after a library has opened, and with null before it closes. */
 export function connectPhoneClient(client: LibraryClient | null): void {
   connected = client
 }
 
-/** The open library, for code outside screens. Work that waits keeps the one it began with. */
+/**
+ * The open library, for code outside of components. Code that waits for something must keep using the client it
+ * started with.
+ */
 export function phoneClient(): LibraryClient {
   if (connected === null) throw new PhoneClientNotOpenError()
   return connected
@@ -33,7 +36,7 @@ export function phoneClientIfOpen(): LibraryClient | null {
   return connected
 }
 
-/** After a wait: fails when the library that the work began with isn't the open one any more. */
+/** Throws if another library has been opened since the work began. */
 export function requireSameAccount(client: LibraryClient): void {
   if (client !== connected) throw new AccountChangedError()
 }

@@ -12,7 +12,7 @@ import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './cre
 
 let runtime: PhoneRuntime | null = null
 
-/** For the app's root, which alone knows what every feature does with a library. */
+/** Called once by the app's root, the only place that knows the background work of every feature. */
 export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties): PhoneRuntime {
   runtime ??= createPhoneRuntime({
     jobs,
@@ -33,7 +33,7 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
   return runtime
 }
 
-/** The app's one runtime. */
+/** The app's only runtime. */
 export function getPhoneRuntime(): PhoneRuntime {
   if (runtime) return runtime
   throw new Error('The app has not started its phone runtime yet.')

@@ -2,12 +2,12 @@ import type { UnsentApproval, UnsentCounts } from '@fendles/client/library/unsen
 import type { PhoneRuntime } from './createPhoneRuntime'
 import { PhoneClientNotOpenError, phoneClientIfOpen } from './phoneClient'
 
-/** What became of sending everything before a sign-out. */
+/** The result of sending everything before a sign-out. */
 export type FlushOutcome =
   | 'done'
-  /** What is left never leaves by itself: unfinished notes, refused changes, kept words. */
+  /** The remaining data is never sent automatically: unfinished notes, refused changes, kept texts. */
   | 'kept_here'
-  /** Only files that the server doesn't take are left. */
+  /** Only files that the server refuses are left. */
   | 'refused'
   | 'refused_some'
   | 'offline'
@@ -15,16 +15,16 @@ export type FlushOutcome =
   | 'failed'
 
 /**
- * The phone's part in signing out, clearing the phone and deleting the account. Make one set for
- * each run: it stays with the library that is open now.
+ * What the phone has to do to sign out, to delete its data, or to delete the account. Create a new object for each
+ * run, because it belongs to the library that is open now.
  */
 export function phoneSessionDeps(runtime: PhoneRuntime) {
   const client = phoneClientIfOpen()
-  /** What the person was last told of. Only that goes without another question. */
+  /** The unsent changes the person was last told about. Only those may be deleted without asking again. */
   let counted: UnsentApproval | undefined
 
   return {
-    /** What leaves by itself once the server can be reached. */
+    /** Changes that will be sent automatically once the server can be reached. */
     countPendingOps: async () => client?.status.getSnapshot().unsent.sendable ?? 0,
 
     /** Everything that would be lost with the library. */

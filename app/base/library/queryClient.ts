@@ -1,10 +1,10 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query'
 
 /**
- * The app's one cache of answers, for screens and for code outside them.
+ * The app's only query cache, for components and other code.
  *
- * Without a network, a question that needs one fails at once, and its screen says so: by itself the
- * cache would wait for the network in silence. Once there is one, what failed is asked again.
+ * Without a network, requests fail immediately, so that screens can say so; by default the cache would wait silently.
+ * They are repeated when the network returns.
  */
 export const queryClient = new QueryClient({
   defaultOptions: {

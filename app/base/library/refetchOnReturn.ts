@@ -3,8 +3,8 @@ import { AppState } from 'react-native'
 import { network } from '../platform/network'
 
 /**
- * Has old answers asked for again once the network or the person is back. By itself the cache hears
- * of neither on phones, and nowhere of a start without a network.
+ * Repeats old queries when the network returns or the app comes to the foreground. On phones, the query cache doesn't
+ * notice either by itself.
  */
 export function refetchOnReturn(): void {
   onlineManager.setEventListener((setOnline) => {

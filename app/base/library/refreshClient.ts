@@ -7,7 +7,7 @@ const NEWS_LIMIT_MS = 8000
 
 export type RefreshedClient = Pick<LibraryClient, 'status' | 'send' | 'reconnect' | 'flush'>
 
-/** Sends what waits, and asks the server for everything new. */
+/** Sends pending changes and downloads everything new. */
 export async function refreshClient(client: RefreshedClient): Promise<RefreshResult> {
   const status = client.status.getSnapshot
   if (status().network === 'offline') return { kind: 'offline' }
@@ -17,12 +17,12 @@ export async function refreshClient(client: RefreshedClient): Promise<RefreshRes
   if (!(await waitForCheckpoint(client, before))) {
     return { kind: status().network === 'offline' ? 'offline' : 'not_answering' }
   }
-  // Drafts and what the server refused stay here anyway.
+  // Drafts and refused changes don't count, because they are never sent automatically.
   const { sendable } = await client.flush()
   return sendable > 0 ? { kind: 'unsent_left', count: sendable } : { kind: 'updated' }
 }
 
-/** Whether all that the server has arrives anew in time. `since`: when it last did. */
+/** Whether the server's current data arrives in time. `since` is when that last happened. */
 function waitForCheckpoint({ status }: RefreshedClient, since: number | null): Promise<boolean> {
   return new Promise((resolve) => {
     const finish = (hasCome: boolean) => {
@@ -32,7 +32,7 @@ function waitForCheckpoint({ status }: RefreshedClient, since: number | null): P
     }
     function check(): void {
       const { lastSyncedAt } = status.getSnapshot()
-      // Not only a later time: the clock may have been set back.
+      // Compares for inequality, because the clock may have been set back.
       if (lastSyncedAt !== null && lastSyncedAt !== since) finish(true)
     }
     const timer = setTimeout(() => finish(false), NEWS_LIMIT_MS)

@@ -4,7 +4,7 @@ import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import { accountSlug } from '@fendles/client/schema/libraryFile'
 import type { AccountId } from '@fendles/core/ids/recordId'
 
-/** The library holds more than the person agreed to lose: something was still being saved. */
+/** The library contains more unsent data than the person agreed to delete, because something was still being saved. */
 export class ClearRefusedError extends Error {
   override name = 'ClearRefusedError'
 
@@ -17,7 +17,7 @@ export class ClearUnfinishedError extends Error {
   override name = 'ClearUnfinishedError'
 
   constructor(
-    /** What was in the library is gone; only files are left. */
+    /** The library's data was deleted, but some files remain. */
     readonly emptied: boolean,
     cause: unknown,
   ) {
@@ -28,7 +28,7 @@ export class ClearUnfinishedError extends Error {
   }
 }
 
-/** Empties an open library, but for unsent work that nobody agreed to lose. */
+/** Deletes the content of an open library, except unsent data the person didn't agree to lose. */
 export async function emptyLibrary(
   client: LibraryClient,
   discard: UnsentApproval | 'everything' | undefined,
@@ -44,7 +44,7 @@ export async function emptyLibrary(
     }
   } catch (error) {
     if (error instanceof ClearRefusedError) throw error
-    // A full disk has no room even for emptying. The files can go as they are, with nothing unsent.
+    // On a full disk, even deleting rows fails. If nothing is unsent, the files can be deleted directly.
     const isFree = isEverything || (await holdsNothingElse(client, approval))
     if (!isFree) throw new ClearUnfinishedError(false, error)
   }
@@ -55,7 +55,7 @@ async function holdsNothingElse(client: LibraryClient, approved?: UnsentApproval
   return left === null
 }
 
-/** Deletes an account's files: its library, those of earlier versions, and damaged ones. */
+/** Deletes all files of an account: its library, those of earlier versions, and damaged ones. */
 export async function deleteFilesOf(userId: AccountId, folder: DatabaseFolder): Promise<void> {
   const account = accountSlug(userId)
   try {

@@ -1,7 +1,7 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import { NOTHING_UNSENT } from '@fendles/client/library/unsentWork'
 
-// Libraries for tests and for the developers' pages.
+// Library states for tests and the developers' pages.
 
 export const inStep: LibraryStatus = {
   storageProblem: null,

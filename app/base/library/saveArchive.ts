@@ -10,27 +10,27 @@ import { API_URL } from '../config/buildConfig'
 
 type ArchiveRequest = {
   kind: ArchiveKind
-  /** The server's address of it. */
+  /** The server's address for the archive. */
   address: string
-  /** What the person sees it called, without ".zip". */
+  /** The name shown to the person, without ".zip". */
   name: string
   onProgress?(bytes: number): void
 }
 
 type SavedArchive = {
-  /** Its place in the account's folder. */
+  /** The path in the account's folder. */
   path: string
   filename: string
   bytes: number
 }
 
-/** Devices take 255 bytes, and a letter may need four. */
+/** File names can have 255 bytes, and a character can take four. */
 const MAX_NAME_LENGTH = 60
 
-/** What is still coming, with the way to end it. */
+/** Downloads in progress, with the controller that cancels each. */
 const coming = new Map<Promise<unknown>, AbortController>()
 
-/** Has the server make an archive, and saves it in the account's own folder while it comes. */
+/** Asks the server for an archive and saves it in the account's folder while it downloads. */
 export async function saveArchive(
   client: Pick<LibraryClient, 'files'>,
   request: ArchiveRequest,
@@ -41,7 +41,9 @@ export async function saveArchive(
   return saving.finally(() => coming.delete(saving))
 }
 
-/** Nothing comes after its library has closed: the files of one that was cleared couldn't go. */
+/**
+ * Cancels all downloads before the library closes. Otherwise files could remain after the account's data was deleted.
+ */
 export async function endSavingArchives(): Promise<void> {
   for (const ending of coming.values()) ending.abort()
   await Promise.allSettled(coming.keys())

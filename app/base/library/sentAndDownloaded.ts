@@ -3,8 +3,8 @@ import { type RefreshedClient, type RefreshResult, refreshClient } from './refre
 const MORE_TRIES = 3
 
 /**
- * Brings phone and server to the same state, for work that needs them to be. The app writes by
- * itself too, a new fendle's colour for instance, and nobody should be refused for that.
+ * Sends and downloads everything, for operations that need phone and server to have the same data. Without this, the
+ * server could refuse them just because the app had automatically changed something, such as a new fendle's colour.
  */
 export async function sentAndDownloaded(client: RefreshedClient): Promise<RefreshResult> {
   const result = await refreshClient(client)

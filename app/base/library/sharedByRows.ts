@@ -1,6 +1,6 @@
 /**
- * Live reads give everybody the same rows until they change. So all rows of a list share what one of
- * them has made of two thousand fendles.
+ * Caches a value computed from the rows of a live read. All rows of a list can then share, for example, an index of
+ * two thousand fendles.
  */
 export function sharedByRows<Row, Made extends object>(make: (rows: Row[]) => Made) {
   const made = new WeakMap<Row[], Made>()

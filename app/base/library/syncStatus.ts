@@ -2,13 +2,13 @@ import type { LibraryStatus, SyncTrouble } from '@fendles/client/library/statusS
 import { count } from '@fendles/core/wording/count'
 import { storageTrouble } from './libraryTrouble'
 
-/** How the library stands with the server. */
+/** The sync state of the library. */
 export type SyncStatus =
   | { kind: 'idle' | 'syncing' }
-  /** In the words that the person reads. */
+  /** Title and explanation for the person. */
   | { kind: 'offline' | 'error'; title: string; line: string }
 
-/** Many an answer is late, and nobody has to hear of it. */
+/** Short delays are normal and aren't reported. */
 const SILENT_MINUTES = 5
 
 export function deriveSyncStatus(status: LibraryStatus): SyncStatus {
@@ -25,7 +25,7 @@ export function deriveSyncStatus(status: LibraryStatus): SyncStatus {
   return { kind: isUnderWay(status) ? 'syncing' : 'idle' }
 }
 
-/** Why nothing more of the first download comes; null while it goes on, and once it is done. */
+/** Why the first download has stopped. Null while it is running, and after it has finished. */
 export function downloadTrouble(library: LibraryStatus): { title: string; line: string } | null {
   if (library.firstLoadComplete) return null
   const status = deriveSyncStatus(library)

@@ -1,4 +1,4 @@
-import { recoverSounds } from '@fendles/client/files/recoverSounds'
+import { recoverRecordings } from '@fendles/client/files/recoverRecordings'
 import { sweepFiles } from '@fendles/client/files/sweepFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { accountSlug, databaseFileName } from '@fendles/client/schema/libraryFile'
@@ -7,18 +7,18 @@ import { databasePlatform } from '../platform/libraryDatabase'
 import type { UpkeepJob } from './createPhoneRuntime'
 import { whenDownloaded } from './whenDownloaded'
 
-/** Saves sounds that a crash left behind, and removes files that nothing refers to any more. */
+/** Recovers recordings that were interrupted by a crash, and deletes files that nothing refers to. */
 export const tidyFiles: UpkeepJob = (client) =>
   whenDownloaded(client, () => {
     tidy(client).catch((error) => appLog.warn('files.tidy', { cause: String(error) }))
   })
 
 async function tidy(client: LibraryClient): Promise<void> {
-  await recoverSounds(client)
+  await recoverRecordings(client)
   if (!(await hasOtherCopy(client))) await sweepFiles(client.db, client.files)
 }
 
-/** It may name files that wait for the server, and nobody can ask it. */
+/** Whether an older library exists. It may refer to files that haven't been uploaded, and it can't be searched. */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false
   const own = databaseFileName(userId)

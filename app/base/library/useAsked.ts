@@ -3,20 +3,20 @@ import { useState } from 'react'
 type Asked<Value> = {
   value: Value
   isSaved: boolean
-  /** What the library still had when that was saved. */
+  /** The stored value at the time this one was saved. */
   savedOver?: Value
 }
 
 /**
- * What one counts on from: quick taps go by what the last one asked for, not by what the library has
- * by then. `change` says whether it was saved.
+ * A value that changes immediately when the person edits it, so that quick taps build on each other rather than on
+ * the stored value. `change` returns whether it was saved.
  */
 export function useAsked<Value extends string | number | null>(
   stored: Value,
   change: (value: NonNullable<Value>) => Promise<boolean>,
 ) {
   const [asked, setAsked] = useState<Asked<Value> | null>(null)
-  // Read again since, where another device may have set something else meanwhile.
+  // The library has been read again since, and may contain a value from another device.
   const isRead = stored === asked?.value || stored !== (asked?.savedOver ?? stored)
   if (asked?.isSaved && isRead) setAsked(null)
   else if (asked?.isSaved && asked.savedOver === undefined) {

@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import { createContext, useContext, useSyncExternalStore } from 'react'
 
-/** Gives the screens below it their library. */
+/** Provides the library to the components inside. */
 export const FendlesProvider = createContext<LibraryClient | null>(null)
 
 export function useClient(): LibraryClient {
@@ -11,7 +11,7 @@ export function useClient(): LibraryClient {
   throw new Error('useClient must be used inside <FendlesProvider>.')
 }
 
-/** What the library knows of itself: how far it is, what isn't sent, what keeps it from the server. */
+/** The state of the library: download progress, unsent changes and sync problems. */
 export function useStatus(): LibraryStatus {
   const { status } = useClient()
   return useSyncExternalStore(status.subscribe, status.getSnapshot)

@@ -6,11 +6,11 @@ import { type ReadResult, useRead } from './useRead'
 const FIRST_ROWS = 50
 
 type GrowingRead<Row> = ReadResult<Row[]> & {
-  /** For the end of a list: reads on, if there is more. */
+  /** Call this at the end of the list to load more. */
   readMore(): void
 }
 
-/** Reads a long list as far as somebody scrolls. What it has shows until there is more of it. */
+/** Reads a long list in steps as the person scrolls. The current rows stay visible while more are loaded. */
 export function useGrowingRead<Row>(readFirst: (limit: number) => Read<Row>): GrowingRead<Row> {
   const [limit, setLimit] = useState(FIRST_ROWS)
   const read = useRead(readFirst(limit))

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 
-/** What was read last, while the next read is under way. */
+/** The last complete result while the next one is loading. */
 export function useLatest<Row>({ data, isFetched }: { data: Row[]; isFetched: boolean }): Row[] {
   const [latest, setLatest] = useState(data)
   const hasAnswer = isFetched || data.length > 0

@@ -6,9 +6,9 @@ import { useTabSubscribed } from '../frame/tabs/tabQueries'
 import { useClient } from './useClient'
 
 export type ReadResult<Data> = {
-  /** Of the rows that are there; of none while nothing has been read. */
+  /** Based on no rows until the first result arrives. */
   data: Data
-  /** The rows are all there are. */
+  /** True once the rows are complete. */
   isFetched: boolean
   isError: boolean
   refetch(): void
@@ -17,7 +17,7 @@ export type ReadResult<Data> = {
 const NOTHING: Read<never> = { sql: Sql`SELECT 1 WHERE 0`, params: [] }
 
 /**
- * Reads the library live, and makes of the rows what the screen draws. Null switches the read off.
+ * Subscribes to a query and converts its rows to what the component needs. Null disables the query.
  *
  *     const { data: notes, isFetched } = useRead(recentNotesRead(20))
  *     const { data: index } = useRead(fendleTreeRead(), buildFendleIndex)
@@ -29,13 +29,13 @@ export function useRead<Row, Data>(
 ): ReadResult<Data>
 export function useRead<Row>(
   read: Read<Row> | null,
-  // Written out here, it would keep the compiler from remembering what was made.
+  // An inline function here would prevent the React Compiler from caching the result.
   make: (rows: Row[]) => unknown = asRead,
 ): ReadResult<unknown> {
   const { snapshot, readAgain } = useLive(read ?? NOTHING)
   const { state, rows, complete } = snapshot
   return {
-    // Statement and rows come from one `Read`, which names what the rows are.
+    // The type is safe, because the statement comes from the same `Read`.
     data: make(rows as Row[]),
     isFetched: read !== null && state === 'ready' && complete,
     isError: state === 'error',
@@ -44,9 +44,9 @@ export function useRead<Row>(
 }
 
 /**
- * What may be acted on: what leads to another page, closes one, deletes, or says that something is gone.
- * `useRead` begins with the rows of last time, which is right for drawing alone. Null until the library was read
- * anew; that there is nothing, one learns only once everything has downloaded.
+ * Like `useRead`, but never returns cached rows. Use it for anything that navigates, closes a page, deletes, or says
+ * that something no longer exists. Null until the library has been read again; an empty result is only returned after
+ * the first download is complete.
  */
 export function useFreshRead<Row>(read: Read<Row> | null): Row[] | null {
   const { state, rows, complete, stale } = useLive(read ?? NOTHING).snapshot
@@ -54,7 +54,7 @@ export function useFreshRead<Row>(read: Read<Row> | null): Row[] | null {
   return read !== null && isKnown ? (rows as Row[]) : null
 }
 
-/** A hidden tab doesn't follow the library; it shows what it had and reads again when it returns. */
+/** Hidden tabs don't subscribe. They keep their last result and read again when they become visible. */
 function useLive({ sql, params, ...options }: Read<unknown>) {
   const client = useClient()
   const isShown = useTabSubscribed()

@@ -9,8 +9,8 @@ import { appLog } from '../frame/appLog'
 import { useClient } from './useClient'
 
 /**
- * For a field that saves its words when the person leaves it. Until then the phone keeps them, in case
- * that the app ends, and when the screen goes, the field is left. `edit`: null while there is nothing to save.
+ * For a text field that saves when it loses the focus. Until then its text is stored on the phone, in case the app
+ * closes. When the screen is removed, the field is saved. `edit` is null while there is nothing to save.
  */
 export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () => void): void {
   const client = useClient()
@@ -23,7 +23,7 @@ export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () =>
       kept.current = edit
       client.write(keepEdit, edit).catch(report)
     } else if (kept.current) {
-      // Behind the write that saves the words.
+      // Queued after the write that saves the text.
       client.write(forgetEdit, kept.current).catch(report)
       kept.current = null
     }

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 
-/** Does the work once, as soon as the whole library is here. Gives the way to call it off. */
+/** Runs a function once, as soon as the first download is complete. Returns a function that cancels it. */
 export function whenDownloaded({ status }: Pick<LibraryClient, 'status'>, work: () => void) {
   let isDone = false
   function check(): void {

@@ -5,7 +5,7 @@ import { copyText } from '../frame/copyText'
 import { succeedsOrTells } from '../frame/succeedsOrTells'
 import { canShare, shareLink } from '../platform/shareLink'
 
-/** What holding a link offers. */
+/** The menu for a long press on a link. */
 export function linkMenu(url: string): HoldMenuAction[] {
   const copy = { label: 'Copy link', glyph: CopyIcon, onPress: () => void copyLink(url) }
   const share = { label: 'Share', glyph: ShareIcon, onPress: () => void handOnLink(url) }
@@ -16,7 +16,7 @@ export function copyLink(url: string): Promise<void> {
   return copyText(url, { did: 'Link copied', object: 'that link' })
 }
 
-/** Opens the phone's share sheet with a link. */
+/** Opens the share sheet with a link. */
 export async function handOnLink(url: string): Promise<void> {
   await succeedsOrTells(shareLink(url), failure({ verb: 'share', object: 'that link' }))
 }

@@ -1,13 +1,13 @@
 import { isOnSite } from '@fendles/core/links/isOnSite'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 
-/** The phone itself, the app that a site belongs to, or a browser over our own screen. */
+/** Opens with the phone itself, with the site's own app, or in a browser above our screen. */
 export type LinkOpener = 'system' | 'app' | 'browser'
 
-/** To buy something, in the shop's app where there is one, or to read on in the phone's browser. */
+/** "buy" prefers the shop's app, "browse" the phone's browser. */
 export type LinkPurpose = 'buy' | 'browse'
 
-/** Their own apps play, sell or show more than the page does. */
+/** The apps of these sites can play, sell or show more than their web pages. */
 const SITES_WITH_APPS = [
   'youtube.com',
   'youtu.be',
@@ -24,8 +24,8 @@ const SITES_WITH_APPS = [
 ]
 
 /**
- * Who opens a link; null for those that are never opened. A shared note may hold any address, and
- * those of apps and scripts would act in the person's name.
+ * How to open a link. Null for links that must never be opened: a shared note can contain any address, and links to
+ * apps or scripts could act in the person's name.
  */
 export function openerFor(link: string, purpose?: LinkPurpose): LinkOpener | null {
   if (/^(?:tel|mailto):/i.test(link)) return 'system'

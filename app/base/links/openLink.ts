@@ -8,14 +8,14 @@ type Way = (url: string) => Promise<unknown>
 
 const askSystem: Way = (url) => Linking.openURL(url)
 
-/** Each way is tried when the one before it failed. */
+/** If one fails, the next one is tried. */
 const WAYS: Record<LinkOpener, readonly Way[]> = {
   system: [askSystem],
   app: [askSystem, openInAppBrowser],
   browser: [openInAppBrowser, askSystem],
 }
 
-/** Opens any link outside the app. Gives whether that worked; a failure has been told by then. */
+/** Opens an external link. Returns whether it worked; if not, an error message was shown. */
 export async function openLink(link: string, purpose?: LinkPurpose): Promise<boolean> {
   const url = link.trim()
   const opener = openerFor(url, purpose)
@@ -31,7 +31,7 @@ async function openBy(ways: readonly Way[], url: string): Promise<boolean> {
       await open(url)
       return true
     } catch {
-      // The next way may know it.
+      // The next one may support this link.
     }
   }
   return false

@@ -3,7 +3,7 @@ import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { linkMenu } from './linkMenu'
 import { openLink } from './openLink'
 
-/** For who holds a link among the words of a note. */
+/** Shown for a long press on a link in a note's text. */
 export function showLinkMenu(url: string): void {
   const others = linkMenu(url).map(({ label, onPress }) => ({ label, run: onPress }))
   const open = { label: 'Open', run: () => openLink(url) }

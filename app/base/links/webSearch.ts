@@ -1,6 +1,6 @@
 const SEARCH_PAGE = 'https://duckduckgo.com/'
 
-/** The page of a web search for some words. */
+/** The address of a web search. */
 export function webSearchUrl(terms: string): string {
   return `${SEARCH_PAGE}?${new URLSearchParams({ q: terms })}`
 }

@@ -10,22 +10,22 @@ export function useAiConsent(): AiConsentState {
   return aiConsentState(useMe().data)
 }
 
-/** What the app knows this moment, without asking the server. */
+/** The current state without asking the server. */
 export function aiConsentInCache(cache: QueryClient = queryClient): AiConsentState {
   return aiConsentState(cache.getQueryData(meQuery.queryKey))
 }
 
 let remembered: AiConsentState = 'unknown'
 
-/** The last answer of the signed-in person that this phone heard of: without a network it counts. */
+/** The last known state of the signed-in person, which also applies offline. */
 export function rememberedAiConsent(): AiConsentState {
   return remembered
 }
 
-/** The longest that somebody waits to speak until the server has told the answer. */
+/** How long a recording waits for the server's answer before it starts. */
 const ANSWER_TIMEOUT_MS = 4000
 
-/** For what begins together with the app: waits until the answer is known, as far as it can be. */
+/** For work that begins when the app starts: waits until the state is known, if possible. */
 export async function learnAiConsent(library: LibraryClient): Promise<void> {
   await recallAiConsent(library)
   if (remembered !== 'unknown' || !onlineManager.isOnline()) return
@@ -42,7 +42,7 @@ async function recallAiConsent(library: LibraryClient, isOpen = () => true): Pro
   }
 }
 
-/** Remembers the answer in the library it belongs to, for as long as that is open. */
+/** Stores the state in the library while it is open. */
 export function keepAiConsent(library: LibraryClient, cache = queryClient): () => void {
   let isOver = false
   void recallAiConsent(library, () => !isOver)

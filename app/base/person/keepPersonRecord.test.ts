@@ -26,7 +26,7 @@ const person: Person = {
 
 test('settings are known without a network, except a question that is still open', async () => {
   const library = await openTestClient()
-  /** What the app knows once the server has answered, or failed to. */
+  /** The state of the app after the server has answered or failed. */
   async function openWith(answer: () => Promise<Person>): Promise<Person | undefined> {
     vi.mocked(api.getMe).mockImplementation(answer)
     const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })

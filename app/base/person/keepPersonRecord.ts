@@ -8,7 +8,7 @@ import { meQuery } from './personRecord'
 
 const FACT = 'person_record'
 
-/** Keeps the person's settings in their library, so that an app without a network knows them too. */
+/** Stores the person's settings in their library, so that they are available offline. */
 export function keepPersonRecord(library: LibraryClient, cache = queryClient): () => void {
   let isOver = false
   const failed = (error: unknown) => appLog.warn('settings.keep_record', { cause: String(error) })
@@ -16,7 +16,7 @@ export function keepPersonRecord(library: LibraryClient, cache = queryClient): (
   async function recall(): Promise<void> {
     const stored = personSchema.safeParse(JSON.parse((await readFact(FACT, library)) ?? 'null'))
     if (isOver || !stored.success) return
-    // As old as can be, so that the server is asked all the same.
+    // The oldest possible time, so that the server is asked anyway.
     const age = { updatedAt: 0 }
     cache.setQueryData<Person>(meQuery.queryKey, (known) => known ?? stored.data, age)
   }
@@ -24,7 +24,7 @@ export function keepPersonRecord(library: LibraryClient, cache = queryClient): (
 
   let kept: Person | undefined
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data, dataUpdatedAt }) => {
-    // Whoever has yet to answer about AI is asked by the server's word alone: offline they can't.
+    // If the person hasn't answered the question about AI yet, that isn't stored: offline they couldn't answer it.
     const isNews = data !== kept && dataUpdatedAt > 0 && data?.thirdPartyAiConsent
     if (!isNews) return
     kept = data

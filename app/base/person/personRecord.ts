@@ -12,10 +12,10 @@ import { api } from '../api/api'
 
 export const ME_QUERY_KEY = ['me']
 
-/** What the server keeps about the signed-in person. */
+/** The signed-in person's settings on the server. */
 export const meQuery = queryOptions({ queryKey: ME_QUERY_KEY, queryFn: api.getMe })
 
-/** The record as the person sees it: with the changes that are still on their way. */
+/** The settings including changes that haven't been confirmed yet. */
 export function useMe() {
   const { data, isLoading } = useQuery(meQuery)
   const changes = useMutationState<MutationState<Person, Error, PersonChange>>({
@@ -28,7 +28,7 @@ export function useMe() {
   return { data: person, isLoading }
 }
 
-/** Settings that show what was chosen before the server has answered. */
+/** Settings that show the new value immediately. */
 export type PersonChange =
   | Omit<UpdatePersonRequest, 'thirdPartyAiConsent' | 'timezone' | 'locale'>
   | { autonomy: Partial<LibrarianAutonomy> }
@@ -45,7 +45,7 @@ export function withChange(person: Person, change: PersonChange): Person {
   return { ...person, autonomy: autonomy && { ...autonomy, ...change.autonomy } }
 }
 
-/** The answer to whether outside AI services may work on the notes. It holds once the server has it. */
+/** Whether outside AI services may process the person's notes. Only changes once the server has confirmed it. */
 export type AiAnswer = 'allowed' | 'declined'
 
 export function useAnswerAiChoice() {
@@ -71,17 +71,17 @@ type Saving<Change> = { key: string[]; save(change: Change): Promise<Person> }
 function savedOnServer<Change>({ key, save }: Saving<Change>) {
   return mutationOptions({
     mutationKey: key,
-    // One by one, in their order, so that the last one holds.
+    // Sent one at a time, so that the last change wins.
     scope: { id: 'me' },
     mutationFn: save,
-    // The record as it is cached now: after a sign-out, the answer must not reach the next person's.
+    // Remembers the cache entry, because after a sign-out the response mustn't change the next person's settings.
     onMutate: (_change, { client }) => client.getQueryCache().find({ queryKey: ME_QUERY_KEY }),
     async onSuccess(person, _change, record) {
-      // A read that began earlier would bring the old settings back.
+      // A request that started earlier would restore the old settings.
       await record?.cancel({ silent: true })
       record?.setData(person)
     },
-    // The server may have taken it all the same.
+    // The server may have applied the change anyway.
     onError: (_error, _change, _record, { client }) =>
       void client.invalidateQueries({ queryKey: ME_QUERY_KEY }),
   })

@@ -2,7 +2,7 @@ import { showMessage } from '../frame/appMessage'
 import { REMINDER_WORDING } from '../preferences/settingWording'
 import { type PersonChange, useChangePerson } from './personRecord'
 
-/** Changes a setting that the server keeps, and says so when that fails. */
+/** Changes a setting on the server and shows a message if that fails. */
 export function useChangeSetting(): (change: PersonChange) => void {
   const { mutate } = useChangePerson()
   const onError = () => showMessage({ kind: 'failure', text: REMINDER_WORDING.failed })

@@ -12,8 +12,8 @@ export function voiceMicDecision(live: AiConsentState, last: AiConsentState): Vo
 }
 
 /**
- * Whether the microphone may start; if not, the person hears why. An outside service puts speech into
- * words. The answer comes at once, also offline.
+ * Whether recording may start. If not, a message says why. Speech to text needs an outside service, so it depends on
+ * the AI consent. Answers immediately, also offline.
  */
 export function voiceMayStart(): boolean {
   const decision = voiceMicDecision(aiConsentInCache(), rememberedAiConsent())

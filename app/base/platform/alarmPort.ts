@@ -10,28 +10,28 @@ export type Alarm = {
 }
 
 /**
- * Alarms ring aloud, and once. Phones keep them in the list of their notifications, browsers in one
- * that all pages of the app share, so they outlive whoever planned them.
+ * Alarms ring aloud, once. They are stored by the system (on phones, with the notifications) or in the browser, so
+ * they survive a restart of the app.
  */
 export type AlarmPort = {
-  /** Those still to come. */
+  /** Alarms that haven't rung yet. */
   planned(): Promise<Alarm[]>
-  /** Takes the place of one with the same id. */
+  /** Replaces an alarm with the same id. */
   plan(alarm: Alarm): Promise<void>
   cancel(id: string): Promise<void>
   removeAll(): Promise<void>
-  /** Asks the app to show an alarm that the system doesn't show by itself. */
+  /** Called when an alarm rings that the system doesn't display itself. */
   onRing(show: (alarm: Alarm) => void): void
 }
 
 const TIME = 'alarmAt'
 
-/** What a notification carries, so that it is known for an alarm. */
+/** The data of a notification that identifies it as an alarm. */
 export function alarmData({ at, data }: Alarm): NotificationData {
   return { ...data, [TIME]: at }
 }
 
-/** When an alarm rings; null for any other notification. */
+/** When the alarm rings. Null for other notifications. */
 export function alarmTimeIn(data: NotificationData): number | null {
   const at = data[TIME]
   return typeof at === 'number' ? at : null

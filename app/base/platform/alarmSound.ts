@@ -3,10 +3,10 @@ import { letPlay } from './soundMode'
 
 let player: AudioPlayer | null = null
 
-/** Rings for some seconds, on a silenced phone too. */
+/** Rings for some seconds, even if the phone is silenced. */
 export async function ring(): Promise<void> {
   player ??= createAudioPlayer(require('../../assets/timer.wav'))
-  // It rings all the same, from wherever it was stopped.
+  // If one of these fails, the alarm must still ring.
   await Promise.allSettled([letPlay(), player.seekTo(0)])
   player.play()
 }

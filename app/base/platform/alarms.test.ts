@@ -31,7 +31,7 @@ test('alarms and reminders stand in one list of the phone, and neither removes t
   await alarms.plan(alarm)
   await notifications.plan(reminder, time)
   expect(await alarms.planned()).toMatchObject([{ id: 'timer', at }])
-  // A time that lies in the past once its parts of a second are cut off would be refused.
+  // Rounded up, because the system drops fractions of a second and rejects times in the past.
   expect(phone.list.get('timer')?.trigger.date.getTime()).toBe(Math.ceil(at / 1000) * 1000)
 
   await notifications.removeAll()

@@ -10,7 +10,7 @@ const SOUND = 'timer.wav'
 let unheard: Alarm[] = []
 let show = (_alarm: Alarm) => {}
 
-/** Where notifications aren't allowed, the open app is all that can ring. */
+/** Used if notifications aren't allowed. These alarms only ring while the app is open. */
 const ownAlarms = openAlarms({
   read: () => unheard,
   write: (alarms) => {
@@ -39,13 +39,13 @@ export const alarms: AlarmPort = {
       },
       trigger: {
         type: Notifications.SchedulableTriggerInputTypes.DATE,
-        // Parts of a second are cut off, and what then lies in the past is refused.
+        // Rounded up, because the system drops fractions of a second and rejects times in the past.
         date: new Date(Math.ceil(alarm.at / 1000) * 1000),
         channelId: CHANNEL,
         delivery: 'alarmClock',
       },
     })
-    // Planned before the person allowed notifications.
+    // It may have been set before notifications were allowed.
     await ownAlarms.cancel(alarm.id)
   },
   async cancel(id) {
@@ -75,7 +75,7 @@ async function plannedBySystem(): Promise<Alarm[]> {
   })
 }
 
-/** Sounds like an alarm, which Android also lets through while other sounds are off. */
+/** Uses the alarm sound, which Android also plays in silent mode. */
 async function openChannel(): Promise<void> {
   const { AndroidAudioContentType, AndroidAudioUsage, AndroidImportance } = Notifications
   await Notifications.setNotificationChannelAsync(CHANNEL, {

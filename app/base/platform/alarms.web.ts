@@ -6,15 +6,15 @@ import { notifications } from './notifications'
 import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
-/** Browsers keep a page silent until somebody has touched it. */
+/** Browsers don't let a page play sounds before somebody has interacted with it. */
 const SILENT_DELAY_MS = 1000
 const HIDDEN_DELAY_MS = 500
 
 let show = (_alarm: Alarm) => {}
 
 /**
- * Only one page has the library, but any of them can ring: they share the list, and whichever takes an
- * alarm off it rings.
+ * All pages of the app share the list of alarms, because any of them can ring. The page that removes an alarm from
+ * the list is the one that rings.
  */
 const {
   waitAnew,
@@ -28,7 +28,7 @@ const {
   write: (alarms) => localStorage.setItem(LIST, JSON.stringify(alarms)),
   inTurn: (work) => navigator.locks.request(LIST, work),
   letOthersRing() {
-    // Older browsers don't tell.
+    // Undefined in older browsers.
     const isSilent = navigator.userActivation?.hasBeenActive === false
     const delay =
       (isSilent ? SILENT_DELAY_MS : 0) +

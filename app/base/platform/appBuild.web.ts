@@ -1,4 +1,4 @@
-/** In a browser nothing is installed. */
+/** Browsers have no installed build. */
 export const buildNumber: string | null = null
 
 export const platformName = 'Browser'

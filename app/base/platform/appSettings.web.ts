@@ -1,2 +1,2 @@
-/** A browser asks again by itself, and has its settings beside the address. */
+/** Browsers have their permission settings in the address bar. */
 export const openAppSettings: (() => void) | null = null

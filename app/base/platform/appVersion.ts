@@ -1,4 +1,4 @@
 import Constants from 'expo-constants'
 
-/** Of the whole app, as people know it from the store. */
+/** The version shown in the app store. */
 export const appVersion: string | null = Constants.expoConfig?.version ?? null

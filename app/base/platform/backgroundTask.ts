@@ -1,4 +1,4 @@
 import type { BackgroundTasks } from './backgroundTaskPort'
 
-/** Null where no feature needs the app to work unseen. */
+/** Null if the platform doesn't support background work, or no feature needs it. */
 export const backgroundTasks: BackgroundTasks | null = null

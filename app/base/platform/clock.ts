@@ -1,6 +1,6 @@
 import { zonedDayRangeForInstant } from '@fendles/core/dates/zones'
 
-/** The longest delay that a timer takes; a longer one fires at once. */
+/** The longest delay of `setTimeout`. Longer ones fire immediately. */
 export const MAX_TIMER_DELAY_MS = 2 ** 31 - 1
 
 const MAX_EARLY_MS = 1000
@@ -14,25 +14,21 @@ function nextMidnight(instant: number, zone: string): number {
   return Date.parse(zonedDayRangeForInstant(instant, zone).end)
 }
 
-/** The first of the times after `now`, or the midnight of `zone` when that comes sooner. */
+/** The first of the times after `now`, or midnight in `zone` if that is earlier. */
 export function nextChangeAt(now: number, times: readonly number[], zone?: string): number | null {
   const changes = zone === undefined ? times : [...times, nextMidnight(now, zone)]
   const coming = changes.filter((time) => Number.isFinite(time) && time > now)
   return coming.length > 0 ? coming.reduce((a, b) => Math.min(a, b)) : null
 }
 
-/**
- * Gives the time once `change` has come, or earlier when no timer reaches that far. Returns the
- * way to stop waiting.
- */
+/** Calls `onNow` at the time `change`, or earlier if a timer can't be that long. Returns a function that cancels it. */
 export function waitForChange(change: number, onNow: (now: number) => void): () => void {
   const delay = change - clockNow()
   const isReachable = delay <= MAX_TIMER_DELAY_MS
   const timer = setTimeout(
     () => {
       const now = clockNow()
-      // A timer may fire a little early, and the words must change all the same. Where more is
-      // missing, somebody has set the clock back.
+      // Timers can fire slightly early. A bigger difference means that the clock was set back.
       onNow(Math.abs(change - now) < MAX_EARLY_MS ? Math.max(now, change) : now)
     },
     isReachable ? Math.max(0, delay) : MAX_TIMER_DELAY_MS,

@@ -1,9 +1,9 @@
 import readCode from 'jsqr'
 
-/** Enough for a code that somebody photographed. */
+/** Large enough to recognize a photographed code. */
 const LONG_EDGE = 1024
 
-/** Runs beside the app, which would stand still for seconds on a slow device. */
+/** A worker, because decoding would block the app for seconds on a slow device. */
 addEventListener('message', async ({ data: address }: MessageEvent<string>) => {
   postMessage(await codesIn(address).catch(() => []))
 })
@@ -22,7 +22,7 @@ async function codesIn(address: string): Promise<string[]> {
   }
   const code = read(0, 0, width, height)
   if (code.length > 0) return code
-  // The reader takes the corners of two codes for those of one, and finds neither.
+  // If there are two codes, the decoder mixes up their corners and finds neither, so each half is tried separately.
   const [halfWidth, halfHeight] = [Math.ceil(width / 2), Math.ceil(height / 2)]
   const halves = [
     read(0, 0, halfWidth, height),

@@ -1,7 +1,7 @@
 import { type Download, FileRefusedError } from '@fendles/client/files/libraryFiles'
 import { File } from 'expo-file-system'
 
-/** Copies a file of this phone, or one that only the server has. */
+/** Copies a file on this phone, or downloads one from the server. */
 export async function copyFileFrom(address: string, to: File, request?: Download): Promise<void> {
   if (!/^https?:/.test(address)) await new File(address).copy(to)
   else if (!request) await File.downloadFileAsync(address, to)
@@ -10,7 +10,7 @@ export async function copyFileFrom(address: string, to: File, request?: Download
       ...request,
       onProgress: ({ bytesWritten }) => request.onProgress(bytesWritten),
     }).catch((error) => {
-      // The phone says it in words only.
+      // The HTTP status is only available in the error's text.
       const [status] = /\b[45]\d\d\b/.exec(String(error)) ?? []
       throw status ? new FileRefusedError(Number(status)) : error
     })

@@ -1,6 +1,6 @@
 import { type DeviceFactsFile, parseFacts } from './deviceFactsFile'
 
-/** Facts of the phone, not of an account: they are needed before anyone signs in. */
+/** Settings of the phone rather than an account, because they are needed before anyone signs in. */
 const DEVICE_FACT_NAMES = [
   'pref_theme_preference',
   'pref_ground_preference',
@@ -25,18 +25,18 @@ export type DeviceStore = {
   remove(name: DeviceFactName): void
 }
 
-/** Reads one fact of the single-file library that earlier builds kept. */
+/** Reads a setting from the single-file library of earlier builds. */
 export type OlderFacts = { read(name: DeviceFactName): string | null }
 
 const CARRIED = '_carried_from_old_database'
 
 export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
   let kept = new Map<string, string>()
-  /** The text that `kept` was read from; undefined before the first reading. */
+  /** The text from which `kept` was parsed. Undefined before the first read. */
   let keptText: string | null | undefined
   let isCarryOverDue = false
 
-  // Read anew each time: in a browser, another window may have written since.
+  // Reads the file each time, because in browsers another window may have changed it.
   function load(): Map<string, string> {
     const text = file.read()
     if (text !== keptText) {
@@ -61,7 +61,7 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
   }
 }
 
-/** Whether the older library could be read; if not, the next operation tries again. */
+/** Copies settings from the older library. Returns whether that could be read; if not, the next call tries again. */
 function carryOver(
   facts: Map<string, string>,
   olderFacts: OlderFacts,
@@ -79,7 +79,7 @@ function carryOver(
   try {
     file.write(textOf(facts))
   } catch {
-    // The facts hold for this run, and without a file the next one carries them over again.
+    // If writing fails, the settings are kept for this run and copied again at the next start.
   }
   return true
 }

@@ -3,7 +3,7 @@ import { isRecord } from '@fendles/core/values/recordOf'
 const FILE = 'device-facts.json'
 const NEXT = 'device-facts.json.next'
 
-/** Text files in one folder; `read` gives null for one that isn't there. */
+/** Text files in one folder. `read` returns null for a missing file. */
 type TextFiles = {
   read(name: string): string | null
   write(name: string, text: string): void
@@ -12,7 +12,7 @@ type TextFiles = {
 
 export type DeviceFactsFile = { read(): string | null; write(text: string): void }
 
-/** The file of the device facts. A write that is interrupted leaves the last whole text readable. */
+/** The file with the device's settings. If a write is interrupted, the previous version remains readable. */
 export function createDeviceFactsFile(files: TextFiles): DeviceFactsFile {
   return {
     read: () => files.read(FILE) ?? recoverNext(files),
@@ -23,19 +23,19 @@ export function createDeviceFactsFile(files: TextFiles): DeviceFactsFile {
   }
 }
 
-/** The app may have stopped between removing the old file and moving the new one into its place. */
+/** The app may have closed after deleting the old file and before renaming the new one. */
 function recoverNext(files: TextFiles): string | null {
   const text = files.read(NEXT)
   if (text === null || parseFacts(text) === null) return null
   try {
     files.replace(NEXT, FILE)
   } catch {
-    // The text is whole where it lies, and the next write moves it.
+    // The new file is complete, and the next write renames it.
   }
   return text
 }
 
-/** The facts in a text, or null when it holds no JSON object. */
+/** Parses the settings. Null if the text isn't a JSON object. */
 export function parseFacts(text: string): Map<string, string> | null {
   try {
     const parsed: unknown = JSON.parse(text)

@@ -1,6 +1,6 @@
 import { File, Paths } from 'expo-file-system'
 
-/** Small text files in the app's documents folder, read and written at once. */
+/** Synchronous access to small text files in the app's documents folder. */
 export const deviceFiles = {
   read(name: string): string | null {
     const file = documentsFile(name)
@@ -13,7 +13,7 @@ export const deviceFiles = {
     file.writeSync(text)
   },
 
-  /** Moves `from` onto `to`. */
+  /** Renames `from` to `to`, replacing it. */
   replace(from: string, to: string): void {
     documentsFile(from).moveSync(documentsFile(to), { overwrite: true })
   },

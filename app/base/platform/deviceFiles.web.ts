@@ -1,4 +1,4 @@
-/** Small texts in the browser's storage, read and written at once. */
+/** Synchronous access to small texts in the browser's local storage. */
 export const deviceFiles = {
   read(name: string): string | null {
     return localStorage.getItem(name)
@@ -8,7 +8,7 @@ export const deviceFiles = {
     localStorage.setItem(name, text)
   },
 
-  /** Moves `from` onto `to`. */
+  /** Renames `from` to `to`, replacing it. */
   replace(from: string, to: string): void {
     const text = localStorage.getItem(from)
     if (text === null) throw new Error(`There is no "${from}" to move.`)

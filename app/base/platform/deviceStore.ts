@@ -3,5 +3,5 @@ import { createDeviceFactsFile } from './deviceFactsFile'
 import { deviceFiles } from './deviceFiles'
 import { olderFacts } from './olderLibrary'
 
-/** What this phone remembers, whoever is signed in. */
+/** Settings of this phone, regardless of who is signed in. */
 export const deviceStore = createDeviceStore(createDeviceFactsFile(deviceFiles), olderFacts)

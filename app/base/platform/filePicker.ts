@@ -29,7 +29,7 @@ export const filePicker: FilePicker = {
   },
 
   camera: () => takeWithCamera(ORIGINALS),
-  // Asked for both, the cameras of Android take pictures alone.
+  // Separate from photos, because if asked for both, Android's camera only takes photos.
   film:
     Platform.OS === 'android'
       ? () => takeWithCamera({ ...ORIGINALS, mediaTypes: ['videos'] })

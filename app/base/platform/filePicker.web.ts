@@ -2,11 +2,11 @@ import { type FilePicker, type PickedSource, UNMEASURED } from './filePort'
 
 const MEDIA = 'image/*,video/*'
 
-/** The browser's own chooser. It hands out files without reading them, however large they are. */
+/** The browser's file dialog. Files aren't read here, so their size doesn't matter. */
 export const filePicker: FilePicker = {
   mayOpen: () => navigator.userActivation.isActive,
   pictures: () => choose({ accept: MEDIA, multiple: true }),
-  // Phones open the camera, other devices the chooser.
+  // Opens the camera on phones, and the file dialog elsewhere.
   camera: () => choose({ accept: MEDIA, capture: 'environment' }),
   film: null,
   documents: () => choose({ multiple: true }),
@@ -26,7 +26,7 @@ function choose(options: Options): Promise<PickedSource[]> {
   })
 }
 
-/** What a picker tells of a file that the browser has. */
+/** The information a picker returns, for a file the browser already has. */
 export async function sourceOf(file: File): Promise<PickedSource> {
   const address = URL.createObjectURL(file)
   const measured = file.type.startsWith('video/')
@@ -46,7 +46,7 @@ async function measurePicture(file: File): Promise<Measures> {
     picture.close()
     return { width, height, durationMs: null }
   } catch {
-    // Some browsers can't draw every kind; the file is kept all the same.
+    // Some formats can't be decoded by every browser, but the file can be added anyway.
     return UNMEASURED
   }
 }

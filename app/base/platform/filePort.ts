@@ -1,6 +1,6 @@
-/** A file that the person chose, as far as the picker knows it. */
+/** A file the person picked, with the information the picker provides. */
 export type PickedSource = {
-  /** Where its bytes can be read for now. */
+  /** A temporary address for reading the file. */
   address: string
   name: string | null
   mime: string | null
@@ -10,25 +10,25 @@ export type PickedSource = {
   durationMs: number | null
 }
 
-/** What a picture or video measures, where nobody has looked yet. */
+/** The dimensions of a file that hasn't been measured. */
 export const UNMEASURED = { width: null, height: null, durationMs: null }
 
-/** Each gives nothing where the person chose nothing. */
+/** All functions return an empty list if the person cancels. */
 export type FilePicker = {
-  /** Browsers open their chooser only right after a tap, and tell nobody that they didn't. */
+  /** Browsers only open their file dialog right after a tap, and don't report it if they refuse. */
   mayOpen(): boolean
   pictures(): Promise<PickedSource[]>
-  /** Takes a new picture or video. Null: the person doesn't let the app. */
+  /** Takes a photo or video. Null if the person doesn't allow access to the camera. */
   camera(): Promise<PickedSource[] | null>
-  /** Null where the camera itself also takes videos. */
+  /** Null if `camera` can take videos as well. */
   film: (() => Promise<PickedSource[] | null>) | null
   documents(): Promise<PickedSource[]>
-  /** What the person had chosen when the phone ended the app behind its picker. It is told once. */
+  /** Files the person had picked when the system closed the app in the background. Returned only once. */
   left(): Promise<PickedSource[]>
 }
 
-/** A file on its way out of the app. */
+/** A file to share with another app. */
 export type OutgoingFile = { address: string; name: string; mime: string }
 
-/** Adds a picture to the phone's photo library. False: the person doesn't let the app. */
+/** Saves an image to the phone's photo library. False if the person doesn't allow it. */
 export type SaveToPhotos = (address: string) => Promise<boolean>

@@ -20,7 +20,7 @@ export const fileStorage: FileStorage = {
     return {
       async copyIn(path, from, request) {
         const file = makeRoomAt(path)
-        // The phone clears what a crash leaves there.
+        // In the cache folder, which the system cleans up after a crash.
         const part = new File(Paths.cache, `${randomUUID()}.part`)
         try {
           await copyFileFrom(from, part, request)
@@ -89,7 +89,7 @@ export const fileStorage: FileStorage = {
           uploadType: UploadType.BINARY_CONTENT,
           headers,
           signal,
-          // The phone goes on sending when the person turns to another app.
+          // Continues the upload while the app is in the background.
           sessionType: 'background',
           onProgress: ({ bytesSent, totalBytes }) =>
             totalBytes > 0 && onProgress(bytesSent / totalBytes),

@@ -9,7 +9,7 @@ import {
 import { readCodes } from './readCodes'
 import { writeIntoFile } from './writeIntoFile'
 
-// In the browser's private file system, beside the libraries.
+// Files are stored in the browser's private file system, next to the libraries.
 
 const ROOT = 'files'
 
@@ -34,7 +34,7 @@ function filesOf(account: string): LibraryFiles {
     const { folder, name } = split(path)
     const handle = await (await folderAt(folder))?.getFileHandle(name).catch(unlessMissing)
     const file = await handle?.getFile()
-    // An empty one is all that is left of a copy when its page was closed in the middle.
+    // If a page was closed while copying, an empty file remains.
     return file?.size ? file : null
   }
 
@@ -43,7 +43,7 @@ function filesOf(account: string): LibraryFiles {
     return { folder: parts.slice(0, -1), name: parts.at(-1) ?? '' }
   }
 
-  /** Its address still leads to the bytes of before. */
+  /** The cached address would still point to the old content. */
   function forgetAddress(path: string): void {
     const address = addresses.get(path)
     if (address) URL.revokeObjectURL(address)
@@ -76,7 +76,7 @@ function filesOf(account: string): LibraryFiles {
         if (bytes instanceof ReadableStream) {
           await bytes.pipeTo(file)
         } else {
-          // A blob of any size lies on the disk, and is copied many times faster than a stream.
+          // A blob is on disk and copied many times faster than a stream.
           await file.write(bytes)
           await file.close()
         }
@@ -143,7 +143,7 @@ function filesOf(account: string): LibraryFiles {
   }
 }
 
-/** Browsers tell how far a request is only by the old way; the file goes from the disk. */
+/** Uses XMLHttpRequest because fetch() can't report upload progress. The file is streamed from disk. */
 function put(file: File, { url, headers, signal, onProgress }: Upload): Promise<UploadAnswer> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
@@ -164,7 +164,7 @@ async function read(address: string): Promise<Blob> {
   return answer.blob()
 }
 
-/** As it comes: an archive may be larger than the memory. */
+/** Writes while downloading, because an archive may be larger than the memory. */
 async function download(
   url: string,
   { headers, signal, onProgress }: Download,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { fileThumbnail } from './fileThumbnail'
 
-/** As iPhones play videos: a player takes a while to open one, and has no pictures until then. */
+/** A simulated iPhone video player, which has no frames until it has loaded the video. */
 vi.mock('expo-video', () => ({
   createVideoPlayer(address: string) {
     const listeners: Record<string, (event: object) => void> = {}

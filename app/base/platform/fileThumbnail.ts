@@ -3,7 +3,7 @@ import { createVideoPlayer, type VideoPlayer } from 'expo-video'
 
 type Wanted = { kind: 'image' | 'video'; width: number; second?: number }
 
-/** A smaller picture of a picture or of a moment of a video, as a "data:" address. */
+/** A thumbnail of an image or of a video frame, as a "data:" URL. */
 export async function fileThumbnail(
   address: string,
   { kind, width, second = 0 }: Wanted,
@@ -26,7 +26,7 @@ async function frameOf(address: string, { second, width }: { second: number; wid
   }
 }
 
-/** Until then, iPhones have no picture of any moment. */
+/** iPhones return no frames before the video has loaded. */
 function hasOpened(player: VideoPlayer): Promise<void> {
   return new Promise((resolve, reject) => {
     player.addListener('sourceLoad', () => resolve())

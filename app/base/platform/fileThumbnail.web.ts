@@ -14,7 +14,7 @@ export async function fileThumbnail(
   canvas.height = Math.round((canvas.width / width) * height)
   const context = canvas.getContext('2d')
   if (!context) throw new Error('This browser draws no pictures.')
-  // What can be seen through would else turn black.
+  // Transparent areas would become black.
   context.fillStyle = 'white'
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
@@ -33,7 +33,7 @@ function frameOf(address: string, second: number): Promise<HTMLVideoElement> {
   return new Promise((resolve, reject) => {
     video.onerror = () => reject(new Error('This video can’t be played here.'))
     video.onseeked = () => resolve(video)
-    // Browsers show nothing of a video before it was asked for a moment.
+    // Browsers show no frame before a time was requested.
     video.onloadeddata = () => {
       video.currentTime = Math.max(0.01, second)
     }

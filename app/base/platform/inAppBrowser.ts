@@ -1,6 +1,6 @@
 import { openBrowserAsync } from 'expo-web-browser'
 
-/** Shows a page over the app, which stays as it is behind it. */
+/** Opens a web page in a browser above the app. */
 export async function openInAppBrowser(url: string): Promise<void> {
   await openBrowserAsync(url)
 }

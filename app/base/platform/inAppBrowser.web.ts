@@ -1,6 +1,6 @@
 import { Linking } from 'react-native'
 
-/** Opens a tab that can't reach back into this one. */
+/** Opens a new tab without access to this one. */
 export async function openInAppBrowser(url: string): Promise<void> {
   await Linking.openURL(url)
 }

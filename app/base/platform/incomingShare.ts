@@ -9,16 +9,16 @@ import { UNMEASURED } from './filePort'
 import type { IncomingShares } from './incomingSharePort'
 import { isFromOutside } from './isFromOutside'
 
-/** Those that the app has taken in while it runs. */
+/** Shares that were already processed in this run. */
 const taken = new Set<string>()
 
-/** The phone keeps the last share, whatever its id. */
+/** The phone only keeps the latest share, whatever its id. */
 export const incomingShares: IncomingShares = {
   async read(id) {
     const payloads = getSharedPayloads()
     if (payloads.length === 0) {
       if (id === '' || taken.has(id)) return null
-      // On Android, `expo-sharing` passes over files of plain text.
+      // On Android, `expo-sharing` ignores plain text files.
       throw new Error('The share is empty.')
     }
     const valuesOf = (type: SharePayload['shareType']) =>
@@ -41,7 +41,7 @@ export const incomingShares: IncomingShares = {
 
 async function filesOf(payloads: SharePayload[]) {
   const hasFiles = payloads.some(({ shareType }) => shareType !== 'text' && shareType !== 'url')
-  // Where there are none, this would only open the shared link.
+  // Without files, this call would only fetch the shared link.
   const copies = hasFiles ? await getResolvedSharedPayloadsAsync() : []
   const folders = Object.values(Paths.appleSharedContainers).map(
     (container) => new Directory(container, 'Library/Caches/expo-sharing').uri,

@@ -1,6 +1,6 @@
 import type { PickedSource } from './filePort'
 
-/** What another app handed over by the share sheet. Parts that it left out are empty. */
+/** Content that another app passed on through the share sheet. Missing parts are empty. */
 export type IncomingShare = {
   title: string
   text: string
@@ -8,10 +8,10 @@ export type IncomingShare = {
   files: PickedSource[]
 }
 
-/** Shares wait here until the app has taken them in. */
+/** Shares that the app hasn't processed yet. */
 export type IncomingShares = {
-  /** Null when nothing waits. `id` tells shares apart where several can wait. Fails when it can't be read. */
+  /** Null if there is none. `id` distinguishes several waiting shares. Throws if the share can't be read. */
   read(id: string): Promise<IncomingShare | null>
-  /** Forgets it, with its files. */
+  /** Deletes a share and its files. */
   remove(id: string): Promise<void>
 }

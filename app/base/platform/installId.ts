@@ -1,4 +1,4 @@
 import { keptId } from './keptId'
 
-/** Tells this install from the person's others. */
+/** Distinguishes this installation from the person's other devices. */
 export const getInstallId = keptId('fendles.appleCalendar.installId')

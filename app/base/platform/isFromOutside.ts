@@ -1,12 +1,12 @@
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
-/** Also names the providers that libraries add to the app. */
+/** Also matches the content providers that libraries add to the app. */
 const OWN_PROVIDER = /^content:\/\/([^/]*@)?app\.fendles(\.|\/|$)/i
 
 /**
- * Whether another app may have handed over the file at this address. Any app can name a file of ours,
- * such as the library itself, and have it attached to a note. So a file must come from a provider of
- * another app, or lie in a folder that the share sheet writes to.
+ * Whether another app may have provided the file at this address. Any app can pass the path of one of our own files,
+ * such as the library's database, to have it attached to a note. So a file must come from another app's provider, or
+ * be in a folder that the share sheet writes to.
  */
 export function isFromOutside(address: string, sharedFolders: readonly string[]): boolean {
   if (/^content:/i.test(address)) return !OWN_PROVIDER.test(address)
@@ -14,7 +14,7 @@ export function isFromOutside(address: string, sharedFolders: readonly string[])
   return path !== null && sharedFolders.some((folder) => path.startsWith(`${pathOf(folder)}/`))
 }
 
-/** As the phone will read it: without escapes, steps up and a closing slash. */
+/** The normalized path: without escapes, ".." and a trailing slash. */
 function pathOf(address: string): string | null {
   const [, escaped] = /^file:\/\/(\/[^?#]*)$/i.exec(address) ?? []
   if (escaped === undefined) return null
@@ -23,6 +23,6 @@ function pathOf(address: string): string | null {
     if (step === '..') steps.pop()
     else if (step !== '' && step !== '.') steps.push(step)
   }
-  // iPhones have two names for that folder.
+  // On iPhones, this folder has two paths.
   return `/${steps.join('/')}`.replace(/^\/private(?=\/var\/)/, '')
 }

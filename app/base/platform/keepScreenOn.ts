@@ -1,14 +1,14 @@
 import { activateKeepAwakeAsync, deactivateKeepAwake } from 'expo-keep-awake'
 import { AppState } from 'react-native'
 
-/** Several may want it at once, so each has a tag of its own. */
+/** Each call needs its own tag, because several can be active at once. */
 let tags = 0
 
-/** Keeps the screen from going dark until the returned function is called. */
+/** Keeps the screen on until the returned function is called. */
 export function keepScreenOn(): () => void {
   const tag = `screen-${++tags}`
   const keep = () => void activateKeepAwakeAsync(tag).catch(goesDark)
-  // A browser lets the screen go whenever its page is out of sight.
+  // Browsers release the lock whenever the page is hidden.
   const returning = AppState.addEventListener('change', (state) => {
     if (state === 'active') keep()
   })
@@ -19,5 +19,5 @@ export function keepScreenOn(): () => void {
   }
 }
 
-/** A device that saves its battery may refuse, and nobody can do anything about that. */
+/** In power-saving mode a device may refuse, which can't be helped. */
 const goesDark = () => {}

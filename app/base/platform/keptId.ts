@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { secureStore } from './secureStore'
 
-/** An id that this install makes once and keeps. Reading it fails while the key store can't be reached. */
+/** Creates an id once per installation and stores it. Throws while the key store is locked. */
 export function keptId(key: string): () => Promise<string> {
   let known: Promise<string> | null = null
   return () => {

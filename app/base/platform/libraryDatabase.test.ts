@@ -2,7 +2,7 @@ import { Schema } from '@powersync/common'
 import { expect, test, vi } from 'vitest'
 import { databasePlatform } from './libraryDatabase.web'
 
-// Of a browser, only its locks and its messages between windows are real here.
+// A simulated browser. Only locks and messages between windows are real.
 vi.hoisted(() => {
   vi.stubGlobal('Worker', class extends EventTarget {})
   const storage = { getDirectory: async () => ({}) }

@@ -8,14 +8,14 @@ import { Directory, File, Paths } from 'expo-file-system'
 const folder = new Directory(Paths.document, 'libraries')
 const location = decodeURI(folder.uri.replace('file://', ''))
 
-/** What SQLite writes for one library. */
+/** The files that SQLite creates for one library. */
 const SUFFIXES = ['', '-wal', '-shm']
 
 export const databasePlatform: DatabasePlatform = {
   async openDatabase({ fileName, schema }) {
     const database = { dbFilename: fileName, dbLocation: location }
     const engine = new PowerSyncDatabase({ schema, database })
-    // The engine's own setting leaves the last changes in memory, where an empty battery takes them.
+    // With the engine's default setting, the latest changes could be lost if the phone turns off.
     await engine.execute('PRAGMA synchronous = FULL')
     const reader = openReader(fileName)
     return wrapPowerSyncDatabase(engine, {
@@ -27,7 +27,7 @@ export const databasePlatform: DatabasePlatform = {
 
   async readDatabaseFile(fileName, { isDamaged }) {
     const file = open({ name: fileName, location, readOnly: true })
-    // Only with this does SQLite go on after it found something wrong.
+    // Lets SQLite continue after it found damage.
     if (isDamaged) await file.execute('PRAGMA writable_schema = ON')
     const reader = readerOf(async (sql, params) => (await file.execute(sql, params)).rows)
     return { ...reader, close: async () => file.close() }
@@ -47,7 +47,7 @@ export const databasePlatform: DatabasePlatform = {
     }
   },
 
-  // A phone has one window.
+  // A phone has only one window.
   whileUnused: (_fileName, work) => work(),
 }
 
@@ -57,7 +57,7 @@ function filesOf(fileName: string): File[] {
   )
 }
 
-/** The engine answers only later; a second connection gives a screen its rows for the first frame. */
+/** A second, synchronous connection provides rows for the first frame, because the engine needs time to start. */
 function openReader(fileName: string): DB | undefined {
   try {
     return open({ name: fileName, location, readOnly: true })

@@ -10,14 +10,14 @@ import {
   WASQLiteVFS,
 } from '@powersync/web'
 
-// The bundler can't follow the engine's own worker import, so the build copies the file here.
+// The bundler can't resolve the engine's own worker import, so the build copies the file here.
 const WORKER = '/@powersync/worker.js'
 
-/** A page that reloads needs a moment to let go of its files. */
+/** After a reload, the previous page needs a moment to release its files. */
 const LOCK_TIMEOUT_MS = 3000
 /**
- * One that is asked for them may lie in the background, where browsers take their time, and on a busy
- * machine a lot of it. Whoever gives up too soon has to ask again.
+ * A window that is asked to release a file may be in the background, where browsers slow everything down. If this
+ * timeout is too short, the person has to ask again.
  */
 const TAKE_OVER_TIMEOUT_MS = 30_000
 const ATTEMPT_MS = 50
@@ -32,7 +32,7 @@ export const databasePlatform: DatabasePlatform = {
     try {
       await Promise.race([engine.init(), failure])
     } catch (error) {
-      // The engine doesn't end a worker that failed, and that one would keep hold of the file.
+      // The engine doesn't stop a failed worker, which would keep the file locked.
       worker.terminate()
       release()
       throw error
@@ -45,8 +45,8 @@ export const databasePlatform: DatabasePlatform = {
     await requireStorage()
     const release = await holdFile(fileName, {})
     const { worker, failure } = takeWorker()
-    // The engine's own way in looks into a file at once, and refuses a damaged one. So it gets none, and
-    // SQLite itself adds the file.
+    // The engine checks a file when opening it and rejects a damaged one. So it opens an empty database, and the file
+    // is attached with SQL.
     const open = sqliteIn(worker, ':memory:')
     const sqlite = new WASQLiteOpenFactory({ open, logger }).openDB()
     async function attach(): Promise<void> {
@@ -58,7 +58,7 @@ export const databasePlatform: DatabasePlatform = {
         await new Promise((resolve) => setTimeout(resolve, ATTEMPT_MS))
       }
     }
-    /** The first attempt only gets hold of the file, if the worker that had it let go of it by now. */
+    /** The first attempt succeeds only if the previous worker has released the file. */
     async function isAttached(): Promise<boolean> {
       try {
         await sqlite.execute('ATTACH ? AS stored', [fileName])
@@ -104,7 +104,7 @@ export const databasePlatform: DatabasePlatform = {
   whileUnused,
 }
 
-// Its warnings are of other windows, which never have the same file open.
+// Its warnings are about several windows using the same file, which can't happen here.
 const logger = createConsoleLogger({ minLevel: LogLevels.error })
 
 function sqliteIn(worker: Worker, dbFilename: string) {
@@ -112,10 +112,10 @@ function sqliteIn(worker: Worker, dbFilename: string) {
   return { dbFilename, vfs, worker: () => worker, enableMultiTabs: false }
 }
 
-/** SQLite says the same of a file with a damaged list of tables as of one that is in use. */
+/** SQLite returns the same error for a file with a damaged schema and for one in use. */
 const unreadable = () => new Error('The database disk image is malformed, or in use.')
 
-/** The files that this window keeps from the others. */
+/** Files locked by this window. */
 const keptFiles = new Set<string>()
 
 async function whileUnused<Result>(fileName: string, work: () => Promise<Result>): Promise<Result> {
@@ -136,13 +136,13 @@ const lockOf = (fileName: string) => `fendles-file:${fileName}`
 
 type StartedWorker = {
   worker: Worker
-  /** Without a network it may not load, and then the engine would wait for it for ever. */
+  /** Without a network the worker may fail to load, and the engine would wait forever. */
   failure: Promise<never>
 }
 
-/** Starts with the app, while that still finds out whose library to open. */
-let firstWorker: StartedWorker | null = startWorker()
-// Nobody may sign in before the network is back, and a new one loads then.
+/** The page starts it before the app's code has loaded (`public/index.html`). Missing if that failed. */
+let firstWorker: StartedWorker | null = startWorker(globalThis.databaseWorker)
+// If nobody can sign in before the network returns, a new worker is started then.
 firstWorker.failure.catch(() => {
   firstWorker = null
 })
@@ -153,20 +153,22 @@ function takeWorker(): StartedWorker {
   return taken
 }
 
-function startWorker(): StartedWorker {
-  const worker = new Worker(WORKER, { type: 'module' })
+function startWorker(started?: Worker | null): StartedWorker {
+  const worker = started ?? new Worker(WORKER, { type: 'module' })
   const failure = new Promise<never>((_, reject) => {
     const detail = 'Part of Fendles did not load. Check your connection and try again.'
     const problem = { kind: 'engine_missing', detail }
     worker.addEventListener('error', () => reject(new StorageUnavailableError(problem)))
   })
-  failure.catch(() => {}) // It may come before anybody asks for the worker.
+  failure.catch(() => {}) // It may fail before anybody awaits it.
   return { worker, failure }
 }
 
 declare global {
+  var databaseWorker: Worker | null | undefined
+
   interface FileSystemFileHandle {
-    /** Every browser has it; TypeScript's list doesn't yet. */
+    /** Supported by all browsers, but missing from TypeScript's types. */
     move(newName: string): Promise<void>
   }
 }
@@ -175,12 +177,12 @@ function namesIn(folder: FileSystemDirectoryHandle): Promise<string[]> {
   return Array.fromAsync(folder.keys())
 }
 
-/** SQLite writes several files for one library. */
+/** SQLite creates several files for one library. */
 function isPartOf(fileName: string, name: string): boolean {
   return ['', '-journal', '-wal'].some((suffix) => name === fileName + suffix)
 }
 
-/** Some private windows have none, and neither has a page without https. */
+/** Missing in some private windows and on pages without HTTPS. */
 async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory()
@@ -191,9 +193,9 @@ async function requireStorage(): Promise<FileSystemDirectoryHandle> {
 }
 
 /**
- * Only one window at a time has a file open. When a window closes in the middle of a write, the half
- * that was written is undone at the next opening; a second window would read on and keep it. That is
- * also why nobody takes the file away: the window that has it is asked to close it.
+ * Only one window may have a file open. If a window closes during a write, the incomplete write is rolled back when
+ * the file is opened again; a second window would continue with it. For the same reason, the file is never taken
+ * away: the other window is asked to close it.
  */
 async function holdFile(
   fileName: string,
@@ -204,7 +206,7 @@ async function holdFile(
   const windows = new BroadcastChannel(name)
   let isHeld = false
   let isWanted = false
-  // It may be wanted back before it is here, and nobody asks twice.
+  // Another window may ask for the file before it has been opened here, and it asks only once.
   windows.onmessage = () => {
     isWanted = true
     if (isHeld) onWanted?.()

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { openMicrophone } from './microphone'
 import { openSound } from './sound'
 
-/** The sound of an iPhone, as `expo-audio` handles it there. */
+/** The audio of an iPhone, as `expo-audio` behaves there. */
 const phone = vi.hoisted(() => {
   const players = new Set<Player>()
   const holding = new Set<Player>()

@@ -7,12 +7,12 @@ import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 import { letRecord } from './soundMode'
 
-/** Only Android needs it (`modules/background-microphone`). */
+/** Only needed on Android (`modules/background-microphone`). */
 const background = requireOptionalNativeModule<{ keep(): void; letGo(): void }>(
   'BackgroundMicrophone',
 )
 
-/** A call silences the stream without a word. Otherwise there is news ten times a second. */
+/** During a phone call the stream just stops. Normally there is new audio ten times a second. */
 const SILENT_MS = 2000
 
 export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
@@ -32,7 +32,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   }
   stream.addListener('audioStreamBuffer', ({ data, sampleRate }) => {
     waitForMore()
-    // Some phones don't deliver the rate that was asked for.
+    // Some phones use a different sample rate than requested.
     convert ??= toSpeechRate(sampleRate)
     onSound(convert(new Float32Array(data)))
   })
@@ -43,7 +43,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     stream.stop()
     stream.release()
     letMicrophoneGo()
-    // Recordings would play without a sound.
+    // Otherwise recordings would be played without sound.
     void letRecord(false)
   }
   try {
@@ -56,14 +56,14 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   return close
 }
 
-/** Keeps the phone from taking the microphone away, until the returned function is called. */
+/** Prevents the system from stopping the microphone, until the returned function is called. */
 function keepMicrophone(): () => void {
-  // Shortly after a player rests, an iPhone ends all sound of the app unless another one plays. It
-  // doesn't count the microphone, but it does count this player, which has nothing to play.
+  // An iPhone suspends the app's audio soon after a player has stopped, even while recording. This silent player
+  // prevents that.
   const player = createAudioPlayer(null, { keepAudioSessionActive: true })
   player.play()
   background?.keep()
-  // People read along while they speak.
+  // People read the transcript while they speak.
   const letScreenRest = keepScreenOn()
   return () => {
     letScreenRest()

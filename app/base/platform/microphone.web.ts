@@ -2,7 +2,7 @@ import { toSpeechRate } from '@fendles/core/recordings/toSpeechRate'
 import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 
-/** Runs beside the page, which is too busy to miss no sample. A browser gives it 128 at a time. */
+/** Runs in the audio thread, because the page could miss samples. It receives 128 at a time. */
 const COLLECTOR = `registerProcessor('collector', class extends AudioWorkletProcessor {
   samples = new Float32Array(2048)
   length = 0
@@ -24,7 +24,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     throw isRefused ? new MicrophoneRefusedError() : error
   })
   const context = new AudioContext()
-  // A phone ends the recording of its browser when the screen goes dark.
+  // Phones stop recording in the browser when the screen turns off.
   const letScreenRest = keepScreenOn()
   const close = () => {
     letScreenRest()
@@ -45,7 +45,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     throw error
   }
   for (const track of stream.getTracks()) track.addEventListener('ended', onLost)
-  // On iPhones a call does this.
+  // Happens on iPhones during a call.
   context.addEventListener('statechange', () => {
     if (context.state !== 'running' && context.state !== 'closed') onLost()
   })

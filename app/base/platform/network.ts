@@ -5,7 +5,7 @@ import { AppState } from 'react-native'
 
 const isOnline = createWatchedValue(true)
 
-/** Phones tell it only later, or not at all: then the next request finds out. */
+/** Phones report a change late or not at all. In that case the next request finds out. */
 function notice({ isConnected }: NetworkState): void {
   isOnline.set(isConnected !== false)
 }

@@ -1,7 +1,7 @@
-/** "open": nobody was asked yet, so asking shows the system's question. */
+/** "open": the person hasn't been asked yet, so asking shows the system's dialog. */
 export type NotificationPermission = 'granted' | 'refused' | 'open'
 
-/** What comes back with a notification. Everybody who gets hold of the phone may read it. */
+/** Data attached to a notification. Don't put secrets in it, because anyone with the phone may be able to read it. */
 export type NotificationData = Record<string, unknown>
 
 export type PlannedNotification = {
@@ -11,31 +11,33 @@ export type PlannedNotification = {
   data: NotificationData
 }
 
-/** `clock`: the time on the wall, wherever the phone is by then. `instant` is the same, as UTC text. */
+/** `clock` is the local time, whatever time zone the phone is in by then. `instant` is the same moment as UTC text. */
 export type NotificationTime = { instant: string; clock: WallClock | null }
 
 export type WallClock = { year: number; month: number; day: number; hour: number; minute: number }
 
 export type ArrivingNotification = { data: NotificationData; isPushed: boolean }
 
-/** The system's notifications. Its own list is the only one: what it holds outlives the app. */
+/**
+ * Access to the system's notifications. There is no other list of them, because they exist longer than the app runs.
+ */
 export type NotificationPort = {
   permission(): Promise<NotificationPermission>
-  /** Asks the person, unless they have answered before. */
+  /** Asks the person for permission, unless they have already answered. */
   askPermission(): Promise<NotificationPermission>
-  /** How the server reaches this install while the app is closed; null where it can't. */
+  /** The token for push notifications. Null if they aren't supported. */
   pushToken(): Promise<string | null>
-  /** Those still to come. */
+  /** Notifications that haven't been shown yet. */
   planned(): Promise<PlannedNotification[]>
-  /** Takes the place of one with the same id. */
+  /** Replaces a notification with the same id. */
   plan(notification: PlannedNotification, time: NotificationTime): Promise<void>
   cancel(id: string): Promise<void>
-  /** Those that came and weren't cleared away yet. */
+  /** Notifications that were shown and not dismissed yet. */
   shownIds(): Promise<string[]>
-  /** Leaves nothing of this app, neither to come nor on the screen, but alarms (`alarmPort.ts`). */
+  /** Removes all scheduled and visible notifications of the app except alarms (`alarmPort.ts`). */
   removeAll(): Promise<void>
-  /** Asks about each notification that arrives while the app is in front. */
+  /** Decides whether to show a notification that arrives while the app is open. */
   onArrival(isWanted: (notification: ArrivingNotification) => Promise<boolean>): void
-  /** Also tells of the tap that started the app. Gives the way to stop listening. */
+  /** Also called for the tap that started the app. Returns a function that unsubscribes. */
   onTap(tapped: (id: string, data: NotificationData) => void): () => void
 }

@@ -8,7 +8,7 @@ const CHANNEL = 'reminders'
 export const notifications: NotificationPort = {
   permission: async () => answerOf(await Notifications.getPermissionsAsync()),
   async askPermission() {
-    // Android asks only for an app that already has a channel to show something in.
+    // Android only asks for permission if the app already has a notification channel.
     await openChannel()
     return answerOf(await Notifications.requestPermissionsAsync())
   },
@@ -81,7 +81,7 @@ async function openChannel(): Promise<void> {
   })
 }
 
-/** Only iOS can wait for a time on the wall; elsewhere the app plans anew once it knows of the new zone. */
+/** Only iOS supports local times. On other systems the app schedules notifications again when the time zone changes. */
 function triggerAt({ instant, clock }: NotificationTime): Notifications.NotificationTriggerInput {
   const { DATE, CALENDAR } = Notifications.SchedulableTriggerInputTypes
   if (clock === null || Platform.OS !== 'ios') {

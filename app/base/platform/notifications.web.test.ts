@@ -20,7 +20,7 @@ test('a reminder comes on time after the laptop has slept', async () => {
   const reminder = { id: 'bins', title: 'Take out the bins', body: '', data: {} }
   await notifications.plan(reminder, { instant: '2026-12-27T18:00:00Z', clock: null })
   vi.advanceTimersByTime(10_000)
-  // Asleep: the time goes on, the timers don't.
+  // Simulates sleep: the clock advances, but timers don't.
   vi.setSystemTime(Date.parse('2026-12-27T17:59:30Z'))
   vi.advanceTimersByTime(29_000)
   expect(shown).not.toHaveBeenCalled()

@@ -7,7 +7,7 @@ import type {
   PlannedNotification,
 } from './notificationPort'
 
-/** Timers stand still while a laptop sleeps, so none may run for longer. */
+/** Timers pause while a laptop sleeps, so long delays are split. */
 const MAX_TIMER_MS = 60_000
 
 type Waiting = { notification: PlannedNotification; stop: () => void }
@@ -16,19 +16,19 @@ const waiting = new Map<string, Waiting>()
 const shown = new Map<string, Notification>()
 const taps = createListeners<[id: string, data: NotificationData]>()
 
-/** On Android a page may show none by itself, and sleeps soon after one has looked away. */
+/** On Android, pages can't show notifications directly, and are suspended soon after they are hidden. */
 const canNotify = 'Notification' in globalThis && !/Android/.test(navigator.userAgent)
 
-/** A browser shows notifications for as long as the page is open. */
+/** In a browser, notifications only appear while the page is open. */
 export const notifications: NotificationPort = {
   permission,
   async askPermission() {
-    // Where notifications are blocked for good, some browsers answer as if nobody had been asked.
+    // If notifications are permanently blocked, some browsers respond as if nobody had been asked.
     if (canNotify) await Notification.requestPermission()
     return permission()
   },
 
-  // Reminders come from the open page itself.
+  // Reminders are shown by the open page itself.
   pushToken: async () => null,
 
   planned: async () => [...waiting.values()].map(({ notification }) => notification),
@@ -44,7 +44,7 @@ export const notifications: NotificationPort = {
     shown.clear()
   },
 
-  // Nothing is pushed to a page, so nothing can arrive twice.
+  // There are no push notifications, so nothing can arrive twice.
   onArrival() {},
   onTap: taps.subscribe,
 }

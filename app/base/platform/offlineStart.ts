@@ -1,2 +1,2 @@
-/** Phones have the whole app from the start; browsers need the twin of this file. */
+/** Only needed in browsers, because an installed app has all its files. */
 export function keepAppFiles(): void {}

@@ -1,7 +1,7 @@
-/** From then on the app starts without a network too. */
+/** Lets the app start offline from now on. */
 export function keepAppFiles(): void {
-  // Some browsers allow no such worker, and an app under development has no list of its files.
+  // Fails in browsers without service workers, and in development, where there is no list of files.
   navigator.serviceWorker?.register('/offline-worker.js').catch(() => {})
-  // Short of room, a browser would otherwise clear the library, with what wasn't sent yet.
+  // Without this, a browser that runs out of space could delete the library, including unsent changes.
   navigator.storage.persist().catch(() => {})
 }

@@ -34,7 +34,7 @@ export const olderLibrary: OlderLibrary | null = {
 
   async remove(paths) {
     const others = paths.map((path) => new File(Paths.document, path))
-    // The library's own file last: without it, nobody would know of the others.
+    // Deletes the main file last, because the others can only be found through it.
     const own = ['-wal', '-shm', ''].map((suffix) => new File(folder, name + suffix))
     for (const file of [...others, ...own]) {
       if (file.exists) file.delete()
@@ -42,7 +42,7 @@ export const olderLibrary: OlderLibrary | null = {
   },
 }
 
-/** Its named facts, at once: the first screen is drawn with some of them. */
+/** Read synchronously, because the first screen needs some of these settings. */
 export const olderFacts: OlderFacts | undefined = {
   read(fact) {
     if (!isHere()) return null

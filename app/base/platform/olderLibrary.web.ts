@@ -1,6 +1,6 @@
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import type { OlderFacts } from './deviceFacts'
 
-// The builds that kept it ran on phones alone.
+// Builds before the first release only ran on phones.
 export const olderLibrary: OlderLibrary | null = null
 export const olderFacts: OlderFacts | undefined = undefined

@@ -1,24 +1,24 @@
 import type { Alarm } from './alarmPort'
 import { clockNow, waitForChange } from './clock'
 
-/** Waiting stands still while the device sleeps, and hears nothing of a clock that is set. */
+/** Checks regularly, because timers pause while the device sleeps and don't notice when the clock is changed. */
 const LOOK_EVERY_MS = 5000
-/** Whoever opens the app later than this is told, but not rung for. */
+/** If the app is opened later than this after an alarm, it shows the alarm without ringing. */
 const RINGS_LATE_MS = 10 * 60_000
 
 type Ground = {
-  /** The list, which other pages may read and change too. */
+  /** The list of alarms, which other pages can also read and change. */
   read(): Alarm[]
   write(alarms: Alarm[]): void
-  /** Lets one page at a time work on the list. */
+  /** Ensures that only one page at a time changes the list. */
   inTurn(work: () => Promise<void>): Promise<void>
-  /** Leaves it to a page that can ring better. */
+  /** Waits, so that a page that is allowed to play sounds can ring instead. */
   letOthersRing?(): Promise<void>
   ring(): void
   show(alarm: Alarm): void
 }
 
-/** Alarms that the app rings itself, for as long as it runs. */
+/** Alarms that the app rings itself while it is running. */
 export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: Ground) {
   let stopWaiting = () => {}
 
@@ -57,7 +57,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: G
       change((alarms) => [...alarms.filter(({ id }) => id !== alarm.id), alarm]),
     cancel: (cancelled: string) => change((alarms) => alarms.filter(({ id }) => id !== cancelled)),
     removeAll: () => change(() => []),
-    /** For when another page has changed the list. */
+    /** Call this when another page has changed the list. */
     waitAnew: wait,
     close() {
       clearInterval(looking)

@@ -1,4 +1,4 @@
-/** Resolves as well when the person shares it with nobody after all. */
+/** Also resolves if the person cancels. */
 export async function openShareSheet(shared: ShareData): Promise<void> {
   try {
     await navigator.share(shared)

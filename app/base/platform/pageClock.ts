@@ -1,12 +1,12 @@
 import { clockNow } from './clock'
 
-/** Clocks are set right by less than this all the time. */
+/** Smaller differences are normal, because clocks are adjusted all the time. */
 const SLEPT_MS = 5000
 
 /**
- * The milliseconds since this page or process began. Its own clock may stand still while the device
- * sleeps, and the one on the wall can be set: where that went ahead, it counts as sleep, so that a
- * timer rather rings too early than too late.
+ * Milliseconds since this page or process started, including time asleep. `performance.now()` may pause during sleep,
+ * and the system clock can be changed. If the system clock jumped ahead, that counts as sleep, because a timer should
+ * rather ring too early than too late.
  */
 export function createPageClock(): () => number {
   let slept = 0

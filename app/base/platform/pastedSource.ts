@@ -4,9 +4,9 @@ import { File, Paths } from 'expo-file-system'
 import type { PickedSource } from './filePort'
 import { measurePicture } from './measurePicture'
 
-/** Makes a pasted file one that can be kept like those of a picker. */
+/** Turns a pasted file into one that can be added like a picked file. */
 export async function pastedSource({ name, type, data }: PastedFile): Promise<PickedSource> {
-  // The phone clears it away.
+  // In the cache folder, which the system cleans up.
   const file = new File(Paths.cache, `${randomUUID()}.pasted`)
   const content = typeof data === 'string' ? data : await data.arrayBuffer()
   await file.write(content, { encoding: 'base64' })

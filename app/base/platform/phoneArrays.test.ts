@@ -8,6 +8,6 @@ test('phones sort a copy too', async () => {
     [3, 2, 1],
     [3, 1, 2],
   ])
-  // Loops over an array don't meet it.
+  // Not enumerable, so `for … in` loops over arrays skip it.
   expect(Object.keys(Array.prototype)).toEqual([])
 })

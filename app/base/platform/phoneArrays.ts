@@ -1,4 +1,4 @@
-// The engine that runs the app on phones has the other methods that change a copy, but not this one.
+// The JavaScript engine on phones has the other copying array methods, but not this one.
 if (!Array.prototype.toSorted) {
   Object.defineProperty(Array.prototype, 'toSorted', {
     value<Item>(this: Item[], compare?: (a: Item, b: Item) => number): Item[] {

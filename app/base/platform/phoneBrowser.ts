@@ -1,2 +1,2 @@
-/** What people call the browser that the phone opens links in. */
+/** The name of the browser in which the phone opens links. */
 export const phoneBrowser = 'browser'

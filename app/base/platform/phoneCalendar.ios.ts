@@ -13,14 +13,14 @@ import type { EventWhen } from '@fendles/core/events/eventTimes'
 import * as access from 'expo-calendar'
 import * as calendar from 'expo-calendar/legacy'
 
-/** How far from its place in the series a date is looked for. */
+/** How far from its regular time to search for a date of a series. */
 const SEARCH_MS = 31 * DAY_MS
 
 export const phoneCalendar: PhoneCalendar | null = {
   permission: () => readPermission(),
 
   async requestPermission() {
-    // What the person answered, the phone tells afterwards.
+    // The answer is read from the permissions afterwards.
     await access.requestCalendarPermissions().catch(() => {})
     return readPermission()
   },
@@ -55,7 +55,7 @@ export const phoneCalendar: PhoneCalendar | null = {
       const { id, ...date } = await storedEvent(ref)
       const guests = await calendar.getAttendeesForEventAsync(id, dateOf(date))
       return guests.map(({ name, isCurrentUser = false, status }) => ({
-        // For guests without a name, calendars say their address, which is no business of the library.
+        // For guests without a name, calendars return the email address, which shouldn't be stored.
         name: !name || name.includes('@') ? 'Guest' : name,
         isSelf: isCurrentUser,
         answer: ANSWERS[status] ?? 'unanswered',
@@ -66,7 +66,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     failingClearly(async () => {
       const details = { ...detailsOf(fields), notes: `${MARK}${mark}` }
       const id = await calendar.createEventAsync(calendarId, details)
-      // It is made, whatever becomes of the question how the phone has it.
+      // The event exists, even if it can't be read back.
       const made = await calendar.getEventAsync(id).catch(() => null)
       const asGiven = { ...fields, id, calendarId, originalStart: null, modifiedAt: null, mark }
       return (made && phoneEventOf(made)) ?? asGiven
@@ -76,7 +76,7 @@ export const phoneCalendar: PhoneCalendar | null = {
     failingClearly(async () => {
       const stored = await calendar.getEventAsync(id)
       const notes = stored.notes?.replace(MARK_LINE, '') ?? ''
-      // Somebody may have made it repeat.
+      // It may have been turned into a repeating event.
       await calendar.updateEventAsync(id, { ...keptOf(stored), notes }, { futureEvents: true })
     }),
 
@@ -104,7 +104,7 @@ const ANSWERS: Record<string, PhoneGuest['answer']> = {
   tentative: 'maybe',
 }
 
-/** Events have no other place for it that goes along wherever they are moved. */
+/** A marker in the notes, the only field that is kept wherever the event is moved. */
 const MARK = 'fendles:'
 const MARK_LINE = new RegExp(`\\s*${MARK}([\\w-]+)`)
 
@@ -121,7 +121,7 @@ async function readPermission(): Promise<CalendarPermission> {
 
 async function listEvents(ids: readonly string[], from: number, to: number): Promise<PhoneEvent[]> {
   const events = await calendar.getEventsAsync([...ids], new Date(from), new Date(to))
-  // To ask for it takes a while, and there may be thousands of events.
+  // Read once, because it is slow and there may be thousands of events.
   const zone = getDeviceTimezone()
   return events.flatMap((event) => phoneEventOf(event, zone) ?? [])
 }
@@ -134,7 +134,7 @@ function missing(): never {
   throw new PhoneCalendarError('not_found', 'This event is no longer in the phone’s calendar.')
 }
 
-/** By its id, wherever it is now; one date of a repeating event among those around its place. */
+/** Finds an event by its id. For a date of a series, searches around its regular time. */
 async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   let first: calendar.Event
   try {
@@ -155,12 +155,12 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   return null
 }
 
-/** Without its date, a change would meet all dates of the event. */
+/** Without the date, the change would apply to all dates of the event. */
 function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
   return { instanceStartDate: new Date(startDate).toISOString() }
 }
 
-/** Null for an event whose time can't be read. */
+/** Null if the event's time can't be read. */
 function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneEvent | null {
   const start = timeOf(event.startDate)
   if (start === null) return null
@@ -179,7 +179,7 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
     calendarId: event.calendarId,
     title: event.title ?? '',
     location: event.location || null,
-    // The phone gives addresses back with their signs decoded, blanks too.
+    // The phone returns URLs with decoded characters, including spaces.
     url: event.url ? encodeURI(event.url) : null,
     when,
     originalStart: repeats ? originalStart : null,
@@ -188,7 +188,7 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
   }
 }
 
-/** The phone empties what it isn't given. */
+/** The phone clears fields that aren't passed. */
 function keptOf({ title, location, notes, alarms, availability, allDay }: calendar.Event) {
   return { title, location, notes, alarms, availability, allDay }
 }
@@ -196,7 +196,7 @@ function keptOf({ title, location, notes, alarms, availability, allDay }: calend
 function detailsOf({ title, location, url, when }: Partial<PhoneEventFields>) {
   return {
     ...(title !== undefined && { title }),
-    // An empty text takes the old one away.
+    // An empty text removes the old value.
     ...(location !== undefined && { location: location ?? '' }),
     ...(url !== undefined && { url: url ?? '' }),
     ...(when && timesOf(when)),
@@ -219,7 +219,7 @@ function startOf(when: EventWhen): number {
   return when.allDay ? instantOf(when.day) : instantOf(when.startsAt)
 }
 
-/** Of an instant as text, or of the midnight at which a day begins on this phone. */
+/** Parses an instant, or a day, which begins at midnight on this phone. */
 function instantOf(text: string): number {
   return text.length === 10 ? startOfDay(text, getDeviceTimezone()) : Date.parse(text)
 }
@@ -243,7 +243,7 @@ async function failingClearly<Result>(work: () => Promise<Result>): Promise<Resu
   }
 }
 
-/** The phone tells by its words alone. */
+/** The type of error can only be recognized by its text. */
 function errorKind(error: unknown): PhoneCalendarError['kind'] {
   const code = error instanceof Error && 'code' in error ? String(error.code) : ''
   const words = `${code} ${error instanceof Error ? error.message : String(error)}`.toLowerCase()

@@ -1,4 +1,4 @@
 import type { PhoneCalendar } from '@fendles/client/phone-calendar/phoneCalendarPort'
 
-/** Null where there is none that the app could read. */
+/** Null if there is no calendar that the app can read. */
 export const phoneCalendar: PhoneCalendar | null = null

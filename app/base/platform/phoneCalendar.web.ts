@@ -1,4 +1,4 @@
 import type { PhoneCalendar } from '@fendles/client/phone-calendar/phoneCalendarPort'
-import { playedCalendar } from './playedCalendar'
+import { simulatedCalendar } from './simulatedCalendar'
 
-export const phoneCalendar: PhoneCalendar | null = playedCalendar?.port ?? null
+export const phoneCalendar: PhoneCalendar | null = simulatedCalendar?.port ?? null

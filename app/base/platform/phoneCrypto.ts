@@ -1,11 +1,11 @@
 import * as Crypto from 'expo-crypto'
 
-// Phones have no Web Crypto, and new ids and note documents draw their chance from it.
+// Phones have no Web Crypto, which new ids and note documents need for random numbers.
 if (!globalThis.crypto) {
   const { getRandomValues, randomUUID } = Crypto
   Object.assign(globalThis, { crypto: { getRandomValues, randomUUID } })
 }
 
-/** What the note documents' library takes in place of its own Web Crypto (see metro.config.js). */
+/** Replaces the Web Crypto import of the library for note documents (see metro.config.js). */
 export const getRandomValues = Crypto.getRandomValues
 export const subtle = undefined

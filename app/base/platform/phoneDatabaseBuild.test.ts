@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import { Database } from 'node-sqlite3-wasm'
 import { expect, test } from 'vitest'
 
-// Each phone's build compiles SQLite by what it finds in another file: iPhones in the one beside
-// `node_modules`, Android in the app's own. Without this, no library opens there.
+// The builds read the options for compiling SQLite from different files: on iOS from the one next to `node_modules`,
+// on Android from the app's own. Without them, no library can be opened.
 test.each([
   ['iPhones', '../../../package.json'],
   ['Android', '../../package.json'],

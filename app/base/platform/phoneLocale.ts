@@ -1,6 +1,6 @@
 import { getLocales } from 'expo-localization'
 
-/** How the person's phone writes numbers: "en-GB". */
+/** The phone's locale for formatting numbers: "en-GB". */
 export function phoneLocale(): string {
   return getLocales()[0]?.languageTag || 'en'
 }

@@ -1,6 +1,6 @@
 import { getLocales } from 'expo-localization'
 
-/** Where the person is at home as far as shops and films go: two capital letters, or null. */
+/** The person's region for shops and films, as two capital letters. Null if unknown. */
 export function phoneRegion(): string | null {
   try {
     return regionOf(getLocales().map(({ regionCode }) => regionCode))
@@ -9,7 +9,7 @@ export function phoneRegion(): string | null {
   }
 }
 
-/** The first that is one: some phones name a continent, "419", or nothing. */
+/** The first valid one: some phones return a continent ("419") or nothing. */
 export function regionOf(codes: readonly (string | null | undefined)[]): string | null {
   const regions = codes.map((code) => code?.trim().toUpperCase() ?? '')
   return regions.find((region) => /^[A-Z]{2}$/.test(region)) ?? null

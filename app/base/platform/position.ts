@@ -7,24 +7,24 @@ import {
   readPosition,
 } from './positionSensor'
 
-/** Where the person was last, while the app runs. It is never stored. */
+/** The last known position in this run. It is never stored. */
 export const lastPosition = createWatchedValue<Coordinates | null>(null)
 
 export function getCachedCoords(): Coordinates | null {
   return lastPosition.get()
 }
 
-/** Asks nobody. */
+/** Doesn't show the system's question. */
 export async function getForegroundPermission(): Promise<PositionPermission> {
   return readPermission().catch(() => 'undetermined' as const)
 }
 
-/** Asks the person first, if they never answered. Null when they refuse, and when there is no position. */
+/** Asks for permission if necessary. Null if the person refuses or no position is available. */
 export function requestAndGetCoords(): Promise<Coordinates | null> {
   return positionWith(askForPermission, 'requestAndGetCoords')
 }
 
-/** Null unless the person has allowed it before. */
+/** Null unless the person has already given permission. */
 export function getCoordsIfGranted(): Promise<Coordinates | null> {
   return positionWith(readPermission, 'getCoordsIfGranted')
 }

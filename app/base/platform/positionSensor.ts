@@ -12,7 +12,7 @@ export async function readPermission(): Promise<PositionPermission> {
   return (await getForegroundPermissionsAsync()).status
 }
 
-/** Asks the person, unless they have answered before. */
+/** Asks the person, unless they have already answered. */
 export async function askForPermission(): Promise<PositionPermission> {
   return (await requestForegroundPermissionsAsync()).status
 }
@@ -20,7 +20,8 @@ export async function askForPermission(): Promise<PositionPermission> {
 export async function readPosition(): Promise<Coordinates> {
   const { coords } = await getCurrentPositionAsync({
     accuracy: Accuracy.Balanced,
-    // Android would ask for its more exact positions whenever a map opens, and give none without them.
+    // Otherwise Android would ask to turn on precise positions whenever a map opens, and return none if that is
+    // refused.
     mayShowUserSettingsDialog: false,
   })
   return { lat: coords.latitude, lng: coords.longitude }

@@ -1,7 +1,7 @@
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import type { PositionPermission } from './positionSensor'
 
-/** A position of the last minute is as good as a new one. */
+/** Positions up to this age are reused. */
 const MAX_AGE_MS = 60_000
 
 export async function readPermission(): Promise<PositionPermission> {
@@ -9,7 +9,7 @@ export async function readPermission(): Promise<PositionPermission> {
   return state === 'prompt' ? 'undetermined' : state
 }
 
-/** A browser only asks when a position is read. */
+/** Browsers only ask when a position is requested. */
 export async function askForPermission(): Promise<PositionPermission> {
   const permission = await readPermission()
   return permission === 'denied' ? 'denied' : 'granted'

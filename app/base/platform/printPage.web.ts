@@ -2,7 +2,7 @@ import type { PrintPage } from './printPage'
 
 const FRAME_NAME = 'printed-page'
 
-/** Prints from a frame of its own, in which no script runs. */
+/** Prints from a separate frame in which scripts are disabled. */
 export const printPage: PrintPage = async (html) => {
   document.querySelector(`iframe[name=${FRAME_NAME}]`)?.remove()
   const frame = document.createElement('iframe')

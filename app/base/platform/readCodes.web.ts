@@ -1,4 +1,4 @@
-/** The camera's package would load its own reader from a foreign site. */
+/** Uses our own decoder, because the camera package would load one from another site. */
 export async function readCodes(address: string): Promise<string[]> {
   const worker = new Worker('/@codes/codeWorker.js')
   try {

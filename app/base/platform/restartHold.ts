@@ -3,7 +3,7 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 const holds = new Set<symbol>()
 const isHeld = createWatchedValue(false)
 
-/** No update restarts the app until this is let go, as it would cut off a recording for instance. */
+/** Prevents updates from restarting the app, for example during a recording, until the returned function is called. */
 export function holdUpdateRestart(): () => void {
   const hold = Symbol('hold')
   holds.add(hold)

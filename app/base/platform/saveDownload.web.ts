@@ -1,12 +1,12 @@
-/** Puts a file among the person's downloads. */
+/** Downloads a file to the person's device. */
 export function saveDownload(file: Blob, name: string): void {
   const address = URL.createObjectURL(file)
   saveFrom(address, name)
-  // The browser reads it only after the click.
+  // Delayed, because the browser reads the file after the click.
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
-/** The same for one that has an address already. */
+/** The same for a file that already has an address. */
 export function saveFrom(address: string, name: string): void {
   const link = document.createElement('a')
   link.href = address

@@ -1,6 +1,6 @@
 /**
- * Small secrets in the storage of the browser's profile. Only pages of the app itself can read
- * them, and unlike a cookie they go nowhere by themselves.
+ * Small secrets in the browser's local storage. Only pages of this app can read it, and unlike cookies it isn't sent
+ * with requests.
  */
 export const secureStore = {
   read: async (key: string): Promise<string | null> => localStorage.getItem(key),
@@ -9,7 +9,7 @@ export const secureStore = {
   readOfDevice: async (key: string): Promise<string | null> => localStorage.getItem(key),
   writeOfDevice: async (key: string, text: string): Promise<void> =>
     localStorage.setItem(key, text),
-  /** Tells of changes that other windows made. */
+  /** Notifies about changes made in other windows. */
   subscribe(changed: (key: string) => void): void {
     addEventListener('storage', ({ key }) => {
       if (key !== null) changed(key)

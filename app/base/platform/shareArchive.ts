@@ -1,12 +1,12 @@
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
 import type { SharedArchive } from './sharedArchive'
 
-/** On Android a file counts as shared once an app is chosen. That app reads it in its own time. */
+/** On Android, sharing counts as finished when an app is chosen, but that app may read the file later. */
 export const READ_AFTER_SHARING_MS = 60 * 60_000
 
 export const canShareArchives = (): Promise<boolean> => isAvailableAsync()
 
-/** Opens the share sheet for a saved archive, and waits until it has closed. */
+/** Opens the share sheet for a saved archive and waits until it is closed. */
 export async function shareArchive({ uri, title }: SharedArchive): Promise<void> {
   if (!(await canShareArchives())) {
     throw new Error('This phone cannot share files, so the export could not be sent.')

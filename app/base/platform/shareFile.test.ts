@@ -3,7 +3,7 @@ import { shareFile } from './shareFile'
 
 const HERE = 'file:///files/clip'
 
-/** What each file of the phone holds, and what other apps were given. */
+/** The files on a simulated phone, and what other apps received. */
 const phone = vi.hoisted(() => ({ files: new Map<string, string>(), shared: [] as string[] }))
 
 vi.mock('expo-media-library', () => ({}))
@@ -16,7 +16,7 @@ vi.mock('expo-file-system', () => {
     uri: string
     constructor(...parts: (string | Entry)[]) {
       this.uri = parts.map((part) => (typeof part === 'string' ? part : part.uri)).join('/')
-      // As Android does once it looks for the file.
+      // Android fails like this for such names.
       if (/[[\]]/.test(this.uri)) throw new Error('Illegal character in path')
     }
   }
@@ -59,7 +59,7 @@ test.each([
   await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
   const [shared = ''] = phone.shared.splice(0)
   expect(shared.split('/').at(-1)).toBe('Sea  day 1 (cut).mov')
-  // Android says that it is done as soon as an app is chosen.
+  // Android reports success as soon as an app is chosen.
   expect(phone.files.get(shared)).toBe(bytes)
 })
 

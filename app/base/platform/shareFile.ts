@@ -4,14 +4,14 @@ import { copyFileFrom } from './copyFileFrom'
 import type { OutgoingFile, SaveToPhotos } from './filePort'
 import { outgoingFile } from './outgoingFile'
 
-/** Hands the file to whichever app the person chooses. */
+/** Opens the share sheet with a file. */
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const file = outgoingFile(name)
   await copyFileFrom(address, file)
   await shareAsync(file.uri, { mimeType: mime })
 }
 
-/** Null where there is no photo library. */
+/** Null if there is no photo library. */
 export const saveToPhotos: SaveToPhotos | null = async (address) => {
   const { granted } = await requestPermissionsAsync(true)
   if (granted) await Asset.create(address)

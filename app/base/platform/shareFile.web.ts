@@ -4,7 +4,7 @@ import { saveDownload } from './saveDownload.web'
 
 export const saveToPhotos: SaveToPhotos | null = null
 
-/** Where the browser can't hand files on, a download like any other. It never opens one as a page. */
+/** If the browser has no share sheet, the file is downloaded. It is never opened as a page. */
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const bytes = await (await fetch(address)).blob()
   const file = new File([bytes], name, { type: mime })

@@ -1,9 +1,9 @@
 import { Share } from 'react-native'
 
-/** Some browsers have no way to hand something on. */
+/** False in browsers without a share sheet. */
 export const canShare = true
 
-/** Resolves as well when the person shares it with nobody after all. */
+/** Also resolves if the person cancels. */
 export async function shareLink(url: string | null, text?: string): Promise<void> {
   await Share.share({ message: [text, url].filter(Boolean).join('\n') })
 }

@@ -2,9 +2,9 @@ import { Directory, File, Paths } from 'expo-file-system'
 import * as SecureStore from 'expo-secure-store'
 import type { ShareSheetPort } from './shareSheetPort'
 
-// `share-extension/SaveShareController.swift` has the same names.
+// `share-extension/SaveShareController.swift` uses the same names.
 
-/** That of `app.json`. The key store takes it as a group too. */
+/** Defined in `app.json`. It is also the key store's access group. */
 const APP_GROUP = 'group.app.fendles'
 const KEY = 'share-sheet-account'
 const options: SecureStore.SecureStoreOptions = {
@@ -23,7 +23,7 @@ export const shareSheet: ShareSheetPort | null = {
   async readSaved() {
     const folder = savedShares()
     const entries = folder.exists ? folder.list() : []
-    // While the sheet writes one, it has another name.
+    // While the share sheet is writing a file, it has a different extension.
     const files = entries.filter((entry) => entry instanceof File && entry.extension === '.json')
     return Promise.all(
       files.map(async ({ name }) => ({ name, text: await new File(folder, name).text() })),

@@ -1,12 +1,12 @@
-/** What the app and its share sheet leave for each other: the sheet runs while the app is closed. */
+/** Data exchanged between the app and its share sheet, which runs while the app is closed. */
 export type ShareSheetPort = {
-  /** For whom the sheet may save. The text holds a secret. */
+  /** The account in which the share sheet may save. Contains a secret. */
   account: {
     read(): Promise<string | null>
     write(text: string): Promise<void>
     remove(): Promise<void>
   }
-  /** The files with what it saved. It never changes one, but adds a new one for each change. */
+  /** The files written by the share sheet. It never modifies a file, but adds a new one for each change. */
   readSaved(): Promise<SavedFile[]>
   removeSaved(name: string): void
 }

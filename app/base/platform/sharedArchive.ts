@@ -1,7 +1,7 @@
 export type SharedArchive = {
-  /** Where it lies on this device. */
+  /** The path on this device. */
   uri: string
   filename: string
-  /** Over the share sheet, where that has a title. */
+  /** The title of the share sheet, if it has one. */
   title: string
 }

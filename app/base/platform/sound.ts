@@ -4,7 +4,7 @@ import type { OpenSound } from './soundPort'
 
 const NEWS_MS = 100
 
-/** Plays with the phone silenced or locked too, where the lock screen shows what it is. */
+/** Also plays while the phone is silenced or locked. The lock screen shows the title. */
 export const openSound: OpenSound = (onNews) => {
   const player = createAudioPlayer(null, { updateInterval: NEWS_MS })
   player.addListener('playbackStatusUpdate', ({ currentTime, duration, didJustFinish }) =>

@@ -8,12 +8,12 @@ export async function letRecord(allowsRecording: boolean): Promise<void> {
   isRecording = allowsRecording
 }
 
-/** Changes nothing while somebody records: an iPhone would take the microphone away. */
+/** Does nothing during a recording, because an iPhone would stop the microphone. */
 export async function letPlay(mode: Partial<AudioMode> = {}): Promise<void> {
   if (!isRecording) await setMode(mode)
 }
 
-/** What is left out counts as false on iPhones, which then refuse to record. */
+/** On iPhones, missing options count as false, which would disable recording. */
 function setMode(mode: Partial<AudioMode>): Promise<void> {
   return setAudioModeAsync({ playsInSilentMode: true, ...mode })
 }

@@ -1,6 +1,6 @@
-/** One sound at a time, which goes on playing while the person does other things. */
+/** A player for one sound at a time, which continues while the person uses the app. */
 export type Sound = {
-  /** Takes the place of the sound before, and rests at that second. */
+  /** Replaces the current sound and pauses at this position. */
   load(next: { address: string; title: string; seconds: number }): Promise<void>
   play(): void
   pause(): void
@@ -12,7 +12,7 @@ export type SoundNews = {
   isPaused: boolean
   isOver: boolean
   seconds: number
-  /** Of the whole sound; 0 while nobody knows. */
+  /** The total length in seconds. 0 while it is unknown. */
   length: number
 }
 

@@ -8,11 +8,11 @@ const pageClock = createPageClock()
 
 type SteadyReading = {
   milliseconds: number
-  /** Another one after each start of the phone; null where the clock began with this process. */
+  /** Changes when the phone restarts. Null if the clock started with this process. */
   bootId: string | null
 }
 
-/** A clock that goes on while the device sleeps, and that nobody can set. */
+/** A clock that continues while the device sleeps and that nobody can change. */
 export function readSteadyClock(): SteadyReading {
   return phoneClock
     ? { milliseconds: phoneClock.elapsed(), bootId: phoneClock.bootId() }

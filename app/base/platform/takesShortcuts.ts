@@ -1,2 +1,2 @@
-/** Whether this device runs shortcuts, which send things from one app to another. */
+/** Whether the device supports the shortcuts that import notes. */
 export const takesShortcuts: boolean = false

@@ -3,10 +3,10 @@ import type { UpdatesPort } from './updatesPort'
 
 const CHANNEL_HEADER = 'expo-channel-name'
 
-/** Going back to the code that came with the app is an update without an id. */
+/** Returning to the code that was installed with the app is an update without an id. */
 const AS_INSTALLED = 'as installed'
 
-/** Null in development, and in builds without an address for updates. */
+/** Null in development and in builds without an update server. */
 export const updates: UpdatesPort | null =
   Updates.isEnabled && !__DEV__
     ? {

@@ -1,4 +1,4 @@
 import type { UpdatesPort } from './updatesPort'
 
-/** A browser loads the newest app by itself. */
+/** Browsers always load the latest version. */
 export const updates: UpdatesPort | null = null

@@ -2,25 +2,25 @@ export type UpdateState = {
   /** The update that the server offers. */
   available: string | null
   isDownloading: boolean
-  /** The downloaded update that the next restart brings. */
+  /** The downloaded update that will be used after the next restart. */
   ready: string | null
 }
 
-/** Newer code of the app, without a new app from the store. */
+/** Updates of the app's code without a new version from the store. */
 export type UpdatesPort = {
-  /** Whose updates run: "main", or a test build's. */
+  /** The channel that updates come from: "main", or a preview build. */
   channel: string | null
-  /** Only updates made for it run in this app. */
+  /** Only updates for this version run in the installed app. */
   runtimeVersion: string
-  /** When the running code was made, in milliseconds since 1970; null: it came with the app. */
+  /** When the running code was built, in milliseconds since 1970. Null if it was installed with the app. */
   madeAt: number | null
   getState(): UpdateState
   subscribe(listener: () => void): () => void
-  /** Whether there is a newer one. */
+  /** Checks for a newer version. */
   check(): Promise<boolean>
   download(): Promise<void>
-  /** Starts the app again, with the newest code that was downloaded. */
+  /** Restarts the app with the latest downloaded code. */
   restart(): Promise<void>
-  /** From now on updates come from this channel; null is the one that the app was built for. */
+  /** Changes the channel for updates. Null is the default channel. */
   follow(channel: string | null): void
 }

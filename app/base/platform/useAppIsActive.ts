@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { AppState } from 'react-native'
 
-/** Whether the person has the app before them. */
+/** Whether the app is in the foreground. */
 export function useAppIsActive(): boolean {
   return useSyncExternalStore(subscribe, () => AppState.currentState === 'active')
 }

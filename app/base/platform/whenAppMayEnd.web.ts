@@ -1,4 +1,4 @@
-/** After `beforeunload`, the page goes on running until the next one arrives, which leaves time to save. */
+/** After `beforeunload`, the page continues to run until the next one loads, which is enough time to save. */
 export function whenAppMayEnd(save: () => void): () => void {
   const stopping = new AbortController()
   const { signal } = stopping

@@ -11,13 +11,13 @@ import type { WidgetDay, WidgetPort } from './widgetPort'
 
 type Props = { day: WidgetDay | null; speakLink: string }
 
-/** Runs inside the widget, where nothing exists that is declared outside of this function. */
+/** Runs inside the widget, so it can't use anything declared outside of this function. */
 function Today({ day, speakLink }: Props, { widgetFamily, colorScheme }: WidgetEnvironment) {
   'widget'
   const isSmall = widgetFamily === 'systemSmall'
   const quiet = foregroundStyle({ type: 'hierarchical', style: 'secondary' })
   const small = font({ textStyle: 'caption' })
-  // The phone shows no widget that leaves this to it.
+  // Required: the system doesn't show widgets without a background.
   const ground = containerBackground(colorScheme === 'dark' ? '#0E0F13' : '#F8F9FA', 'widget')
   const tasks = day?.tasks.slice(0, widgetFamily === 'systemLarge' ? 8 : 3) ?? []
   return (
@@ -52,7 +52,7 @@ const NOBODYS: Props = { day: null, speakLink: SPEAK }
 
 const today = createWidget<Props>('Today', Today, withoutNulls(NOBODYS))
 
-/** The name is that of the widget in `app.json`, from which its project is generated. */
+/** The name must match that in `app.json`. */
 export const widget: WidgetPort | null = {
   show(days, key) {
     const speakLink = key === null ? SPEAK : `${SPEAK}&widget=${key}`
@@ -63,7 +63,7 @@ export const widget: WidgetPort | null = {
   clear: () => today.updateSnapshot(withoutNulls(NOBODYS)),
 }
 
-/** The phone ends an app that gives it a null to keep. What is left out reads the same in the widget. */
+/** The system closes the app if it stores a null here. Missing values work. */
 function withoutNulls(props: Props): Props {
   return JSON.parse(JSON.stringify(props, (_name, value) => value ?? undefined))
 }

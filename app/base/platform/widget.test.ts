@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { widget } from './widget.ios'
 
-/** What an iPhone keeps for the widget. It takes a property list, and ends the app over anything else. */
+/** The data an iPhone stores for the widget. It must be a valid property list, otherwise the system closes the app. */
 const kept = vi.hoisted(() => ({ last: null as unknown }))
 vi.mock('expo-widgets', () => {
   function keep(value: unknown) {

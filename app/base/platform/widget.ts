@@ -1,4 +1,4 @@
 import type { WidgetPort } from './widgetPort'
 
-/** Only iPhones have one: browsers and Android show nothing. */
+/** Only available on iPhones. */
 export const widget: WidgetPort | null = null

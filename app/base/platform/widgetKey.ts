@@ -1,4 +1,4 @@
 import { keptId } from './keptId'
 
-/** Links of the app's own widget carry it. Any page can make the same link, but without the key. */
+/** Part of the links in the app's own widget. Web pages can open the same link, but don't know the key. */
 export const getWidgetKey = keptId('fendles.widget.key')

@@ -1,30 +1,30 @@
-/** A task as a widget lists it. */
+/** A task as shown in the widget. */
 export type WidgetTask = {
   id: string
   title: string
-  /** Of the task that it is a line of. */
+  /** The name of the task it belongs to, for a subtask. */
   listName: string | null
-  /** Its day or time. */
+  /** The due date or time. */
   when: string | null
   isLate: boolean
 }
 
-/** What the widget shows of one day. It runs apart from the app, so all words are in it. */
+/** The widget's content for one day. It contains all texts, because the widget runs without the app. */
 export type WidgetDay = {
-  /** The first ones. The late ones come before those of today. */
+  /** The first tasks. Overdue ones come before today's. */
   tasks: WidgetTask[]
   /** "2 overdue · 3 today". */
   counts: string
-  /** Where there is nothing to do. */
+  /** Shown if there is nothing to do. */
   emptyLine: string | null
 }
 
 export type WidgetPort = {
   /**
-   * Each day from its instant on, so that the widget is right in the morning without the app. With
-   * `key`, its "Speak" records at once.
+   * Sets the content for several days, each from the given time on, so that the widget is correct in the morning
+   * without the app. With `key`, its "Speak" button starts recording immediately.
    */
   show(days: { from: Date; day: WidgetDay }[], key: string | null): void
-  /** Shows nothing of anybody. */
+  /** Removes all personal content. */
   clear(): void
 }

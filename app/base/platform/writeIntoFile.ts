@@ -1,4 +1,6 @@
-/** Only workers may change a file of the browser in place. Pages copy all of it for each change. */
+/**
+ * Only workers can modify a file in the browser's storage in place. Pages would copy the whole file for each change.
+ */
 const WRITER = `onmessage = async ({ data: { path, bytes, at }, ports: [answer] }) => {
   try {
     let folder = await navigator.storage.getDirectory()
@@ -19,7 +21,7 @@ const WRITER = `onmessage = async ({ data: { path, bytes, at }, ports: [answer] 
 
 let writer: Worker | null = null
 
-/** Writes over what is in a file from one byte on. The path is that of the file in all storage. */
+/** Overwrites part of a file, beginning at a byte offset. `path` is relative to the root of the storage. */
 export function writeIntoFile(
   path: readonly string[],
   bytes: Uint8Array<ArrayBuffer>,

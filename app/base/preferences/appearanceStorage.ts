@@ -3,7 +3,7 @@ import { deviceStore } from '../platform/deviceStore'
 
 const facts = { theme: 'pref_theme_preference', ground: 'pref_ground_preference' } as const
 
-/** Keeps the person's theme and ground on the phone. Neither is worth stopping the app for. */
+/** Stores the theme and background on the phone. Errors are ignored, because the app works without them. */
 export const appearanceStorage: AppearanceStorage = {
   read(choice) {
     try {
@@ -16,7 +16,7 @@ export const appearanceStorage: AppearanceStorage = {
     try {
       deviceStore.set(facts[choice], text)
     } catch {
-      // The new look holds until the app starts again.
+      // The new setting still applies until the app is restarted.
     }
   },
 }

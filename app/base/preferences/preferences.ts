@@ -3,7 +3,7 @@ import { phoneClientIfOpen } from '../library/phoneClient'
 import { isDeviceFactName } from '../platform/deviceFacts'
 import { deviceStore } from '../platform/deviceStore'
 
-/** The names of the preferences that more than one file reads or writes. */
+/** The names of preferences used in more than one file. */
 export const PREF_KEYS = {
   aiConsentLastKnown: 'pref_ai_consent_last_known',
   readingTextSize: 'pref_reading_text_size',
@@ -21,8 +21,8 @@ export const PREF_KEYS = {
   otaReloadAttempts: 'pref_ota_reload_attempts',
 } as const
 
-// What the app remembers of the person's choices. A few belong to the phone; all others to the
-// signed-in account, in whose library they lie, and there are none while no library is open.
+// The person's preferences. A few are stored on the phone, all others in the library of the signed-in account. Those
+// are empty while no library is open.
 
 export async function getPref(name: string): Promise<string | null> {
   if (isDeviceFactName(name)) return deviceStore.get(name)

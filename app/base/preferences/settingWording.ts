@@ -1,12 +1,12 @@
 import { failure } from '@fendles/core/wording/failure'
 
 export const REMINDER_WORDING = {
-  /** Every setting that couldn't be changed says so. */
+  /** Shown if a setting couldn't be changed. */
   failed: failure({ verb: 'save', object: 'that change' }),
   refused: 'Notifications are turned off for Fendles',
 }
 
-/** Stands in a switch's place of words while nobody knows which way it is. */
+/** Shown instead of a switch while its state is unknown. */
 export function unknownSetting(isLoading: boolean): string {
   return isLoading ? 'Reading your settings…' : 'Your settings can’t be read right now'
 }

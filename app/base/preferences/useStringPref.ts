@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query'
 import { setPref } from './preferences'
 import { prefQueryKey, usePrefQuery } from './prefQuery'
 
-/** A preference as text. It shows a new text once that is stored, and keeps the old one otherwise. */
+/** A preference as text. Changes only after the new value has been stored. */
 export function useStringPref(name: string) {
   const { data: value = null, isPending } = usePrefQuery(name)
   const { mutate: setValue } = useMutation({

@@ -4,7 +4,7 @@ import { createReadyWatch } from './createReadyWatch'
 import { routePatternFromSegments } from './routePatternFromSegments'
 import { usageEvents } from './usageEvents'
 
-/** Stands in a screen that loads what it shows, and tells how long that took. Draws nothing. */
+/** Reports how long a screen took to load its content. Renders nothing. */
 export function ScreenReady({ ready }: { ready: boolean }) {
   const screen = routePatternFromSegments(useSegments())
   const [look] = useState(() => createReadyWatch(Date.now()))

@@ -5,7 +5,7 @@ import { createScreenTimer, type ScreenVisit } from './createScreenTimer'
 import { routePatternFromSegments } from './routePatternFromSegments'
 import { usageEvents } from './usageEvents'
 
-/** Tells which screens are opened, and how long people stay on them. Draws nothing. */
+/** Reports which screens are opened and for how long. Renders nothing. */
 export function ScreenTracker() {
   const screen = routePatternFromSegments(useSegments())
   const [timer] = useState(createScreenTimer)

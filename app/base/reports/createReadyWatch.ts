@@ -1,6 +1,6 @@
 /**
- * Measures how long a screen had to wait for what it shows. Gives the time once, when it is there;
- * a screen that had everything from the start waited for nothing.
+ * Measures how long a screen waited for its content. Returns the time once, when the content is there. If it was
+ * there from the start, nothing is reported.
  */
 export function createReadyWatch(shownAt: number) {
   let isWaiting: boolean | null = null

@@ -1,17 +1,17 @@
 export type ScreenVisit = { screen: string; duration_ms: number }
 
 /**
- * Measures how long screens are looked at. The times are in milliseconds since 1970. While the app
- * is away the clock stands still: the time before counts as a visit, and so does the time after.
+ * Measures how long screens are visible, in milliseconds since 1970. While the app is in the background, the time
+ * doesn't count: that ends one visit, and the return begins another.
  */
 export function createScreenTimer() {
   let current: string | null = null
   let since: number | null = null
 
-  /** Gives the visit that ends, if one was running. */
+  /** Ends the current visit and returns it. */
   function pause(at: number): ScreenVisit | null {
     if (current === null || since === null) return null
-    // The device's clock may have been set back meanwhile.
+    // Never negative, even if the clock was set back.
     const visit = { screen: current, duration_ms: Math.max(0, Math.round(at - since)) }
     since = null
     return visit
@@ -22,7 +22,7 @@ export function createScreenTimer() {
     resume(at: number): void {
       since ??= at
     },
-    /** Gives the visit of the screen that was left. */
+    /** Starts a visit and returns the previous one. */
     enter(screen: string, at: number): ScreenVisit | null {
       if (screen === current) return null
       const left = pause(at)

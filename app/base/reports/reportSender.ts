@@ -1,12 +1,12 @@
-/** What is kept while the network is away; the oldest go first. */
+/** How many reports to keep while offline. The oldest are dropped first. */
 const MAX_WAITING = 200
 const GATHER_MS = 3000
 
 type Report = Record<string, unknown>
 
 /**
- * Sends reports to `address`, a few at a time. Nobody waits for it, and it never fails towards its
- * caller. Without an address nothing is kept and nothing is sent.
+ * Sends reports to `address` in small batches. Callers never wait, and it never throws. Without an address, reports
+ * are discarded.
  */
 export function createReportSender(address: string | null) {
   let waiting: Report[] = []
@@ -28,7 +28,7 @@ export function createReportSender(address: string | null) {
       const headers = { 'content-type': 'application/json' }
       await fetch(to, { method: 'POST', headers, body: JSON.stringify({ reports }) })
     } catch {
-      // They go with the next report.
+      // Sent together with the next report.
       keep([...reports, ...waiting])
     }
   }

@@ -1,6 +1,6 @@
 /**
- * The name of a screen in reports: "/note/[id]". It tells which kind of page was open, never which
- * note. Route groups such as "(tabs)" only arrange the files.
+ * The name of a screen in reports: "/note/[id]". It contains the type of page, but never an id. Route groups such as
+ * "(tabs)" are left out.
  */
 export function routePatternFromSegments(segments: readonly string[]): string {
   const named = segments.filter((segment) => segment !== '' && !/^\(.*\)$/.test(segment))

@@ -3,9 +3,9 @@ import { USAGE_EVENTS_URL } from '../config/buildConfig'
 import type { ScreenVisit } from './createScreenTimer'
 import { createReportSender } from './reportSender'
 
-/** Every event with what it tells. None carries words that the person wrote. */
+/** All events with their data. None contains text written by the person. */
 type UsageEvents = {
-  /** `first_text_ms` is -1 when no word came. */
+  /** `first_text_ms` is -1 if no text arrived. */
   chat_answered: {
     first_text_ms: number
     total_ms: number
@@ -26,7 +26,7 @@ type UsageEvents = {
 const send = createReportSender(USAGE_EVENTS_URL)
 let person: PersonId | null = null
 
-/** Tells how the app is used, in builds that have an address for it. */
+/** Reports how the app is used, in builds with an address for usage events. */
 export const usageEvents = {
   track<Name extends keyof UsageEvents>(name: Name, properties: UsageEvents[Name]): void {
     send({ name, properties, person })
@@ -34,7 +34,7 @@ export const usageEvents = {
   trackScreen(screen: string): void {
     send({ name: 'screen', properties: { screen }, person })
   },
-  /** Who uses it from now on. */
+  /** Sets the person whose events are reported. */
   identify(personId: PersonId | null): void {
     person = personId
   },

@@ -3,7 +3,7 @@ import type {
   ListedCalendar,
   PhoneEvent,
 } from '@fendles/client/phone-calendar/phoneCalendarPort'
-import type { PlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
+import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { at } from '@fendles/core/values/at'
@@ -19,7 +19,7 @@ import { chipWording } from '../../base/dates/whenWording'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { clockNow } from '../../base/platform/clock'
-import { playedCalendar } from '../../base/platform/playedCalendar'
+import { simulatedCalendar } from '../../base/platform/simulatedCalendar'
 import { EMPTY_EVENT, readEventDraft } from '../../features/capture/quick-add/event/eventDraft'
 import { Field } from '../../features/sign-in/Field'
 import { EventWhenSheet } from '../../parts/events/when/EventWhenSheet'
@@ -28,7 +28,7 @@ import { ScenarioLog } from './ScenarioLog'
 import { Scenarios } from './Scenarios'
 import { useScenarioRun } from './useScenarioRun'
 
-type Hand = PlayedCalendar['hand']
+type Hand = SimulatedCalendar['hand']
 
 const DATES_SHOWN = 100
 
@@ -46,7 +46,7 @@ export function PhonePage() {
   return (
     <ScreenFrame title="Phone" back="/dev/gallery?page=tools">
       <FrameScroll>
-        {playedCalendar ? <Phone hand={playedCalendar.hand}>{scenarios}</Phone> : scenarios}
+        {simulatedCalendar ? <Phone hand={simulatedCalendar.hand}>{scenarios}</Phone> : scenarios}
       </FrameScroll>
       {lines.length > 0 && <ScenarioLog lines={lines} />}
     </ScreenFrame>

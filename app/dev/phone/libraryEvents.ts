@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import {
   type EventReadRow,
   eventFromRead,
@@ -76,7 +76,7 @@ async function changeHere(
     dates,
     zone: activeTimezone(),
   })
-  void requestStoreRead('edit')
+  void requestCalendarRead('edit')
   return `Changed "${event.name}" here.`
 }
 
@@ -107,6 +107,6 @@ export async function createAlsoThere(
       if (times) await createEvent(ctx, { name, times, calendarId })
     }
   })
-  await requestStoreRead('edit')
+  await requestCalendarRead('edit')
   return `Made ${names.length} here.`
 }

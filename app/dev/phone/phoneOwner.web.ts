@@ -1,5 +1,6 @@
-import { playedCalendar } from '../../base/platform/playedCalendar'
+import { simulatedCalendar } from '../../base/platform/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
-import { playedOwner } from './playedOwner'
+import { simulatedOwner } from './simulatedOwner'
 
-export const phoneOwner: PhoneOwner | null = playedCalendar && playedOwner(playedCalendar.hand)
+export const phoneOwner: PhoneOwner | null =
+  simulatedCalendar && simulatedOwner(simulatedCalendar.hand)

@@ -1,16 +1,16 @@
-import { createPlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
+import { createSimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import { expect, test } from 'vitest'
-import { playedOwner } from './playedOwner'
 import { SEED_BUSY_TITLE, SEED_HOME, SEED_WORK, SEEDED } from './seedPlan'
 import { createSeeds, type Log } from './seeds'
+import { simulatedOwner } from './simulatedOwner'
 
 const NOW = Date.parse('2026-03-27T12:00:00Z') // The clocks change two days later.
 const zone = () => 'Europe/Berlin'
 
 function openPhone() {
-  const { port: calendar, hand } = createPlayedCalendar({ now: () => NOW, zone })
+  const { port: calendar, hand } = createSimulatedCalendar({ now: () => NOW, zone })
   hand.setPermission('allowed')
-  const seeds = createSeeds({ calendar, owner: playedOwner(hand), now: () => NOW, zone })
+  const seeds = createSeeds({ calendar, owner: simulatedOwner(hand), now: () => NOW, zone })
   const linesOf = async (run: (log: Log) => Promise<void>) => {
     const lines: string[] = []
     await run((line) => lines.push(line))

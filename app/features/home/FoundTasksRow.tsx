@@ -1,4 +1,4 @@
-import { removeFinds, restoreFinds } from '@fendles/client/writes/checklists/foundTasks'
+import { removeFoundTasks, restoreFoundTasks } from '@fendles/client/writes/checklists/foundTasks'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { Card } from '@fendles/design/cards/Card'
@@ -17,8 +17,8 @@ export function FoundTasksRow({ finds }: { finds: SaveFinds }) {
 
   const remove = () =>
     changeWithUndo({
-      change: () => client.write(removeFinds, noteIds),
-      undo: (removed) => client.write(restoreFinds, removed),
+      change: () => client.write(removeFoundTasks, noteIds),
+      undo: (removed) => client.write(restoreFoundTasks, removed),
       did: `Removed ${tasks}`,
       failed: failure({ verb: 'remove', object: 'that' }),
     })

@@ -1,4 +1,4 @@
-import { type HeldChange, heldChangesRead } from '@fendles/client/reads/heldNotes'
+import { type HeldChange, heldChangesRead } from '@fendles/client/reads/heldChanges'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { upload_attempts } from '@fendles/client/schema/deviceTables'
 import { appLog } from '../../base/frame/appLog'

@@ -1,4 +1,4 @@
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 
-/** The day whose page shows. What is new begins on it. */
+/** The day whose page is open. New items are created on this day. */
 export const dayInFront = createWatchedValue<string | null>(null)

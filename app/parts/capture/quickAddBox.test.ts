@@ -18,7 +18,7 @@ test('a box that has made way for another cannot close it', async () => {
   openNoteBox()
   expect(left).toEqual(['first'])
 
-  // The screen of the new box comes before that of the old one goes.
+  // The new screen is mounted before the old one is removed.
   registerNoteBoxLeave(async () => void left.push('second'))
   forget()
   newBoxGone(first)

@@ -3,21 +3,21 @@ import { useSyncExternalStore } from 'react'
 import { type TaskStart, taskStartNow } from '../tasks/taskStart'
 import { dayInFront } from './dayInFront'
 
-/** When a new event is, as long as its words say nothing else. */
+/** The time of a new event if its text contains none. */
 export type EventStart = {
   /** Null for today. */
   day: string | null
-  /** Of the day; null for all of it. */
+  /** The minute of the day. Null for an all-day event. */
   minute: number | null
 }
 
-/** What one writes over whatever screen shows. */
+/** What is being created above the current screen. */
 type Opening =
   | { kind: 'note' }
   | { kind: 'task'; start: TaskStart; day: string | null }
   | { kind: 'event'; start: EventStart }
 
-/** Each opening has a key of its own. */
+/** Each opening has a unique key. */
 export type QuickAddBox = Opening & { key: number }
 
 const box = createWatchedValue<QuickAddBox | null>(null)
@@ -36,19 +36,19 @@ export function openTaskBox(): void {
   open({ kind: 'task', start: taskStartNow(), day: dayInFront.get() })
 }
 
-/** Without a start, the event begins on the day in front. */
+/** By default, the event is created on the day that is open. */
 export function openEventBox(start: EventStart = { day: dayInFront.get(), minute: null }): void {
   open({ kind: 'event', start })
 }
 
-/** The box of that opening has closed. Another one may have taken its place meanwhile. */
+/** Called when the box has closed. Ignored if another one was opened in the meantime. */
 export function newBoxGone(key: number): void {
   if (box.get()?.key === key) box.set(null)
 }
 
 export const newBoxNow = box.get
 
-/** Tells how the open note box makes way. Gives the way to take that back. */
+/** Registers how to close an open note. Returns a function that unregisters it. */
 export function registerNoteBoxLeave(leave: () => Promise<void>): () => void {
   leaveNoteBox = leave
   return () => {
@@ -56,18 +56,18 @@ export function registerNoteBoxLeave(leave: () => Promise<void>): () => void {
   }
 }
 
-/** Resolves once an open note box has made way, and at once where there is none. */
+/** Resolves when an open note has been closed, or immediately if there is none. */
 export async function leaveNoteBoxIfOpen(): Promise<void> {
   try {
     await leaveNoteBox?.()
   } catch {
-    // The box has told the person itself, and whoever waits takes its place all the same.
+    // The note has shown its own error, and the new one opens anyway.
   }
 }
 
 function open(opening: Opening): void {
   openings += 1
-  // It goes on saving what it holds after the new one has taken its place.
+  // It continues to save in the background after the new one has opened.
   void leaveNoteBoxIfOpen()
   box.set({ ...opening, key: openings })
 }

@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { dayInFront } from './dayInFront'
 
-/** For the page of a day: while it shows, new tasks and events begin on that day. */
+/** Call this on the page of a day, so that new tasks and events are created on it. */
 export function useStartOnDay(day: string): void {
   const isFocused = useIsFocused()
   useEffect(() => {

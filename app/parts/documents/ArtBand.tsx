@@ -8,17 +8,17 @@ import { KindPicture } from './KindPicture'
 import { useTitleEnd } from './titleEnd'
 
 type Props = {
-  /** Gives the band its colour, and its glyph where there is no picture. */
+  /** Determines the colour, and the icon if there is no image. */
   kind: Kind
-  /** A picture that our server keeps. */
+  /** An image stored on our server. */
   imageUrl: string | null
   title: string
   metaLine?: string | null
-  /** How long the line of facts may get. Zero: as long as it is. */
+  /** The maximum number of lines for `metaLine`. Zero means no limit. */
   metaLines?: number
 }
 
-/** The head of a page of a book or film: its picture, with name and facts beside it. */
+/** The header of a book's or film's page: its image, name and key facts. */
 export function ArtBand({ title, metaLine, metaLines = 1, ...art }: Props) {
   const { secondary } = useTheme().color
   return (

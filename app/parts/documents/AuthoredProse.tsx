@@ -6,11 +6,11 @@ import { documentStyles } from './documentStyles'
 
 type Props = {
   paragraphs: readonly string[]
-  /** Tells where each paragraph begins. */
+  /** Reports the position of each paragraph. */
   onPlace?(paragraph: number, y: number): void
 }
 
-/** Text that somebody wrote to be read, such as an article. */
+/** A longer text for reading, such as an article. */
 export function AuthoredProse({ paragraphs, onPlace }: Props) {
   return (
     <View style={[documentStyles.margins, styles.prose]}>

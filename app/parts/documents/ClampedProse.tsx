@@ -8,7 +8,7 @@ import { documentStyles } from './documentStyles'
 
 type ClampedProps = { text: string; lines: number; type?: TextStyleName }
 
-/** The beginning of a text; "more" shows the rest. */
+/** The beginning of a text, with "more" to show the rest. */
 export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [height, setHeight] = useState(0)
@@ -24,7 +24,7 @@ export function ClampedProse({ text, lines, type = 'callout' }: ClampedProps) {
         {text}
       </AppText>
       {!isOpen && (
-        // Only a text laid out in full tells whether anything of it is hidden.
+        // Lays out the full text invisibly, to find out whether anything is hidden.
         <View aria-hidden style={styles.measure}>
           <AppText
             type={type}
@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
     right: 0,
     opacity: 0,
     pointerEvents: 'none',
-    // Else whoever copies the page has the text twice.
+    // Otherwise copying the page would include the text twice.
     userSelect: 'none',
   },
 })

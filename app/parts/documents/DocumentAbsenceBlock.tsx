@@ -11,7 +11,7 @@ type Props = {
   action?: { label: string; onPress(): void }
 }
 
-/** Stands where a document has no text of its own to show. */
+/** Shown if a document has no text. */
 export function DocumentAbsenceBlock({ headline, line, action }: Props) {
   const { secondary } = useTheme().color
   return (

@@ -14,7 +14,7 @@ type DocumentAction = {
   testID?: string
 }
 
-/** What can be done with a thing, in words beside each other. */
+/** A row of text buttons with the actions for a thing. */
 export function DocumentActionRow({ actions }: { actions: readonly DocumentAction[] }) {
   const { accent } = useTheme().color
   if (actions.length === 0) return null

@@ -5,7 +5,7 @@ import { documentStyles } from './documentStyles'
 
 type Props = { label?: string; children: ReactNode; testID?: string }
 
-/** A part of a document with room above it, and rows or text in it. */
+/** A section of a document. */
 export function DocumentBand({ label, children, testID }: Props) {
   return (
     <View testID={testID} style={documentStyles.band}>

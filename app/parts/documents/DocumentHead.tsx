@@ -8,14 +8,14 @@ import { documentStyles } from './documentStyles'
 import { useTitleEnd } from './titleEnd'
 
 type EyebrowProps = {
-  /** What kind of thing it is. */
+  /** The kind of thing. */
   label: string
   color?: string
-  /** How it stands with the person: "read", "owned". */
+  /** The person's state for the thing: "read", "owned". */
   state?: string | null
 }
 
-/** The small line in capitals over a title. */
+/** The small line in capitals above a title. */
 export function DocumentEyebrow({ label, color, state }: EyebrowProps) {
   const { ink, tertiary } = useTheme().color
   return (
@@ -32,11 +32,11 @@ export function DocumentEyebrow({ label, color, state }: EyebrowProps) {
 
 type TitleProps = {
   title: string
-  /** A tap on the name lets the person change it. */
+  /** Called when the title is tapped, to rename the thing. */
   onRename?(): void
 }
 
-/** The name of the thing that a document is about. */
+/** The title of a document. */
 export function DocumentTitle({ title, onRename }: TitleProps) {
   return (
     <View
@@ -61,7 +61,7 @@ export function DocumentTitle({ title, onRename }: TitleProps) {
   )
 }
 
-/** A quiet line of facts. */
+/** A line of facts in a quieter style. */
 export function DocumentMetaLine({ text, lines = 1 }: { text: string; lines?: number }) {
   return (
     <AppText

@@ -8,25 +8,25 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { TitleEndContext } from './titleEnd'
 
 type Props = {
-  /** Shown in the bar once the title in the content has been scrolled away. */
+  /** Shown in the bar after the title in the content has scrolled out of view. */
   title: string
-  /** Where the back control leads when there is nothing to go back to. */
+  /** Where the back button leads if there is no history. */
   back: Href
   /** Round buttons at the end of the bar. */
   controls?: ReactNode
   scroll?: RefObject<Animated.ScrollView | null>
-  /** The content doesn't stand yet where it will, and shows in a moment. */
+  /** Hides the content until its layout is ready. */
   isOpening?: boolean
-  /** Begins with a picture, which lies under the bar too. */
+  /** The content begins with an image that extends behind the bar. */
   reachesTop?: boolean
-  /** Lies over the content and stays where it is. */
+  /** Fixed content above the document. */
   over?: ReactNode
   testID?: string
-  /** Bands under each other, each with the page's margins in itself. */
+  /** Sections below each other. Each includes the page's margins. */
   children?: ReactNode
 }
 
-/** The page of one thing, which reads like paper: its title scrolls away with its text. */
+/** The page of a single thing. Its title scrolls with the text. */
 export function DocumentScreen({ title, children, ...props }: Props) {
   const { scroll, reachesTop, isOpening = false, over, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)

@@ -8,14 +8,14 @@ import { PagePicture } from '../files/PagePicture'
 
 type Props = {
   kind: Kind
-  /** A picture that our server keeps. */
+  /** An image stored on our server. */
   imageUrl: string | null
-  /** What it shows. */
+  /** Describes the image for screen readers. */
   label: string
   style: StyleProp<ViewStyle>
 }
 
-/** The picture of a thing, or the glyph of its kind where there is none. */
+/** The image of a thing, or the icon of its kind. */
 export function KindPicture({ kind, imageUrl, label, style }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]

@@ -8,7 +8,7 @@ type Props = {
   testID?: string
 }
 
-/** A row of a document that leads somewhere else. */
+/** A row that opens another page. */
 export function LinkRow({ meta, ...row }: Props) {
   return <DenseRow {...row} meta={meta ?? undefined} chevron />
 }

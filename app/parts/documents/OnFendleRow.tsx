@@ -8,11 +8,11 @@ import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
 type Props = {
-  /** The fendle's path in one line. */
+  /** The path of the fendle. */
   title: string
   color: string | null
   onPress(): void
-  /** The note that brought the thing there. */
+  /** The note through which the thing got there. */
   fromNote?: { title: string; onPress(): void } | null
   testID?: string
 }

@@ -6,7 +6,7 @@ import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { NoteRow } from '../notes/NoteRow'
 
-/** A note that a thing is on. A mark at its edge says that the Librarian found the thing there. */
+/** A note that mentions a thing. A marker shows that the Librarian found the mention. */
 export function SavingNoteRow({ note, meta }: { note: NoteOfThing; meta: string }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

@@ -12,14 +12,14 @@ type Props = {
   kind: Kind
   /** "Reading" */
   title: string
-  /** Since when, how far: " · page 30 of 200". */
+  /** When it began or how far the person is: " · page 30 of 200". */
   qualifier?: string | null
   pill?: { label: string; onPress(): void; testID?: string } | null
-  /** How far the person is, from 0 to 1. */
+  /** The progress from 0 to 1. */
   progress?: number | null
 }
 
-/** How the person stands with a thing, and the step that is next. */
+/** The person's state for a thing, with a button for the next one. */
 export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
   const theme = useTheme()
   const { secondary, hairline } = theme.color
@@ -57,7 +57,7 @@ export function StateRow({ kind, title, qualifier, pill, progress }: Props) {
 const styles = StyleSheet.create({
   row: { marginTop: space.s4 },
   line: { minHeight: layout.rowMin, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
-  // Several lines keep off the one below.
+  // Padding between several lines.
   words: { flex: 1, paddingVertical: space.s2 },
   track: { height: 4, borderRadius: radius.pill, overflow: 'hidden' },
   fill: { height: '100%' },

@@ -1,17 +1,17 @@
-/** Something that is known of a thing; `live` if it goes out of date, such as a price. */
+/** A fact about a thing. `live` means that it can become out of date, such as a price. */
 export type Fact = { label: string; value: string; live?: boolean }
 
 export type FactBand = {
-  /** Short enough for a tile, at most two. */
+  /** At most two facts that are short enough for tiles. */
   tiles: { label: string; value: string }[]
-  /** The values that go into the line of facts. */
+  /** The remaining values, which are shown in the line of facts. */
   overflow: string[]
 }
 
 const TILES = 2
 const TILE_CHARACTERS = 12
 
-/** What of the facts stands in tiles beside the picture. */
+/** Chooses which facts are shown as tiles next to the image. */
 export function factBand(facts: readonly Fact[]): FactBand {
   const band: FactBand = { tiles: [], overflow: [] }
   for (const { label, value, live = false } of facts) {

@@ -16,14 +16,14 @@ const ANSWERS = [
 type Asked = Pick<CalendarEvent, 'from' | 'repeat'>
 
 /**
- * What becomes of the event's copy in the phone's calendar. Asks where the person wants to be asked;
- * undefined leaves it to their setting.
+ * Whether to delete the event from the phone's calendar as well. Asks the person if their settings say so; undefined
+ * means that the setting decides.
  */
 export async function askDeleteThere(
   { db }: Pick<LibraryClient, 'db'>,
   { from, repeat }: Asked,
 ): Promise<DeleteChoice | 'cancel' | undefined> {
-  // A date of a series has no copy of its own, and a copy out of reach stays.
+  // Single dates of a series have no copy of their own, and read-only copies can't be deleted.
   if (repeat !== null || from === null || from.detached || from.readOnly) return
   const { sql, params } = calendarConnectionsRead()
   const connections = calendarConnectionsOf(await db.getAll(sql, params))

@@ -1,6 +1,6 @@
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 
-/** Which dates of an event that repeats a change is meant for. */
+/** Whether a change to a repeating event applies to one date or to all. */
 export type WhichDates = 'this' | 'all'
 
 const ANSWERS = [
@@ -9,7 +9,7 @@ const ANSWERS = [
   { label: 'Cancel', answer: null },
 ] as const
 
-/** Null when the person would rather change nothing. */
+/** Null if the person cancels. */
 export function askWhichDates(): Promise<WhichDates | null> {
   const menu = {
     title: 'This event repeats',

@@ -14,31 +14,29 @@ import { fendleEventColour } from '@fendles/design/colour/eventColours'
 import { fendlePigment } from '../fendles/fendlePigment'
 import type { Fendle } from '../fendles/fendleReads'
 
-/** What works out the dates of series, and remembers them. */
+/** Computes and caches the dates of repeating events. */
 export type EventDatesEngine = Pick<
   Awaited<ReturnType<typeof loadRepeatEngine>>,
   'eventDatesInRange' | 'nextDateOf'
 > & { cache: EventDatesCache }
 
-/** What events show besides their own rows. */
+/** Data that events need besides their own rows. */
 export type EventSurroundings = {
   fendles: FendleTree<Fendle>
   connections: CalendarConnections
 }
 
 export type EventsInRange = {
-  /**
-   * Only days that have any. An event is on each of its days: all-day ones first, then by start.
-   */
+  /** Contains only days with events. An event is listed on each of its days, all-day events first, then by start. */
   byDay: ReadonlyMap<string, readonly CalendarEvent[]>
-  /** The names of series whose dates can't be worked out. */
+  /** The names of repeating events whose rules can't be computed. */
   unreadable: readonly string[]
 }
 
 type Asked = EventSurroundings & {
   range: DayRange
   zone: string
-  /** Null while it isn't loaded: until then series are left out. */
+  /** Null while it is loading. Until then, repeating events are left out. */
   engine: EventDatesEngine | null
 }
 
@@ -62,12 +60,12 @@ export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): Event
   const events = dates.map((date) => calendarEventOf(date, surroundings))
   return {
     byDay: bucketEventsByDay(events, fromDay, toDay, zone),
-    // More names than that would hide the day.
+    // A longer list would hide the day.
     unreadable: [...unreadable].slice(0, 3),
   }
 }
 
-/** Only for those is the engine loaded. */
+/** The engine is only loaded if there is such an event. */
 export function repeats({ repeatRule, occurrenceOf }: StoredEvent): boolean {
   return repeatRule !== null || occurrenceOf !== null
 }
@@ -84,7 +82,7 @@ export function calendarEventOf(
   { fendles, connections }: EventSurroundings,
 ): CalendarEvent {
   const { startsAt, endsAt, allDay, timezone } = times
-  // A date of a series goes by the copy of its series unless it has one of its own.
+  // A date without a calendar of its own uses that of its series.
   const source = sourceOf(row, connections) ?? (series && sourceOf(series, connections))
   const isFromPhone = source?.from.origin === 'provider'
   const fendleId = row.fendleId ?? series?.fendleId ?? null
@@ -136,12 +134,12 @@ function sourceOf(row: StoredEvent, connections: CalendarConnections): Source | 
   }
 }
 
-/** The person doesn't want to see the phone's calendar from which the event came. */
+/** Whether the person has hidden the phone calendar that the event comes from. */
 function isHidden(row: StoredEvent, connections: CalendarConnections): boolean {
   if (row.linkOrigin !== 'provider' || row.linkCalendarId === null) return false
   const calendar = connectionOf(row, connections)?.settings.calendars[row.linkCalendarId]
   if (!calendar) return false
-  // One that has left the phone isn't listed any more, and says so by not being shown.
+  // A calendar that was removed from the phone isn't listed any more, so its last setting counts.
   return !(calendar.gone ? (calendar.shownBeforeGone ?? true) : calendar.shown)
 }
 

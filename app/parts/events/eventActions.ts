@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { createEvent, type NewEvent } from '@fendles/client/writes/events/createEvent'
 import { restoreEvent } from '@fendles/client/writes/events/deleteEvent'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
@@ -25,7 +25,7 @@ import { type ChangeableEvent, changeEvent, type EventChanges, removeEvent } fro
 type Change = {
   event: ChangeableEvent
   changes: EventChanges
-  /** What the person reads: "Renamed". Nothing, if all of it was so already. */
+  /** The message: "Renamed". Not shown if nothing changed. */
   did: string
   failed?: string
 }
@@ -33,8 +33,8 @@ type Change = {
 type RemovableEvent = ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
 
 /**
- * What a person does with an event. Of one that repeats, these ask which dates are meant; they say
- * what was done and offer the way back. They give whether it was done.
+ * Actions for an event. For a repeating event, they ask which dates to change. They show a message with Undo and
+ * return whether the change was made.
  */
 export function useEventActions() {
   const client = useClient()
@@ -43,7 +43,7 @@ export function useEventActions() {
     change,
     move: (event: ChangeableEvent, day: string) => change(moveOf(event, day)),
     remove: (event: RemovableEvent) => removeAsked(client, event),
-    /** Gives its id. A refusal is told by whoever asked, who still has the words it was typed in. */
+    /** Returns the new event's id. Errors are handled by the caller, which still has the typed text. */
     create: async (event: NewEvent): Promise<ThingId> => {
       const id = await client.write(createEvent, event)
       if (event.calendarId) tellPhone()
@@ -88,7 +88,7 @@ async function changeAsked(
   return true
 }
 
-/** Whether a change can be meant for other dates, of a series here or in the phone's calendar. */
+/** Whether the change could also apply to other dates, of a series here or in the phone's calendar. */
 function isForOthersToo({ repeat, from }: ChangeableEvent, { name, when }: EventChanges): boolean {
   if (repeat !== null) return true
   const isOfPhoneSeries = from !== null && from.seriesId !== null
@@ -97,7 +97,7 @@ function isForOthersToo({ repeat, from }: ChangeableEvent, { name, when }: Event
 }
 
 async function removeAsked(client: LibraryClient, event: RemovableEvent): Promise<boolean> {
-  // Of the phone's own series, one date goes at a time.
+  // Dates of the phone's own repeating events can only be deleted one at a time.
   const dates = event.repeat ? await askWhichDates() : 'this'
   if (dates === null) return false
   const choice = await askDeleteThere(client, event)
@@ -114,16 +114,16 @@ async function removeAsked(client: LibraryClient, event: RemovableEvent): Promis
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
-  // One date of a series is only hidden.
+  // A single date is hidden rather than deleted.
   if (event.repeat === null || dates === 'all') endOfferOnceBack(client, things, [deletedId])
   return true
 }
 
-/** The rules of events say why they refuse. */
+/** Errors from our own rules already contain a sentence for the person. */
 function whyRefused(otherwise: string): FailureWording {
   return (error) => (error instanceof EventRuleError ? error.message : otherwise)
 }
 
 function tellPhone(): void {
-  void requestStoreRead('edit')
+  void requestCalendarRead('edit')
 }

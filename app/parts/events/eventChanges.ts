@@ -14,11 +14,11 @@ import { type EventTimes, type EventWhen, eventTimesOf } from '@fendles/core/eve
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { WhichDates } from './askWhichDates'
 
-/** Of an event, what a change has to know. One without a date can get one. */
+/** The data needed to change an event. An event without a date can get one. */
 export type ChangeableEvent = Pick<CalendarEvent, 'id' | 'repeat' | 'from'> & EventTimes
 
 export type EventChanges = Partial<Omit<EventFacts, 'times'>> & {
-  /** As the person states it where they are. */
+  /** In the person's time zone. */
   when?: EventWhen
 }
 
@@ -28,11 +28,11 @@ type Change = {
   event: ChangeableEvent
   changes: EventChanges
   dates: WhichDates
-  /** Where the person is. */
+  /** The person's time zone. */
   zone: string
 }
 
-/** Changes an event, or all dates of its series. Gives the way back, or null if it was so already. */
+/** Changes an event, or all dates of its series. Returns a function that undoes it, or null if nothing changed. */
 export async function changeEvent(
   { write }: Writer,
   { event, changes: { when, ...facts }, dates, zone }: Change,
@@ -58,7 +58,7 @@ export async function changeEvent(
 
 const isEmpty = (facts: object) => Object.keys(facts).length === 0
 
-/** A single event stays in its zone. Series find by themselves what the person's zone means there. */
+/** A single event keeps its time zone. For a series, the write converts the times itself. */
 function statedTimes({ repeat, timezone }: ChangeableEvent, when: EventWhen, zone: string) {
   const times = eventTimesOf(when, when.allDay ? (timezone ?? zone) : zone)
   if (times === null) throw new EventRuleError('That time could not be read.')
@@ -72,7 +72,7 @@ type Deletion = {
   choice?: DeleteChoice
 }
 
-/** Deletes an event, one date of a series, or the series. `restoreEvent` brings back what this names. */
+/** Deletes an event, one date of a series, or the whole series. Returns what `restoreEvent` needs. */
 export async function removeEvent(
   { write }: Writer,
   { event: { id, repeat }, dates, choice }: Deletion,

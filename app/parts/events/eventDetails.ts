@@ -6,15 +6,15 @@ import { asOneRead } from '../../base/library/asOneRead'
 import type { ReadResult } from '../../base/library/useRead'
 import { useThing } from '../things/useThing'
 
-/** What the page of an event shows besides its name, its time and its place. */
+/** What the event's page shows besides name, time and place. */
 export type EventDetails = {
-  /** Its own, and those of its series. */
+  /** Its own notes and those of its series. */
   notes: readonly NoteOfThing[]
   ticketRef: string | null
-  /** Where it is held, in words. */
+  /** The name of the place. */
   venueName: string | null
   link: string | null
-  /** The pages that its notes were saved from. */
+  /** The web pages its notes were saved from. */
   sourceUrls: readonly string[]
   attendees: readonly unknown[]
 }
@@ -28,7 +28,7 @@ export function useEventDetails({
   return { data: eventDetails(own.data, series.data), ...asOneRead(own, series) }
 }
 
-/** A date of a series may have nothing of its own. What it has wins over what the series says. */
+/** Combines the details of a date with those of its series. The date's own values come first. */
 export function eventDetails(own: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
   const pages = [own, series].flatMap((page) => page ?? [])
   const byId = new Map(pages.flatMap(({ notes }) => notes).map((note) => [note.noteId, note]))

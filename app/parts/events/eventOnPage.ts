@@ -11,16 +11,16 @@ import {
   repeats,
 } from './calendarEvents'
 
-/** One event, which may have no date yet. */
+/** An event that may not have a date yet. */
 export type EventOnPage = Omit<CalendarEvent, 'startsAt'> & { startsAt: string | null }
 
-/** As an address names it. */
+/** An event as identified in a URL. */
 export type EventAddress = {
-  /** An event or a series. */
+  /** A single event or a series. */
   eventId: ThingId
-  /** One date of the series; without it the next one, or the first of a series that is over. */
+  /** One date of the series. Defaults to the next one, or the first if the series is over. */
   date?: ThingId
-  /** The start that the date had in the repeat when the address was made. */
+  /** The start of the date according to the repeat rule when the link was created. */
   at?: string
 }
 
@@ -31,7 +31,7 @@ type Asked = EventSurroundings & {
   engine: EventDatesEngine | null
 }
 
-/** Null when it isn't there any more. `rows` are the event, and its series with all stored dates. */
+/** Null if it no longer exists. `rows` are the event, or its series with all stored dates. */
 export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = asked
   const row = rows.find(({ id }) => id === address.eventId)
@@ -48,10 +48,10 @@ export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOn
 
 type Search = { address: EventAddress; now: Date; zone: string; engine: EventDatesEngine }
 
-/** How many days around its last known start a date is looked for. Further off only if it has moved. */
+/** How many days around its last known start to search for a date. It is further away only if it was moved. */
 const REACHES = [1, 366]
 
-/** Most series have their first date soon. */
+/** In days. Most series have a date soon, so the short range is tried first. */
 const STRETCHES = [40, 9 * 366]
 
 function dateOfSeries(
@@ -76,7 +76,7 @@ function dateOfSeries(
     }
     return null
   }
-  // It may have got a row since the address was made, and been moved by that.
+  // The date may have got its own row since the link was created, and may have been moved.
   const stored = rows.find(({ id }) => id === wanted)
   const starts = [
     stored?.startsAt,
@@ -96,7 +96,7 @@ function dateOfSeries(
   return null
 }
 
-/** Of an instant, a wall time or a day. */
+/** Accepts an instant, a local time or a day. */
 function dayIn(start: string | null | undefined): string[] {
   const day = start?.slice(0, 10)
   return isDayKey(day) ? [day] : []

@@ -34,8 +34,8 @@ import { type EventsInRange, eventsInRange, repeats } from './calendarEvents'
 import { type EventAddress, type EventOnPage, eventOnPage } from './eventOnPage'
 import { useRepeatEngine } from './useRepeatEngine'
 
-// What happened, happens and is to be done on some days. While other days are read, what is known of
-// them already shows, and `isFetched` tells when that is all.
+// Events, tasks and notes for a range of days. While a new range is loading, known items are already shown;
+// `isFetched` says when all are there.
 
 export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRange> {
   const zone = useActiveTimezone()
@@ -48,7 +48,7 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
   return { data: eventsInRange(rows, asked), ...asOneRead(read, surroundings, repeat) }
 }
 
-/** One event, as it is now. Null once it is gone, or the date of the series that was asked for. */
+/** Subscribes to an event. Null if it, or the requested date of a series, no longer exists. */
 export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventOnPage | null> {
   const { now, zone } = useMoment()
   const read = useRead(eventWithSeriesRead(eventId), eventsFromRead)
@@ -68,7 +68,7 @@ export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventO
 
 const eventsFromRead = (rows: EventReadRow[]) => rows.map(eventFromRead)
 
-/** What events show besides their own rows. */
+/** Data that events need besides their own rows. */
 function useEventSurroundings() {
   const fendles = useFendleTree()
   const connections = useRead(calendarConnectionsRead(), calendarConnectionsOf)
@@ -81,14 +81,14 @@ function useEventSurroundings() {
 
 const known = new WeakMap<object, StoredEvent[]>()
 
-/** Live reads give everybody the same rows until they change. */
+/** Cached, because live reads return the same rows until they change. */
 export function storedEvents(packed: PackedRows<EventReadRow>[]): StoredEvent[] {
   const events = known.get(packed) ?? unpackRows(packed).map(eventFromRead)
   known.set(packed, events)
   return events
 }
 
-/** The open tasks of these days, and those that were done on them, in no order. */
+/** Open tasks that are due and tasks that were completed in this range, unsorted. */
 export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
   const zone = useActiveTimezone()
   const open = useRead(openTasksRead({ from, to }))
@@ -106,7 +106,7 @@ const openTasksRead = (days: DayRange) => openTasksOnDaysRead(windowOf(days))
 const doneTasksRead = ({ from, to }: DayRange, zone: string) =>
   doneOnDaysRead(from, shiftDay(to, 1), zone)
 
-/** What has to be read for the tasks of these days and those of earlier ones. */
+/** The queries needed for the tasks in this range and for overdue ones. */
 export function readsOfTasks(days: DayRange, { now, zone }: Moment): Read<unknown>[] {
   return [openTasksRead(days), doneTasksRead(days, zone), packedDueTasksRead(now, zone)]
 }
@@ -120,8 +120,8 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
 }
 
 /**
- * The open tasks of today and all days before, in no order. Some of the next days can be among them:
- * `taskCountDay` knows the day of each.
+ * Open tasks that are due today or overdue, unsorted. Can include some from the next days; `taskCountDay` gives the
+ * exact day of each.
  */
 export function useOverdueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()
@@ -130,7 +130,7 @@ export function useOverdueTasks(): ReadResult<TaskRow[]> {
   return { ...read, data: useHeldWhileTicking(tasks) }
 }
 
-/** The notes that were saved on these days, the newest first. */
+/** Notes saved in this range, newest first. */
 export function useSavedNotesInRange({ from, to }: DayRange): ReadResult<NoteRowText[]> {
   const zone = useActiveTimezone()
   const { start } = zonedDayRangeUtc(from, zone)

@@ -4,7 +4,7 @@ import type { SqlParams } from '@fendles/client/database/port'
 import { createResultCache } from '@fendles/client/database/resultCache'
 import { TEST_USER } from '@fendles/client/database/testLibrary'
 import { addRows, rowTimes } from '@fendles/client/database/testRows'
-import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
+import { connectCalendarReader } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { deleteEvent } from '@fendles/client/writes/events/deleteEvent'
 import { runWrite } from '@fendles/client/writes/runWrite'
 import { isoNow } from '@fendles/core/dates/rowTime'
@@ -41,7 +41,7 @@ test('the phone may delete its copy once the delete can’t be undone, also afte
       now: () => isoNow(new Date(Date.now() - ago)),
     })
   const readPhone = vi.fn(async () => {})
-  connectStoreReader(readPhone)
+  connectCalendarReader(readPhone)
 
   await deleteAt(dinner, UNDO_WINDOW_MS + 1000)
   const cache = createResultCache()
@@ -59,6 +59,6 @@ test('the phone may delete its copy once the delete can’t be undone, also afte
   await expect.poll(() => fateOf(lunch)).toEqual({ fate: 'delete_there' })
   await expect.poll(() => readPhone).toHaveBeenCalledTimes(2)
   stop()
-  connectStoreReader(null)
+  connectCalendarReader(null)
   await db.close()
 })

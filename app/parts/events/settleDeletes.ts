@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { pendingDeletesRead, settleDeleteChoices } from '@fendles/client/writes/events/deleteEvent'
 import { appLog } from '../../base/frame/appLog'
 import { offersLeft } from '../../base/frame/appMessage'
@@ -8,18 +8,18 @@ import { followRead } from '../../base/library/followRead'
 const LOOK_AGAIN_MS = 500
 
 /**
- * Lets the phone delete the copies of deleted events, once their deletes can't be undone any more.
- * Those that waited when the app ended are settled at the next start.
+ * Deletes events from the phone's calendar after their deletion can no longer be undone. Deletions that were pending
+ * when the app closed are handled at the next start.
  */
 export function settleDeletes(client: Pick<LibraryClient, 'live' | 'write'>): () => void {
   const pending = followRead(client, pendingDeletesRead())
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = true
   const settle = async () => {
-    // Who has the message read aloud, or rests on it, can undo for longer.
+    // While the message is read aloud or has the mouse over it, Undo stays available.
     if (offersLeft().length > 0) return wait(LOOK_AGAIN_MS)
     const { settled, waitMs } = await client.write(settleDeleteChoices)
-    if (settled > 0) void requestStoreRead('edit')
+    if (settled > 0) void requestCalendarRead('edit')
     if (waitMs !== null && isOpen) wait(waitMs)
   }
   const wait = (waitMs: number) => {

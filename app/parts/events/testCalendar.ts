@@ -22,7 +22,7 @@ const engine = { ...repeatEngine, cache: repeatEngine.createEventDatesCache() }
 
 type EventRow = Partial<Parameters<typeof thingRow>[0]> & { id: string }
 
-/** A row of an event in Berlin that is called as its id. */
+/** The row of an event in Berlin whose name is its id. */
 export const timed = (id: string, starts_at: string, ends_at: string | null = null): EventRow => ({
   id,
   starts_at,
@@ -30,7 +30,7 @@ export const timed = (id: string, starts_at: string, ends_at: string | null = nu
   timezone: BERLIN,
 })
 
-/** A library in which a test sees events as the calendar does. */
+/** A library in which tests see events like the calendar does. */
 export async function openTestCalendar() {
   const db = await openTestLibrary()
 

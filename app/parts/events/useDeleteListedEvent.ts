@@ -14,8 +14,8 @@ import { useEventActions } from './eventActions'
 import { eventOnPage } from './eventOnPage'
 
 /**
- * For a list, in which a series stands as one row and goes as a whole. Of any other event, the person
- * says what becomes of its copy in the phone's calendar.
+ * Deletes an event from a list, in which a series is a single row and is deleted as a whole. For other events, the
+ * person decides whether to delete it from the phone's calendar.
  */
 export function useDeleteListedEvent() {
   const client = useClient()
@@ -28,7 +28,7 @@ export function useDeleteListedEvent() {
       address: { eventId },
       now: new Date(clockNow()),
       zone: activeTimezone(),
-      // Without it, a series has no dates.
+      // Not needed here, because no dates have to be computed.
       engine: null,
       fendles: buildFendleTree([]),
       connections: calendarConnectionsOf(connections),

@@ -8,7 +8,7 @@ export const repeatEngineQuery = queryOptions({
   gcTime: Number.POSITIVE_INFINITY,
 })
 
-/** What works out the dates of series, loaded once somebody needs it. */
+/** Loads the engine for repeating events when it is first needed. */
 export function useRepeatEngine(isNeeded: boolean) {
   const { data, isError, refetch } = useQuery({ ...repeatEngineQuery, enabled: isNeeded })
   return {
@@ -21,7 +21,7 @@ export function useRepeatEngine(isNeeded: boolean) {
   }
 }
 
-/** With one memory of dates for all screens, so that none counts them again. */
+/** All screens share one cache of computed dates. */
 async function loadEngine() {
   const engine = await loadRepeatEngine()
   return { ...engine, cache: engine.createEventDatesCache() }

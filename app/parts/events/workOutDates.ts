@@ -4,12 +4,12 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { queryClient } from '../../base/library/queryClient'
 import { repeatEngineQuery } from './useRepeatEngine'
 
-/** So many series are a matter of a few milliseconds, also on a slow phone. */
+/** This many series take only a few milliseconds, even on a slow phone. */
 const SLICE = 10
 
 type Options = { range: DayRange; zone: string; signal: AbortSignal }
 
-/** Works out the dates of series before a screen asks for them, while people go on with theirs. */
+/** Computes the dates of repeating events in the background, before a screen needs them. */
 export async function workOutDates(
   rows: readonly StoredEvent[],
   { range, zone, signal }: Options,
@@ -18,7 +18,7 @@ export async function workOutDates(
   if (series.length === 0) return
   await queryClient.prefetchQuery(repeatEngineQuery)
   const engine = queryClient.getQueryData(repeatEngineQuery.queryKey)
-  // It couldn't be loaded. The screen tries again, and says so.
+  // Loading failed. The screen will try again and show an error.
   if (!engine) return
   const dateRows = groupBy(rows, ({ occurrenceOf }) => occurrenceOf)
   for (let start = 0; start < series.length && !signal.aborted; start += SLICE) {

@@ -7,7 +7,7 @@ import { fendlePigment } from './fendlePigment'
 
 type Props = { fendleId: FendleId; depth: number }
 
-/** What comes before a fendle's name in the tree. Below the top, its square is a quieter one. */
+/** The icon before a fendle's name in the tree. Nested fendles have a paler square. */
 export function FendleLead({ fendleId, depth }: Props) {
   const theme = useTheme()
   const pigment = fendlePigment(useEveryFendle().data, fendleId)

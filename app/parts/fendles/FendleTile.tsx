@@ -4,10 +4,10 @@ import { openFendle } from '../../base/frame/navigation/openFendle'
 import { NotesTile, type TileLook } from './tiles/NotesTile'
 
 type Props = TileLook & {
-  /** Without a number while its notes weren't counted. */
+  /** `held` is null until the notes have been counted. */
   fendle: { id: string; name: string; icon: string | null; held: number | null }
   pigment: FendlePigment | null
-  /** How many came since the person last looked. */
+  /** How many notes arrived since the person last opened the fendle. */
   newNotes?: number
 }
 

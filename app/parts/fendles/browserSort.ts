@@ -1,7 +1,7 @@
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
-/** In the order in which they are offered. */
+/** In display order. */
 export const browserSorts = {
   mine: 'Your order',
   az: 'A–Z',
@@ -15,7 +15,10 @@ export type BrowserSort = keyof typeof browserSorts
 type Named = { id: string; name: string }
 type Counts = ReadonlyMap<string, number>
 
-/** Of siblings in the person's own order. Those not counted yet come after the others. */
+/**
+ * Sorts fendles with the same parent, which come in the person's own order. Those that haven't been counted yet come
+ * last.
+ */
 export function sortSiblings<Fendle extends Named>(
   siblings: readonly Fendle[],
   sort: BrowserSort,

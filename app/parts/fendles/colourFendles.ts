@@ -7,12 +7,12 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 
-/** Gives fendles a colour that come to the top level without one, wherever they were made. */
+/** Gives a colour to top-level fendles without one, on whatever device they were created. */
 export const colourFendles: UpkeepJob = (client) => {
   const { db } = client
   const completeness = createCompleteness(db)
   const settle = async () => {
-    // Before the first download has ended, a colour may only look free.
+    // Before the first download is complete, a colour may only seem unused.
     if (!completeness.isComplete([fendles.name])) return
     if ((await planTopFendleColours(db)).length > 0) await client.write(settleFendleColours)
   }

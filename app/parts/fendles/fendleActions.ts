@@ -17,8 +17,8 @@ import { useClient } from '../../base/library/useClient'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { restoreOnServer } from './restoreOnServer'
 
-// Each hook gives a function that does the thing, with or without a network. It shows nothing, and
-// fails with the sentence that the person reads.
+// Each hook returns a function that works offline and shows no messages. If it fails, the error contains a sentence
+// for the person.
 
 /** `const fendleId = await createFendle({ name: 'Trips', parentId: null })` */
 export function useCreateFendle() {
@@ -39,8 +39,8 @@ export const useSetFendlePinned = () => useWrite(setFendlePinned)
 export const useUndoFendleEdit = () => useWrite(undoFendleEdit)
 
 /**
- * Under another fendle, or to another place beside the same ones. Gives the place that it had:
- * `const before = await moveFendle({ fendleId, parentId })`, and for undo `{ fendleId, ...before }`.
+ * Moves a fendle to another parent, or to another position among its siblings. Returns its previous place, for undo:
+ * `const before = await moveFendle({ fendleId, parentId })`, then `moveFendle({ fendleId, ...before })`.
  */
 export const useMoveFendle = () => useWrite(moveFendle)
 export const useMoveFendleAmongSiblings = () => useWrite(moveFendleAmongSiblings)

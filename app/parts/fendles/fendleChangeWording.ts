@@ -1,6 +1,6 @@
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** Takes the names of the fendles that something has come onto and those it has left. */
+/** `added` and `removed` are names of fendles. */
 export function fendleChangeWording(added: readonly string[], removed: readonly string[]): string {
   const [to] = added
   const [from] = removed

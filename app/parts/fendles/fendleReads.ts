@@ -22,21 +22,18 @@ import { everyTreeOf } from '../sharing/everyFendle'
 
 export type Fendle = FendleTreeRow
 
-/** All fendles by their places. A row of a list may ask for it too: there is one tree for everybody. */
+/** The tree of all fendles. It is built once and shared, so list rows can use this too. */
 export function useFendleTree(): ReadResult<FendleTree<Fendle>> {
   return useRead(fendleTreeRead(), treeOf)
 }
 
-/** Null while it isn't read, and once it is deleted. */
+/** Null while loading, and after the fendle was deleted. */
 export function useFendle(id: string | null): ReadResult<Fendle | null> {
   const { data: tree, ...result } = useFendleTree()
   return { ...result, data: (id !== null && tree.byId.get(id)) || null }
 }
 
-/**
- * Those of the given ones that are there, also others' that the person sees. For none of them, the
- * whole tree needn't be read.
- */
+/** The fendles with these ids, including those of other people. For an empty list, nothing is loaded. */
 export function useFendles(ids: readonly string[]): Fendle[] {
   const { data: tree } = useRead(ids.length > 0 ? everyFendleRead() : null, everyTreeOf)
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
@@ -45,13 +42,13 @@ export function useFendles(ids: readonly string[]): Fendle[] {
 type NamedFendle = {
   id: FendleId
   name: string
-  /** The person may put notes on it. */
+  /** Whether the person can put notes on it. */
   takesNotes: boolean
 }
 
 /**
- * To tell of a change, which doesn't fail for want of a name. A screen's own tree may lack a fendle that
- * was made for it a moment ago.
+ * Looks up fendles for messages after a change. Never throws because of a missing name. Reads the database, because a
+ * screen's tree may not contain a fendle that was just created.
  */
 export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => NamedFendle> {
   const { byId } = everyTreeOf(await readOnce(db, everyFendleRead()).catch(() => []))
@@ -63,8 +60,8 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
 }
 
 /**
- * How many notes each fendle holds, with all that lies in it, others' notes too. They follow the notes a
- * moment later; before they were first counted, the map is empty.
+ * How many notes are on each fendle and its nested fendles, including other people's. Updated with a short delay.
+ * Empty until they have been counted.
  */
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
   const own = useRead(fendleCountsRead(), countsById)
@@ -84,7 +81,7 @@ function withOthers(
   return new Map([...own, ...sums])
 }
 
-/** How many things of a kind each fendle holds that has any. Null reads nothing. */
+/** How many things of a kind are on each fendle. Null reads nothing. */
 export function useKindCountsByFendle(
   kind: ThingKind | null,
 ): ReadResult<ReadonlyMap<string, number>> {
@@ -94,12 +91,12 @@ export function useKindCountsByFendle(
   )
 }
 
-/** What was deleted on this phone and can be put back, the newest first. */
+/** Fendles deleted on this phone that can be restored, newest first. */
 export function useDeletedFendles(): ReadResult<DeletedFendle[]> {
   return useRead(deletedFendlesRead())
 }
 
-/** Pinned fendles and notes as one list, the newest pin first. */
+/** Pinned fendles and notes in one list, newest pin first. */
 export function usePinned(): ReadResult<PinEntry[]> {
   const fendles = useRead(pinnedFendlesRead())
   const notes = useRead(pinnedNotesRead())

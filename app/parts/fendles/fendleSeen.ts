@@ -11,8 +11,8 @@ import { useFendle } from './fendleReads'
 const SEEN_PREFIX = 'pref_home_fendle_seen:'
 
 /**
- * How many notes came to each fendle at the top since the person last had it open, on this phone.
- * Those never opened are missing.
+ * How many notes arrived on each top-level fendle since the person last opened it on this phone. Fendles that were
+ * never opened are missing.
  */
 export function useNewNoteCounts(): ReadonlyMap<string, number> {
   const { data: seen } = useRead(deviceFactsRead(SEEN_PREFIX), (facts) =>
@@ -25,7 +25,7 @@ export function useNewNoteCounts(): ReadonlyMap<string, number> {
   return new Map(counts.map(({ id, delta }) => [id, delta]))
 }
 
-/** For the page of a fendle: what it holds while it shows is no longer new. */
+/** Marks the contents of a fendle as seen while its page is open. */
 export function useMarkFendleSeen(fendleId: FendleId): void {
   const client = useClient()
   const { data: fendle } = useFendle(fendleId)

@@ -11,7 +11,10 @@ const fileableTreeOf = sharedByRows((fendles: AnyFendle[]) =>
   buildFendleTree(fendles.filter(({ role }) => role !== 'reader')),
 )
 
-/** The fendles that something can be put on: for notes, also those of others that the person may edit. */
+/**
+ * The fendles on which something can be filed. For notes, this includes other people's fendles that the person can
+ * edit.
+ */
 export function useFileableFendles({ areNotes }: { areNotes: boolean }): FendleTree<Fendle> {
   const isOn = useFendlesOn() && areNotes
   const { data: own } = useFendleTree()
@@ -19,7 +22,7 @@ export function useFileableFendles({ areNotes }: { areNotes: boolean }): FendleT
   return isOn ? fileable : own
 }
 
-/** How many notes there are on each fendle of another person, the own ones too. */
+/** How many notes are on each fendle of other people, including the person's own notes. */
 export function useOthersFendleCounts(): ReadonlyMap<FendleId, number> {
   const { data: counts } = useRead(useFendlesOn() ? sharedFendleCountsRead() : null, countsById)
   return counts

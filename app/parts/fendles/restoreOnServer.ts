@@ -8,7 +8,7 @@ import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { tellingWhoSees } from '../../base/frame/tellingWhoSees'
 
-/** `known` has the people of whom the person knows that they will see it. */
+/** `known` are the people the person already knows will gain access. */
 export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {

@@ -1,14 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import type { MovedNote } from '@fendles/core/sharing/sight'
 import { sightWording } from '@fendles/core/sharing/sightWording'
 import { appLog } from '../../base/frame/appLog'
 import { network } from '../../base/platform/network'
 
-/**
- * "Elias can now see this note.", for after notes were put on other fendles. Null where nobody sees
- * more or less than before.
- */
+/** "Elias can now see this note." Shown after notes were filed. Null if nobody gained or lost access. */
 export async function sightLine(
   client: LibraryClient,
   notes: readonly MovedNote[],
@@ -16,10 +13,10 @@ export async function sightLine(
   const { db, userId } = client
   if (userId === null) return null
   try {
-    const sight = await readSight(db, { me: userId, change: { notes } })
+    const sight = await readAccessChange(db, { me: userId, change: { notes } })
     return sightWording(sight, { isOffline: !network.isOnline() })
   } catch (error) {
-    // The notes have moved all the same, and that is told without it.
+    // The notes were moved successfully, so the message is shown without this sentence.
     appLog.error('filing.sight', { cause: String(error) })
     return null
   }

@@ -10,7 +10,7 @@ import { showFileMenu } from './fileActions'
 import { filesBehind, noteFileTiles, tiledFiles } from './noteFileTiles'
 import { useThumbnails } from './useThumbnails'
 
-/** The files of a note that don't stand among its words, under these. */
+/** Files of a note that aren't part of its text, shown below it. */
 export function NoteFiles({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: all } = useRead(noteFilesRead(noteId))

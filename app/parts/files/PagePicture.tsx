@@ -3,17 +3,17 @@ import { Image, StyleSheet } from 'react-native'
 import { usePagePicture } from './usePagePicture'
 
 type Props = {
-  /** A picture that our server keeps. */
+  /** The address of an image on our server. */
   url: string | null | undefined
-  /** What it shows, where nothing else says so. */
+  /** Describes the image for screen readers, if nothing else does. */
   label?: string
-  /** Stands where there is none, or none that can be shown. */
+  /** Shown if there is no image or it can't be loaded. */
   fallback?: ReactNode
-  /** Hears of one that can't be shown. */
+  /** Called if the image can't be loaded. */
   onMissing?(): void
 }
 
-/** Fills the frame around it with the picture of a page or a thing. */
+/** The image of a web page or thing, which fills its container. */
 export function PagePicture({ url, label, fallback, onMissing }: Props) {
   const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback

@@ -8,13 +8,13 @@ type Props = {
   onMissing?(): void
 }
 
-/** As a plain element: lists scroll past a hundred pictures a second. */
+/** Uses a plain <img>, because lists can scroll past a hundred images a second. */
 export function PagePicture({ url, label, fallback, onMissing }: Props) {
   const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback
   return createElement('img', {
     ...events,
-    // A list that draws another thing in this place would else show the last one's until it has loaded.
+    // Without the key, a reused list row would show the previous image until the new one is loaded.
     key: uri,
     src: uri,
     alt: label ?? '',

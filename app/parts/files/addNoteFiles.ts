@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'
-import { showFilesBeside } from '@fendles/client/writes/files/settleFilesInText'
+import { showFilesBesideText } from '@fendles/client/writes/files/settleFilesInText'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -13,12 +13,12 @@ import { askForFiles } from './askForFiles'
 import { type Addition, keepInText } from './keepInText'
 import { pastedSources } from './pastedSources'
 
-/** Lets the person choose files, which then stand in the note where the caret was. */
+/** Lets the person choose files and inserts them at the caret. */
 export function addNoteFiles(client: LibraryClient, noteId: NoteId, target: FileTarget): void {
   askForFiles((picked) => void addToNote(client, noteId, { picked, target }))
 }
 
-/** Files that were pasted or dropped into the note's words, with the words around them. */
+/** Adds files that were pasted or dropped into the text, together with the text around them. */
 export async function addPastedFiles(
   client: LibraryClient,
   noteId: NoteId,
@@ -27,7 +27,7 @@ export async function addPastedFiles(
   const finding = pastedSources(client, files)
   const addition = finding.then((picked) => ({ picked, target, fragment }))
   const beside = await addToNote(client, noteId, addition)
-  // Among the words, the editor takes them back.
+  // Files within the text can be undone in the editor.
   if (beside.length > 0) offerToTakeBack(client, beside)
 }
 
@@ -35,19 +35,19 @@ type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'frag
   target: FileTarget
 }
 
-/** Gives the ids of the files that stand beside the words, and tells of those that the note didn't get. */
+/** Returns the ids of files that aren't part of the text, and shows an error for those that couldn't be added. */
 async function addToNote(
   client: LibraryClient,
   noteId: NoteId,
   addition: Addition | Promise<Addition>,
 ): Promise<string[]> {
-  // First of all: the person may leave the note meanwhile, and opened anew it couldn't take them at once.
+  // First, because the person may leave the note, and the text has to stay open until the files are inserted.
   const text = client.openNoteText(noteId)
   const note = {
     text,
     files: client.files,
     add: (file: DraftFile) => client.write(addFile, { ...file, noteId }),
-    showBeside: (ids: string[]) => client.write(showFilesBeside, ids),
+    showBeside: (ids: string[]) => client.write(showFilesBesideText, ids),
   }
   try {
     const { beside, refusal } = await keepInText(note, await addition)

@@ -18,7 +18,7 @@ export type FileSource = keyof typeof SOURCES
 
 type OnPicked = (picked: PickedSource[]) => void
 
-/** Asks where from, then for the files themselves. */
+/** Asks whether to use the camera, photos or files, and then opens that. */
 export function askForFiles(onPicked: OnPicked): void {
   const { film } = filePicker
   const { photos, camera, attach } = SOURCES
@@ -29,7 +29,7 @@ export function askForFiles(onPicked: OnPicked): void {
   )
 }
 
-/** Asks for the files at once, where that is possible. */
+/** Opens the picker for this source directly. */
 export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
   if (filePicker.mayOpen()) void pickFrom(SOURCES[source], onPicked)
   else askForFiles(onPicked)
@@ -37,7 +37,7 @@ export function askForFilesFrom(source: FileSource, onPicked: OnPicked): void {
 
 let openPickers = 0
 
-/** Android shows its own pickers in front of the app, which then looks as if the person had left. */
+/** Android's pickers cover the app, which then looks as if it were in the background. */
 export const isPicking = () => openPickers > 0
 
 async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<void> {
@@ -54,7 +54,7 @@ async function pickFrom({ object, pick }: Source, onPicked: OnPicked): Promise<v
   }
 }
 
-/** Only the phone's own settings can change it. */
+/** The permission can only be changed in the phone's settings. */
 export function showNotAllowed(object: string): void {
   showMessage({
     kind: 'failure',

@@ -16,7 +16,7 @@ import { saveToPhotos, shareFile } from '../../base/platform/shareFile'
 import { showNotAllowed } from './askForFiles'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
 
-/** What can be done with a file without opening it. */
+/** Opens the menu for a file. */
 export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   const again = { label: ACTION.tryAgain, run: () => sendAgain(client, file) }
   const [share, ...save] = waysOut(client, file)
@@ -34,7 +34,7 @@ export function showFileMenu(client: LibraryClient, file: NoteFile): void {
   }
 }
 
-/** Shares a file at once, or asks where a phone can also put it among its photos. */
+/** Shares a file. On phones it can also be saved to the photo library, so there the person is asked. */
 export function shareOrSave(client: LibraryClient, file: NoteFile): void {
   const [share, ...save] = waysOut(client, file)
   if (save.length === 0) share.run()

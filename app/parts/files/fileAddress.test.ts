@@ -13,7 +13,7 @@ vi.mock('../../base/api/api', () => ({
 test('without a network nobody waits for a file that only the server has', async () => {
   const client = await openTestClient()
   onlineManager.setOnline(false)
-  // The viewer asks for the words in it at the same time.
+  // The viewer requests the file's text at the same time.
   const leave = new QueryObserver(queryClient, noteFilesQuery(idFrom('note'))).subscribe(() => {})
   const file = {
     id: 'sea',

@@ -12,7 +12,10 @@ import { useClient } from '../../base/library/useClient'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize'>
 
-/** Where to show a file from. What came from the server stays here, to open at once and offline. */
+/**
+ * The address to show a file from. Files from the server are stored on the device, so that they open quickly and
+ * offline.
+ */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
   return queryOptions({
     queryKey: ['fileAddress', file.id],
@@ -37,18 +40,18 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
   const here = await files.addressOf(path)
   if (here) return here
   const url = await storedAddress(file)
-  // A long video begins to play before all of it has come.
+  // Streams videos, so that playback can start before the download is complete.
   if (file.kind === 'video') return url
   await copyFromServer(files, { path, url, byteSize: file.byteSize })
   return (await files.addressOf(path)) ?? url
 }
 
-/** The server's addresses end after an hour. */
+/** The server's addresses expire after an hour. */
 const ADDRESSES_LIVE_MS = 55 * 60_000
 
 const NOTE_FILES = ['noteFiles']
 
-/** What the server knows of a note's files: their addresses, and the words read in them. */
+/** The server's information about a note's files: their addresses and extracted text. */
 export function noteFilesQuery(noteId: NoteId) {
   return queryOptions({
     queryKey: [...NOTE_FILES, noteId],
@@ -56,7 +59,7 @@ export function noteFilesQuery(noteId: NoteId) {
   })
 }
 
-/** The server writes a file's row anew once it has read its words. */
+/** Requests the text again when the server has updated the file's row. */
 export const askForReadText: UpkeepJob = ({ db }) =>
   db.onChange(['attachments'], () => void queryClient.invalidateQueries({ queryKey: NOTE_FILES }))
 
@@ -65,7 +68,7 @@ async function storedAddress({ id, noteId }: ShownFile): Promise<string> {
     queryClient.fetchQuery({ ...noteFilesQuery(noteId), staleTime, retry: false })
   const find = ({ attachments }: Awaited<ReturnType<typeof ask>>) =>
     attachments.find((stored) => stored.id === id)?.url
-  // A list from before the file came is no answer.
+  // The cached list may be older than the file.
   const url = find(await ask(ADDRESSES_LIVE_MS)) ?? find(await ask(0))
   if (!url) throw new Error('The server doesn’t have this file.')
   return url

@@ -10,32 +10,32 @@ import type { NoteText } from '../editor/link/noteText'
 import { keepPickedFiles } from './keepPickedFiles'
 import { fileName } from './noteFileTiles'
 
-/** Files on their way into a note's words. */
+/** Files to be added to a note's text. */
 export type Addition = {
   picked: readonly PickedSource[]
-  /** Where they go, fixed before the person chose them. */
+  /** The position, fixed before the person chose the files. */
   target: FileTarget
-  /** What was pasted together with them. */
+  /** Text that was pasted together with the files. */
   fragment?: PastedFragment
 }
 
-/** A saved note or an unfinished one. */
+/** A saved note or a draft. */
 type Note = {
   text: NoteText
   files: LibraryFiles
   add(file: DraftFile): unknown
-  /** For files that the words couldn't take. */
+  /** Adds files that can't be part of the text, such as videos. */
   showBeside(ids: string[]): unknown
 }
 
 type Kept = {
-  /** The ids of those that stand beside the words, as videos do. */
+  /** Ids of files that aren't part of the text. */
   beside: string[]
-  /** What to tell of those that couldn't be taken. */
+  /** The error for files that couldn't be added. Null if all were. */
   refusal: string | null
 }
 
-/** Keeps files for a note and puts them among its words, each as soon as it lies in the library. */
+/** Adds files to a note's text, each as soon as it has been copied into the library. */
 export async function keepInText(note: Note, addition: Addition): Promise<Kept> {
   const { picked, target, fragment } = addition
   const pastedText = fragment?.hasContent ? fragment : null
@@ -46,7 +46,7 @@ export async function keepInText(note: Note, addition: Addition): Promise<Kept> 
   async function put(files: SavedFile[], insert: () => number | null): Promise<boolean> {
     const end = attempt(insert)
     if (end !== null) {
-      // The caret stays behind those that follow.
+      // Keeps the caret after the inserted files.
       if (last === null) target.goOn(end)
       return true
     }

@@ -18,7 +18,7 @@ const source = (mime: string | null, more: Partial<PickedSource> = {}): PickedSo
 const picture = source('image/jpg')
 const clip = source('video/mp4')
 
-/** Each address leads to a file of so many bytes. */
+/** Each address returns a file of this size. */
 async function keep(picked: PickedSource[], byteSize: number) {
   const here = new Set<string>()
   const kept: string[] = []

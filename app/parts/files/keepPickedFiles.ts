@@ -17,8 +17,8 @@ import type { PickedSource } from '../../base/platform/filePort'
 type Refused = Pick<DraftFile, 'kind' | 'name'> & { reason: string }
 
 /**
- * Copies picked files into the library and hands each on as soon as it lies there. Gives the one line
- * that tells of those that couldn't be taken.
+ * Copies picked files into the library and reports each one as soon as it is there. Returns one error message for
+ * those that couldn't be added.
  */
 export async function keepPickedFiles(
   files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
@@ -40,7 +40,7 @@ function describe({ name, mime, byteSize, width, height, durationMs }: PickedSou
     id: newId(),
     kind: kindOf(type),
     mime: type,
-    // Macs write accents apart from their letters, and nobody would find a "й" in the note then.
+    // macOS stores accented letters in file names as two characters, which a search for "й" wouldn't find.
     name: name?.normalize() ?? null,
     byteSize: byteSize ?? 0,
     width,
@@ -56,13 +56,13 @@ function kindOf(mime: string): DraftFile['kind'] {
   return mime === 'application/pdf' ? 'pdf' : 'file'
 }
 
-/** Gives why it can't be taken. */
+/** Returns the reason if the file can't be added. */
 async function keep(
   files: Pick<LibraryFiles, 'copyIn' | 'remove'>,
   { source, file }: { source: PickedSource; file: DraftFile },
   onKept: (file: DraftFile, source: PickedSource) => unknown,
 ): Promise<string | null> {
-  // A film that is far too large isn't copied first.
+  // Checked before copying, because a large video takes a while.
   const known = limitReason(file)
   if (known) return known
   const path = attachmentPath(file)
@@ -103,11 +103,11 @@ function refusalOf(refused: readonly Refused[], pickedCount: number): string | n
   const [first] = refused
   if (!first) return null
   if (refused.length > 1) {
-    // The same and other files would fail again.
+    // Out of space: trying again wouldn't help.
     const still = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
     return failure({ verb: 'attach', object: count(refused.length, 'file'), still })
   }
-  // Among others, only its name tells which one it is.
+  // Names the file if there were several.
   const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
   return failure({ verb: 'attach', object, still: first.reason })
 }

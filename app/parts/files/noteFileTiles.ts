@@ -4,22 +4,22 @@ import { fileExtension } from '@fendles/core/files/filePaths'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import type { Thumbnail } from './useThumbnails'
 
-/** As many as fit side by side. */
+/** How many tiles fit next to each other. */
 const TILES = 3
 
-/** Each step draws all tiles anew. */
+/** Rounded to steps, because every change redraws all tiles. */
 const PROGRESS_STEP = 0.1
 
 type Known = {
-  /** Of the tiles, in their order. */
+  /** In the same order as the tiles. */
   thumbnails: readonly Thumbnail[]
-  /** How much has left of each file that is being sent. */
+  /** The progress of each file that is being uploaded. */
   sent: ReadonlyMap<string, number>
 }
 
 /**
- * The files that have a tile. The last tile stands for all that don't fit, and shows the one among
- * them that waits for the person.
+ * The files to show as tiles. The last tile represents all files that don't fit, and shows one that needs attention
+ * if there is any.
  */
 export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
   const rest = files.slice(TILES - 1)
@@ -27,7 +27,7 @@ export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
   return [...files.slice(0, TILES - 1), ...(last ? [last] : [])]
 }
 
-/** How many files a tile stands for, itself included; null for one that shows a single file. */
+/** How many files a tile represents, including its own. Null for a single file. */
 export function filesBehind(files: readonly NoteFile[], at: number): number | null {
   return at === TILES - 1 && files.length > TILES ? files.length - TILES + 1 : null
 }
@@ -54,7 +54,7 @@ export function noteFileTiles(files: readonly NoteFile[], known: Known): Section
   })
 }
 
-/** How much of a file has left, in steps. */
+/** The upload progress, rounded. */
 export function sentPart(sent: Known['sent'], id: string): number {
   return Math.floor((sent.get(id) ?? 0) / PROGRESS_STEP) * PROGRESS_STEP
 }
@@ -86,7 +86,7 @@ const lengthOf = ({ durationSec }: Pick<NoteFile, 'durationSec'>) =>
 
 type Named = Pick<NoteFile, 'name' | 'mime'>
 
-/** "PDF": how its name ends, or else what its type says. */
+/** "PDF": the file extension, or a name derived from the type. */
 export function fileType({ name, mime }: Named): string {
   const ending = name?.includes('.') ? name.slice(name.lastIndexOf('.') + 1) : ''
   return (ending || fileExtension(mime)).slice(0, 5).toUpperCase()

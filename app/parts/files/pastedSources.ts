@@ -7,7 +7,7 @@ import { type PickedSource, UNMEASURED } from '../../base/platform/filePort'
 import { pastedSource } from '../../base/platform/pastedSource'
 import { fileAddressQuery } from './fileAddress'
 
-/** Makes pasted files ones that can be kept like those of a picker, in their order. */
+/** Turns pasted files into the form returned by a file picker, in the same order. */
 export function pastedSources(
   client: LibraryClient,
   pasted: readonly PastedFile[],
@@ -33,7 +33,7 @@ async function sourceInLibrary(client: LibraryClient, id: string): Promise<Picke
   return { ...known, address }
 }
 
-/** Keeping a file from there fails, and tells the person. */
+/** An invalid address, so that adding the file fails with an error message. */
 const NOWHERE = 'nowhere:'
 
 const GONE: PickedSource = {

@@ -14,10 +14,10 @@ import { thumbnailQuery } from './useThumbnails'
 
 type KnownFile = ShownFile & Pick<NoteFile, 'name' | 'width' | 'height' | 'upload'>
 
-/** Wide enough for the words' column on the sharpest screens. */
+/** The width of the text column on high-resolution screens. */
 const PICTURE_WIDTH = 1440
 
-/** What the editor page draws of a note's files, and asks for while it does. */
+/** Provides the editor page with a note's files and their images. */
 export function useFilesInText(
   editor: RefObject<NoteEditorHandle | null>,
   files: readonly KnownFile[],
@@ -26,7 +26,7 @@ export function useFilesInText(
   const { uploads } = client
   const sent = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
   const isConnected = useIsConnected()
-  /** The pictures that can't be shown, perhaps only for now. */
+  /** Images that couldn't be loaded, perhaps only temporarily. */
   const absent = useRef(new Set<string>())
 
   async function show(id: string): Promise<void> {
@@ -65,7 +65,7 @@ export function useFilesInText(
   }
 }
 
-/** Null when there is nothing to draw. */
+/** Null if the file has no image. */
 function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
   const width = Math.min(PICTURE_WIDTH, file.width ?? PICTURE_WIDTH)
   return queryClient.fetchQuery(thumbnailQuery(client, file, width)).catch(() => null)

@@ -5,18 +5,18 @@ import { appLog } from '../../base/frame/appLog'
 import { useClient } from '../../base/library/useClient'
 import { useOnline } from '../../base/platform/useOnline'
 
-/** What stands in for an address that couldn't be shown: the copy here, or nothing. */
+/** Replaces an address that couldn't be loaded: with a local copy, or with nothing. */
 type StandIn = { url: string; wasOnline: boolean; uri: string | null }
 
 /**
- * Where to show a picture from that the server keeps of a page; `uri` is null where there is none. Once
- * seen it stays on this device, and shows offline too. `onMissing` hears of one that can't be shown.
+ * The address from which to show an image that the server stores for a web page. Null if there is none. Images are
+ * cached on this device once they have been seen. `onMissing` is called if the image can't be loaded.
  */
 export function usePagePicture(url: string | null | undefined, onMissing?: () => void) {
   const { files } = useClient()
   const isOnline = useOnline()
   const [standIn, setStandIn] = useState<StandIn | null>(null)
-  // With a network the server is asked again.
+  // When the network returns, the server is asked again.
   const isHeld = standIn?.url === url && standIn?.wasOnline === isOnline
   const uri = (isHeld ? standIn?.uri : url) || null
   return {
@@ -44,7 +44,7 @@ async function pictureHere(files: LibraryFiles, url: string): Promise<string | n
 const seen = new WeakMap<LibraryFiles, Set<string>>()
 let lastKept = Promise.resolve()
 
-/** One after the other, as a list that is scrolled fast shows hundreds. */
+/** One at a time, because fast scrolling can show hundreds. */
 function keepPicture(files: LibraryFiles, url: string): void {
   const [path] = pagePicturePaths(url)
   const seenHere = seen.get(files) ?? new Set()
@@ -57,7 +57,7 @@ async function copyHere(files: LibraryFiles, path: string, url: string): Promise
   try {
     if ((await files.size(path)) === null) await files.copyIn(path, url)
   } catch (error) {
-    // It shows all the same, as long as there is a network.
+    // Not important: the image is still shown while online.
     appLog.warn('files.keep_picture', { cause: String(error) })
   }
 }

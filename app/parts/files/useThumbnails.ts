@@ -7,13 +7,13 @@ import { fileThumbnail } from '../../base/platform/fileThumbnail'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
 import { useIsConnected } from './useIsConnected'
 
-/** "missing": there is nothing to draw of it. Undefined while that isn't known. */
+/** "missing": no thumbnail is possible. Undefined while loading. */
 export type Thumbnail = { data: string } | 'missing' | undefined
 
-/** As wide as a tile gets on the sharpest phones. */
+/** The largest width of a tile, on high-resolution phones. */
 const TILE_WIDTH = 480
 
-/** A picture of a picture or a video, as a "data:" address. */
+/** A thumbnail of an image or video, as a "data:" URL. */
 export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = TILE_WIDTH) {
   return queryOptions({
     queryKey: ['fileThumbnail', file.id, width],
@@ -26,7 +26,7 @@ export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = T
   })
 }
 
-/** Small pictures of pictures and videos, in the order of the files. */
+/** Thumbnails of images and videos, in the order of the files. */
 export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
   const client = useClient()
   const drawn = useQueries({

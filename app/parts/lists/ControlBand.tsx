@@ -29,25 +29,25 @@ type Props<Row extends ListRow> = {
   around: ListSurroundings
   source: ListSource<Row>
   onChange: ChangeView
-  /** Opens the filter sheet, on one field or on all. */
+  /** Opens the filter sheet for one field, or for all. */
   onFilter(field: string | null): void
   onSort(): void
 }
 
-/** Stands above a list: what narrows it, the ways to narrow it, and its order. */
+/** The row above a list with active filters, quick filters and the sort button. */
 export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { table, view, around, source, onChange, onFilter, onSort } = props
   const { filters } = view
   const parts = bandParts(source.data, { table, filters, around, differIn: source.differIn })
   const inPlace = parts.flatMap((part) => (part.kind === 'options' ? part : []))
-  // A value that stands in the band shows there that it is picked.
+  // Values offered directly in the row are highlighted there, so they aren't listed again.
   const picks = activePicks(table, filters, around).filter(
     ({ field }) => !inPlace.some((part) => part.field.id === field.id),
   )
   const { width } = useWindowDimensions()
   const fontScale = useFontScale()
   const widestChip = useWidestChip()
-  // What filters the list, or could, is in sight beside the first button: the sort control gives way.
+  // Filters have priority: the sort button becomes smaller so that the first filter is visible.
   const leastLane =
     picks.length + inPlace.length > 0
       ? glyphDoorChipWidth() + chip.gap + widestChip
@@ -114,7 +114,7 @@ type OptionsProps<Row> = {
   onToggle(value: string): void
 }
 
-/** Each switches its value in place. */
+/** Each chip toggles its value directly. */
 function Options<Row>({ field, options, onToggle }: OptionsProps<Row>) {
   return options.map(({ id, label, picked }) => (
     <PickChip
@@ -127,7 +127,7 @@ function Options<Row>({ field, options, onToggle }: OptionsProps<Row>) {
   ))
 }
 
-/** Between the values of one field and those of the next. */
+/** Separates the values of different fields. */
 function Divider() {
   const { hairline } = useTheme().color
   return <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />

@@ -1,8 +1,8 @@
 import { toggled } from '@fendles/core/values/toggled'
 import { FendleFilterRow } from '@fendles/design/pickers/FendleFilterRow'
 import {
+  expandWhere,
   fendleFilterRows,
-  openedAt,
   type PickerNode,
 } from '@fendles/design/pickers/fendleFilterRows'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
@@ -11,10 +11,10 @@ import { View } from 'react-native'
 import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
-/** A search for a single letter could find thousands. */
+/** A search for a single letter could return thousands. */
 const MAX_MATCHES = 60
 
-/** The tree of the fendles that hold something of the list. It opens where one is picked. */
+/** The tree of all fendles with items in the list. Opens at the selected ones. */
 export function FendleSection({
   section,
   isAlone,
@@ -26,7 +26,7 @@ export function FendleSection({
   const [opened, setOpened] = useState(() => new Set(roots.flatMap(aboveThosePicked)))
   const toggleOpen = (id: string) => setOpened(toggled(opened, id))
   const matches = fendleFilterRows(
-    openedAt(roots, (id) => opened.has(id)),
+    expandWhere(roots, (id) => opened.has(id)),
     query,
   )
   const rows = query.trim() ? matches.slice(0, MAX_MATCHES) : matches
@@ -49,7 +49,7 @@ export function FendleSection({
   )
 }
 
-/** The fendles under which one is picked. */
+/** The parents of selected fendles. */
 function aboveThosePicked({ id, children = [] }: PickerNode): string[] {
   const below = children.flatMap(aboveThosePicked)
   return below.length > 0 || children.some(({ selected }) => selected) ? [id, ...below] : []

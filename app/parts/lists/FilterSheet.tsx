@@ -1,7 +1,7 @@
 import { AppText, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { grid } from '@fendles/design/grid'
-import { SEARCH_FIELD_ROW_THRESHOLD } from '@fendles/design/pickers/pickerSearch'
+import { MAX_ROWS_WITHOUT_SEARCH } from '@fendles/design/pickers/pickerSearch'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { footerButtonState } from '@fendles/design/sheets/footerStates'
@@ -22,19 +22,19 @@ import { ValueRows } from './ValueRows'
 type Props = {
   visible: boolean
   onClose(): void
-  /** With a single one, the sheet is a picker: it shows long lists as rows that can be searched. */
+  /** With a single section, the sheet becomes a picker: long lists are shown as searchable rows. */
   sections: readonly FilterSection[]
-  /** What a row of the list is: "note". */
+  /** The name of a list item: "note". */
   noun: string
-  /** How many rows the filters leave; null while they are counted. */
+  /** How many items match the filters. Null while counting. */
   resultCount: number | null
-  /** Picks a value of a field or lets it go, and the same with a typed word. */
+  /** Selects or deselects a value or a typed word. */
   onToggle(field: string, value: string): void
-  /** Takes all filters off. Left out while there are none. */
+  /** Removes all filters. Undefined if there are none. */
   onReset?(): void
 }
 
-/** Narrows a list. Every choice holds at once, so the sheet only has to be closed. */
+/** The sheet with the filters of a list. Changes apply immediately. */
 export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list }: Props) {
   const sections = useHeldWhileClosing(visible, list.sections)
   const resultCount = useHeldWhileClosing(visible, list.resultCount)
@@ -89,12 +89,12 @@ export function FilterSheet({ visible, onClose, onToggle, onReset, noun, ...list
   )
 }
 
-/** Rows to come, which only a slow phone gets to see. */
+/** Placeholders, which are only visible on slow phones. */
 function Counting() {
   return <SkeletonRows breath={useSkeletonBreath()} rows={6} />
 }
 
-/** For a single note, or for notes that all lie on one fendle. */
+/** Shown if there is only one item, or if all are on the same fendle. */
 function NothingToFilterBy() {
   const { secondary } = useTheme().color
   return (
@@ -105,8 +105,8 @@ function NothingToFilterBy() {
 }
 
 function isLong(section: FilterSection): boolean {
-  if (section.kind === 'options') return section.options.length > SEARCH_FIELD_ROW_THRESHOLD
-  return section.kind === 'fendles' && countNodes(section.roots) > SEARCH_FIELD_ROW_THRESHOLD
+  if (section.kind === 'options') return section.options.length > MAX_ROWS_WITHOUT_SEARCH
+  return section.kind === 'fendles' && countNodes(section.roots) > MAX_ROWS_WITHOUT_SEARCH
 }
 
 type Node = { children?: readonly Node[] }

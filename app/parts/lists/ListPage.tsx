@@ -19,26 +19,26 @@ import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
   title: string
-  /** Where the page leads back to when there is nothing to go back to. A tab's first screen has none. */
+  /** Where the back button leads if there is no history. Not set on the first screen of a tab. */
   back?: Href
-  /** The round buttons at the end of the title. */
+  /** Round buttons at the end of the title row. */
   controls?: ReactNode
   list: List<Row>
   renderRow(row: Row): ReactElement
-  /** The rows stand beside each other, several to a line. */
+  /** Shows items as tiles instead of rows. */
   tiles?: TileSize
-  /** What can be done to a row without opening it; null for nothing. */
+  /** The actions available directly in the list. Null if there are none. */
   actionsOf?(row: Row): RowActions | null
-  /** Stands above the rows and scrolls away with them. */
+  /** Above the rows, and scrolls with them. */
   head?: ReactElement
-  /** Stands for a list that holds nothing at all. */
+  /** Shown if the list is empty. */
   nothing: ReactElement
-  /** The filter sheet opens or closes; its counts need more of the rows than the list itself. */
+  /** Called when the filter sheet opens or closes, because its counts need more data than the list. */
   onFiltering?(isFiltering: boolean): void
   testID: string
 }
 
-/** A page of the library: a long list with what sorts and filters it. */
+/** A page with a long list that can be sorted and filtered. */
 export function ListPage<Row extends ListRow>(props: Props<Row>) {
   const {
     title,
@@ -111,7 +111,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         rowsAtOnce={tiles ? LINES_AT_ONCE : undefined}
         viewabilityConfig={SEEN_AT_ONCE}
         onViewableItemsChanged={({ viewableItems: [first] }) => {
-          // Under another screen nothing is in view, and the list has to keep its rows all the same.
+          // While another screen covers the list, no row is visible, but the loaded rows must stay.
           if (first) list.showFrom(isTileLine(first.item) ? first.item.index : (first.index ?? 0))
         }}
         scrollLabel={(item) => {
@@ -121,7 +121,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
         }}
         head={head}
         foot={hasRows ? undefined : <ListStandIn list={list} tiles={tiles} nothing={nothing} />}
-        // Rows have the screen's margins in themselves.
+        // The rows include the screen's margins.
         renderRow={(item) => <View style={styles.row}>{drawItem(item)}</View>}
       />
       <ListSheets list={list} open={sheet} onClose={() => open(null)} />
@@ -129,12 +129,12 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
   )
 }
 
-/** Of tiles, as many as most phones hold. */
+/** For tiles: about as many lines as fit on a phone. */
 const LINES_AT_ONCE = 3
 
 const SEEN_AT_ONCE = { minimumViewTime: 0, itemVisiblePercentThreshold: 0 }
 
-/** "1,204 notes", or "12 of 1,204 notes" while filters narrow the list. */
+/** "1,204 notes", or "12 of 1,204 notes" if filters are active. */
 function countWording<Row extends ListRow>({
   table,
   source,
@@ -142,7 +142,7 @@ function countWording<Row extends ListRow>({
   isWaiting,
 }: List<Row>): string {
   const total = source.data.length
-  // Keeps its line, so that the title doesn't move when the number comes.
+  // A space keeps the line's height, so that the title doesn't move when the number appears.
   if (isWaiting || source.isBeginning || !source.isFetched || total === 0) return ' '
   const all = `${numberWording(total)} ${total === 1 ? table.noun : `${table.noun}s`}`
   return passing.length === total ? all : `${numberWording(passing.length)} of ${all}`

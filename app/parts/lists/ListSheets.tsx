@@ -5,7 +5,7 @@ import type { ListRow } from './listTable'
 import { SortSheet } from './SortSheet'
 import type { List } from './useList'
 
-/** With a field, the filter sheet shows that one alone. */
+/** If `field` is set, the filter sheet shows only that field. */
 export type ListSheet = { kind: 'sort' } | { kind: 'filter'; field: string | null }
 
 type Props<Row extends ListRow> = {
@@ -14,7 +14,7 @@ type Props<Row extends ListRow> = {
   onClose(): void
 }
 
-/** In which the person sorts and filters a list. */
+/** The sheets for sorting and filtering a list. */
 export function ListSheets<Row extends ListRow>({ list, open, onClose }: Props<Row>) {
   const { table, view, around, source, passing, change } = list
   const { filters } = view

@@ -18,7 +18,7 @@ type Props<Row extends ListRow> = {
   nothing: ReactElement
 }
 
-/** What a list shows in place of rows. */
+/** What a list shows instead of rows: placeholders, an error, or a message that it is empty. */
 export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props<Row>) {
   const { source, view, table } = list
   const isReading = list.isWaiting || (source.data.length === 0 && !source.isFetched)

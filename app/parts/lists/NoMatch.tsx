@@ -4,7 +4,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Says that a search in the filter sheet found nothing. */
+/** Shown if a search in the filter sheet found nothing. */
 export function NoMatch({ label, query }: { label: string; query: string }) {
   const { secondary } = useTheme().color
   return (

@@ -9,11 +9,11 @@ import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
   list: List<Row>
-  /** The way out of what else narrows the list. */
+  /** A button that removes another restriction of the list. */
   widen?: { label: string; onPress(): void }
 }
 
-/** Names the filters that leave nothing, and offers to take off the one that hides most. */
+/** Shown if no item matches the filters. Offers to remove the filter that hides the most items. */
 export function NothingMatches<Row extends ListRow>({ list, widen }: Props<Row>) {
   const { table, view, around, source, change } = list
   const picks = activePicks(table, view.filters, around)

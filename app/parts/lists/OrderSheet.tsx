@@ -13,7 +13,7 @@ type Props<Order extends string> = {
   testID: string
 }
 
-/** Chooses one of a few orders. It closes with the choice. */
+/** A sheet for choosing a sort order. Closes after the choice. */
 export function OrderSheet<Order extends string>(props: Props<Order>) {
   const { visible, orders, labels, current, onSelect, onClose, testID } = props
   return (

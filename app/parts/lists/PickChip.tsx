@@ -7,17 +7,17 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   label: string
-  /** How many rows the list would show. */
+  /** How many items the list would have. */
   count?: number
   picked?: boolean
-  /** The chip opens a choice instead of making one. */
+  /** The chip opens a list of values instead of selecting one. */
   isDoor?: boolean
   onPress(): void
   onClear?(): void
   testID?: string
 }
 
-/** A value by which a list is filtered, or could be. */
+/** A chip for a filter value. */
 export function PickChip({ label, count, picked = false, isDoor = false, ...props }: Props) {
   const { onPress, onClear, testID } = props
   const { color } = useTheme()

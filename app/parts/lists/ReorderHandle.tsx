@@ -11,21 +11,21 @@ import { stepWithKeys } from './stepWithKeys'
 type Props = {
   title: string
   onLift(): void
-  /** The finger is so many points below where it took the row. */
+  /** `offset` is how far the finger has moved down, in points. */
   onDrag(offset: number): void
   onDrop(): void
-  /** One place up or down, for the keyboard and screen readers. */
+  /** Moves the row one place up or down, for the keyboard and screen readers. */
   onStep(step: 1 | -1): void
 }
 
-/** Takes a row to another place in its list. */
+/** The handle for dragging a row to another position. */
 export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) {
   const lift = () => {
     haptic('rowLift')
     onLift()
   }
   const drop = (isCanceled: boolean) => {
-    // A call or a system gesture came in between: the row goes back.
+    // The gesture was cancelled, for example by a phone call, so the row returns to its place.
     if (isCanceled) onDrag(0)
     haptic('rowDrop')
     onDrop()
@@ -52,7 +52,7 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
   )
 }
 
-/** The handle as it is drawn. A row under the finger has it too, so that its words stay in place. */
+/** The visible part of the handle. The dragged row needs it too, so that its text doesn't move. */
 export function HandleGrip(props: ViewProps) {
   return (
     <View {...props} style={styles.grip}>
@@ -65,7 +65,7 @@ const styles = StyleSheet.create({
   grip: {
     height: layout.rowDense,
     width: size.control,
-    // The grip stands at the card's edge, however far a finger reaches.
+    // Extends the touch area without moving the icon from the edge.
     marginRight: -space.s3,
     alignItems: 'center',
     justifyContent: 'center',

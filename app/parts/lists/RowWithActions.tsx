@@ -8,17 +8,17 @@ import {
 import { type ReactNode, useContext } from 'react'
 import { type SwipeActions, SwipeRow } from './SwipeRow'
 
-/** What can be done to a row or tile without opening it. */
+/** Actions for a row or tile that are available without opening it. */
 export type RowActions = SwipeActions & {
-  /** Names it, for screen readers. */
+  /** The name of the row, for screen readers. */
   label: string
-  /** Asked for when it is held. */
+  /** Called when the row is long-pressed. */
   menu(): HoldMenuAction[][]
 }
 
 type Props = { id: string; actions: RowActions; children: ReactNode }
 
-/** Gives a row its held menu and what lies behind its edges. While rows are picked, it has neither. */
+/** Adds a long-press menu and swipe actions to a row. Disabled in selection mode. */
 export function RowWithActions({ id, actions, children }: Props) {
   const selection = useContext(ListSelectionEntry)
   if (useListSelecting()) return children
@@ -31,7 +31,7 @@ export function RowWithActions({ id, actions, children }: Props) {
       glyph: ChecklistIcon,
       onPress: () => selection.beginWith(id),
     }
-    // Deleting stays the last.
+    // Delete stays the last item.
     return [...groups.slice(0, -1), [select], ...groups.slice(-1)]
   }
   const held = (

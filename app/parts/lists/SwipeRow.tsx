@@ -24,9 +24,12 @@ import { swipeActs } from './swipeActs'
 type SwipeAction = Pick<HoldMenuAction, 'label' | 'destructive' | 'onPress'>
 
 export type SwipeActions = {
-  /** Behind the left edge: one swipes to the right. */
+  /** Revealed by swiping to the right. */
   atLeft?: SwipeAction
-  /** `actsAtOnce`: a full pull is enough, without a tap. Only for what offers a way back. */
+  /**
+   * Revealed by swiping to the left. With `actsAtOnce`, a full swipe performs the action without a tap; use it only
+   * for actions with Undo.
+   */
   atRight?: SwipeAction & { actsAtOnce?: boolean }
 }
 
@@ -34,14 +37,14 @@ type Props = SwipeActions & { id: string; children: ReactNode }
 
 const WIDTH = 88
 
-/** A row that shows an action behind its edge when it is pulled aside. Its menu offers the same. */
+/** A row that reveals actions when it is swiped. Its menu must offer the same actions. */
 export function SwipeRow({ id, atLeft, atRight, children }: Props) {
-  // A long list draws the next row in the place of one that has gone out of view.
+  // The list reuses this component for other rows, so the id says which row was swiped.
   const [pulledId, setPulledId] = useState<string | null>(null)
   const isPulled = pulledId === id
   const shift = useSharedValue(0)
   const from = useSharedValue(0)
-  // With the draw itself: on a busy phone, an effect would come after a finger that pulls the new row.
+  // A layout effect: on a busy phone, a normal effect could run after the person has begun to swipe the new row.
   useLayoutEffect(() => {
     if (!isPulled) shift.set(0)
   }, [isPulled, shift])
@@ -54,8 +57,8 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
     action.onPress()
   }
   const pull = {
-    // In browsers the list still scrolls under a finger that begins on a row. As a property of the
-    // detector this would be lost again with the first draw.
+    // In browsers, this allows vertical scrolling that begins on a row. Set as a style, because the gesture
+    // detector's own option is lost after the first render.
     touchAction: 'pan-y',
     activeOffsetX: [-14, 14] as [number, number],
     failOffsetY: [-12, 12] as [number, number],
@@ -103,13 +106,13 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
 }
 
 type EdgeProps = SwipeAction & {
-  /** The edge that it stands behind. */
+  /** The side on which the action appears. */
   from: -1 | 1
-  /** How far the row has been pulled. */
+  /** How far the row has been swiped. */
   shift: SharedValue<number>
 }
 
-/** Comes in with the row, which one can see through. */
+/** Fades in during the swipe, because the row is transparent. */
 function EdgeAction({ label, destructive = false, onPress, from, shift }: EdgeProps) {
   const { danger, accent, onAccent, card } = useTheme().color
   const follow = useAnimatedStyle(() => ({

@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import { PickChip } from './PickChip'
 import type { SectionProps } from './sectionProps'
 
-/** Words that the person types; a row must hold them all. */
+/** A field for words that items must contain. All of them must match. */
 export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words'>) {
   const { label, words } = section
   const { ink, secondary } = useTheme().color

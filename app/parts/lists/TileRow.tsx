@@ -6,17 +6,17 @@ import type { ReactElement } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { ListRow } from './listTable'
 
-/** From these text sizes on, the words under a tile need a half or the whole of the page. */
+/** From this text size on, tiles need half the width or all of it for their text. */
 const TWO_COLUMNS_FROM = 1.3
 const ONE_COLUMN_FROM = 2
 const WIDE_PAGE = 560
 
 const COLUMNS = [0, 1, 2, 3]
 
-/** Books are told apart by small covers; a photo needs more room. */
+/** Book covers can be small, while photos need more space. */
 export type TileSize = 'small' | 'large'
 
-/** How many tiles stand beside each other. */
+/** How many tiles fit next to each other. */
 export function useTileColumns(tiles: TileSize = 'small'): number {
   const scale = useFontScale()
   const { width } = useWindowDimensions()
@@ -32,7 +32,7 @@ type Props<Row extends ListRow> = {
   renderTile(row: Row): ReactElement
 }
 
-/** A line of tiles. Those of a last, shorter line are as wide as all others. */
+/** A row of tiles. Those in a shorter last row have the same width as the others. */
 export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Props<Row>) {
   return (
     <View style={styles.row}>
@@ -50,7 +50,7 @@ export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Pro
 
 const TILES_TO_COME = COLUMNS.map((column) => ({ id: String(column) }))
 
-/** In the place of tiles that are still being read. */
+/** Placeholders while tiles are loading. */
 export function TilesToCome({ tiles }: { tiles: TileSize }) {
   const breath = useSkeletonBreath()
   const columns = useTileColumns(tiles)

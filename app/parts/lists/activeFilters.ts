@@ -5,7 +5,7 @@ import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
 import { filterRows, withoutPick } from './filterRows'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
-/** One thing that narrows the list, to name it and to take it off. */
+/** An active filter value, with its name. */
 export type ActivePick<Row> = { field: ListField<Row>; value: string; label: string }
 
 export function activePicks<Row extends ListRow>(
@@ -34,7 +34,7 @@ function pickLabel<Row>(field: ListField<Row>, value: string, around: ListSurrou
   return options?.find(({ id }) => id === value)?.label ?? value
 }
 
-/** A filter as an empty list names it: a fendle by the way to it. */
+/** The name of a filter in the message for an empty result. Fendles are shown with their path. */
 export function pickAsFilter<Row>(
   { field, value, label }: ActivePick<Row>,
   { fendles }: ListSurroundings,
@@ -44,7 +44,7 @@ export function pickAsFilter<Row>(
   return { dimension: 'fendle', path }
 }
 
-/** Of the filters that leave nothing together, the one to take off to see most, with how many. */
+/** If all filters together match nothing, the one whose removal shows the most items, with their number. */
 export function pickToTakeOff<Row extends ListRow>(
   rows: readonly Row[],
   filtering: { table: ListTable<Row>; filters: ListFilters; around: ListSurroundings },

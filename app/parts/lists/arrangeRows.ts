@@ -5,7 +5,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { noValueLabel, timeOptions, valuesReader } from './fieldValues'
 import type { ListField, ListRow, ListSurroundings, ListTable, ListView } from './listTable'
 
-/** A heading between the rows of a grouped list. */
+/** A heading between groups of rows. */
 export type GroupHeading = { heading: string; id: string }
 
 export type ListItem<Row extends ListRow> = Row | GroupHeading
@@ -20,7 +20,7 @@ type Arrangement<Row extends ListRow> = {
   around: ListSurroundings
 }
 
-/** Puts the rows in the order that the person chose, under headings if they want some. */
+/** Sorts the rows and adds headings if they are grouped. */
 export function arrangeRows<Row extends ListRow>(
   rows: readonly Row[],
   list: Arrangement<Row>,
@@ -55,7 +55,7 @@ function groupRows<Row extends ListRow>(
   ])
 }
 
-/** Rows that tie keep the order in which they were read; those without a value come last. */
+/** Equal rows keep their order. Rows without a value come last. */
 function sortRows<Row extends ListRow>(
   rows: readonly Row[],
   { table, view: { sort }, around }: Arrangement<Row>,
@@ -99,10 +99,10 @@ function sorting<Row>(field: ListField<Row>, around: ListSurroundings): Sorting<
 }
 
 type Grouping<Row> = {
-  /** The name of the row's group; empty for those that belong to none, which come last. */
+  /** The name of the row's group. Rows with an empty name come last. */
   groupOf(row: Row): string
   compare(a: string, b: string): number
-  /** Heads those that belong to none. */
+  /** The heading for rows without a group. */
   rest: string
 }
 
@@ -137,7 +137,7 @@ function grouping<Row>(field: ListField<Row>, around: ListSurroundings): Groupin
 
 const EARLIER = 'Earlier'
 
-/** A row stands where its first fendle does. */
+/** A row on several fendles is listed under the first one. */
 function topFendleName([first]: readonly FendleId[], { fendles }: ListSurroundings): string {
   return (first && fendles.rootOf(first)?.name) ?? ''
 }

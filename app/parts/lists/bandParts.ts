@@ -1,7 +1,7 @@
 import { type FilterOption, filterSections } from './filterSections'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
-/** How the band over a list filters by a field: by its values in place, or by a door to them. */
+/** How a field appears in the row above the list: with its values, or as a button that opens them. */
 type BandPart<Row> =
   | { kind: 'options'; field: ListField<Row>; options: readonly FilterOption[] }
   | { kind: 'door'; field: ListField<Row> }
@@ -10,11 +10,11 @@ type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
   around: ListSurroundings
-  /** Of fields whose values weren't read: whether the rows differ in them. */
+  /** For fields whose values haven't been loaded: whether they differ between the rows. */
   differIn?: Readonly<Record<string, boolean>>
 }
 
-/** Only what can narrow the list, and what narrows it already. */
+/** Includes only fields that can narrow the list further or already do. */
 export function bandParts<Row extends ListRow>(
   rows: readonly Row[],
   { differIn = {}, ...filtering }: Filtering<Row>,
@@ -27,7 +27,7 @@ export function bandParts<Row extends ListRow>(
     const section = sections.find(({ id }) => id === field.id)
     if (field.kind === 'options' && section?.kind === 'options')
       return [{ kind: 'options', field, options: section.options }]
-    // What is picked has a chip of its own.
+    // Selected values have their own chip.
     const isPicked = (filters[field.id] ?? []).length > 0
     return !isPicked && (section || differIn[field.id]) ? [{ kind: 'door', field }] : []
   })

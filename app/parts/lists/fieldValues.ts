@@ -9,7 +9,7 @@ import {
 import { foldCase } from '@fendles/core/ids/textFolding'
 import type { ListField, ListSurroundings } from './listTable'
 
-/** The option of rows that have none of a field's values. No value is an empty text. */
+/** The filter value for rows without a value. Real values are never empty. */
 export const NO_VALUE = ''
 
 /** "No genre" */
@@ -17,7 +17,10 @@ export function noValueLabel({ label }: { label: string }): string {
   return `No ${label.toLowerCase()}`
 }
 
-/** In the order in which they are offered. Each holds those before it, but for a week's last month. */
+/**
+ * In display order. Each period includes the ones before it, except that the last seven days may reach into the
+ * previous month.
+ */
 export const timeOptions = [
   { id: 'today', label: 'Today' },
   { id: 'this_week', label: 'This week' },
@@ -25,8 +28,8 @@ export const timeOptions = [
 ] as const
 
 /**
- * All by which a filter finds a row: also the fendles that its own ones lie in, and every stretch of
- * time around its date. So one rule filters by any field, and the same one counts.
+ * Returns all filter values that match a row, including the parents of its fendles and all periods that contain its
+ * date. Filtering and counting both use this.
  */
 export function valuesReader<Row>(
   field: ListField<Row>,
@@ -72,7 +75,7 @@ function periodsAround({ now, zone }: ListSurroundings): ({ id: string } & UtcRa
     this_week: zonedWeekRangeForInstant(now, zone),
     this_month: zonedMonthRangeUtc(monthKeyInZone(now, zone), zone),
   }
-  // As stored times are written, so that they compare as texts.
+  // In the format of stored times, so that they can be compared as text.
   return timeOptions.map(({ id }) => ({
     id,
     start: sixDigitTime(ranges[id].start),

@@ -9,8 +9,8 @@ type Filtering<Row extends ListRow> = {
 }
 
 /**
- * The rows that pass all filters, in their order; with `except`, those that would pass if that field
- * had none. What an option counts is how many rows it would show.
+ * The rows that match all filters, in their order. `except` ignores the filters of one field, which gives the counts
+ * shown next to its options.
  */
 export function filterRows<Row extends ListRow>(
   rows: readonly Row[],
@@ -40,7 +40,7 @@ function filterTest<Row>(
   return (row) => valuesOf(row).some((value) => picked.has(value))
 }
 
-/** Leaves out what can no longer be picked: deleted fendles, options of an earlier version. */
+/** Removes values that no longer exist, such as deleted fendles. */
 export function liveFilters<Row extends ListRow>({
   table,
   filters,
@@ -70,7 +70,7 @@ function isOffered<Row>(field: ListField<Row>, pick: string, around: ListSurroun
   }
 }
 
-/** Picks the value, or lets it go. Of several periods of time only the one picked last holds. */
+/** Selects or deselects a value. Only one period of time can be selected. */
 export function togglePick<Row>(
   filters: ListFilters,
   field: Pick<ListField<Row>, 'id' | 'kind'>,

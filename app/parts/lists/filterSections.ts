@@ -6,7 +6,7 @@ import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues
 import { filterRows } from './filterRows'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
-/** A part of the filter sheet. `id` is that of its field. */
+/** A section of the filter sheet. `id` is that of its field. */
 export type FilterSection = { id: string; label: string } & (
   | { kind: 'fendles'; roots: PickerRoot[] }
   | { kind: 'options'; options: FilterOption[] }
@@ -16,7 +16,7 @@ export type FilterSection = { id: string; label: string } & (
 export type FilterOption = {
   id: string
   label: string
-  /** How many rows the list would show with it, where that is known. */
+  /** How many items the list would have with this value, if known. */
   count?: number
   picked: boolean
 }
@@ -27,7 +27,7 @@ type Filtering<Row extends ListRow> = {
   around: ListSurroundings
 }
 
-/** What the filter sheet offers: only what can narrow the list, and what narrows it already. */
+/** The sections of the filter sheet. Includes only fields that can narrow the list further or already do. */
 export function filterSections<Row extends ListRow>(
   rows: readonly Row[],
   filtering: Filtering<Row>,
@@ -71,7 +71,7 @@ function tally<Row>(
 
 type Option = { id: string; label: string }
 
-/** Those that some row has, and those picked, which must be there to be let go again. */
+/** Values that occur in the list, and selected ones, so that they can be deselected. */
 function offered<Row>(
   field: ListField<Row>,
   counts: ReadonlyMap<string, number>,
@@ -98,7 +98,7 @@ type Counted = {
   picked: readonly string[]
 }
 
-/** The part of the tree that holds rows of the list, so that it stays as it is while one picks. */
+/** The part of the fendle tree with items in the list. It doesn't change while filters are selected. */
 export function fendleRoots(tree: ListSurroundings['fendles'], counted: Counted): PickerRoot[] {
   return nodesBelow(tree, null, counted).map((node) => ({
     ...node,

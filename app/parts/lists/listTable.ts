@@ -3,68 +3,68 @@ import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 
 /**
- * What a list can be sorted, filtered and grouped by. A page of the library is a table of its own
- * fields; everything else is done here, the same for all of them.
+ * Defines how a list can be sorted, filtered and grouped. Each page of the library only defines its fields;
+ * everything else works the same for all lists.
  */
 export type ListTable<Row extends ListRow> = {
-  /** Under this name the person's choices for the list are remembered. */
+  /** The key under which the person's settings for the list are stored. */
   name: string
-  /** What a row is: "note". */
+  /** The name of a list item: "note". */
   noun: string
   fields: readonly ListField<Row>[]
-  /** The field by which the list is sorted until the person chooses another one. */
+  /** The default sort field. */
   sortedBy: string
-  /** The fields by which it can be grouped. */
+  /** The ids of fields by which the list can be grouped. */
   groups: readonly string[]
-  /** Rows that end the list under a heading of their own, however it is grouped. */
+  /** Rows that are always at the end, under their own heading. */
   last?: { heading(count: number): string; holds(row: Row): boolean }
 }
 
 export type ListRow = { id: string }
 
 export type ListField<Row> = {
-  /** Remembered with the person's choices, so it stays the same for ever. */
+  /** Stored with the person's settings, so it must never change. */
   id: string
-  /** Heads its part of the filter sheet: "Genre". */
+  /** The heading in the filter sheet: "Genre". */
   label: string
-  /** Names the order that it gives: "Recently edited". Without it, one can't sort by the field. */
+  /** The name of the sort order: "Recently edited". Without it, the list can't be sorted by this field. */
   sort?: string
-  /** It can be filtered by right above the list, without the sheet. */
+  /** Also show this filter directly above the list. */
   inBand?: true
 } & (
   | { kind: 'fendles'; valuesOf(row: Row): readonly FendleId[] }
   | {
       kind: 'options'
       valuesOf(row: Row): readonly string[]
-      /** In their order. Without it, whatever the rows hold is an option, the most frequent first. */
+      /** In display order. Without this, all values in the rows are offered, most frequent first. */
       options?: readonly { id: string; label: string }[]
     }
-  /** The person types the words to look for. */
+  /** The person types words to search for. */
   | { kind: 'words'; valuesOf(row: Row): readonly string[] }
-  /** A stored time. */
+  /** A stored timestamp. */
   | { kind: 'time'; valueOf(row: Row): string | null }
-  /** A day that something is for. Sorts only, the next one first. */
+  /** A date that something is planned for. Only for sorting, nearest first. */
   | { kind: 'day'; valueOf(row: Row): string | null }
-  /** Sorts only. */
+  /** Only for sorting. */
   | { kind: 'name'; valueOf(row: Row): string | null }
-  /** Sorts only, the smallest first unless it says otherwise. */
+  /** Only for sorting, smallest first by default. */
   | { kind: 'number'; valueOf(row: Row): number | null | undefined; largestFirst?: true }
 )
 
-/** What the person has chosen for a list. */
+/** The person's settings for a list. */
 export type ListView = {
   sort: ListSort
-  /** The field by which the list is grouped. */
+  /** The id of the field by which the list is grouped. */
   group: string | null
   filters: ListFilters
 }
 
 export type ListSort = { by: string; reversed: boolean }
 
-/** By field: what a row must have one of, or, for words that were typed, all of. */
+/** The selected values by field. A row must have one of them, or all of them for typed words. */
 export type ListFilters = Readonly<Record<string, readonly string[]>>
 
-/** What the words and places of a list depend on. */
+/** Data that labels and filters depend on. */
 export type ListSurroundings = {
   fendles: FendleTree<FendlePathNode & { color: string | null }>
   now: Date

@@ -3,7 +3,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { defaultListView, type ListRow, type ListTable, type ListView } from './listTable'
 
-/** Changes with each start of the app. */
+/** Different at each start of the app. */
 const THIS_RUN = newId()
 
 const storedView = z.object({
@@ -16,8 +16,8 @@ const storedView = z.object({
 export const writeListView = (view: ListView): string => JSON.stringify({ ...view, run: THIS_RUN })
 
 /**
- * What the person chose for a list before, as far as the list still offers it. Filters last until the
- * app starts again: notes that yesterday's filter hides would seem lost.
+ * Reads the stored settings for a list and drops invalid ones. Filters only last until the app is restarted;
+ * otherwise notes hidden by yesterday's filter would seem to be lost.
  */
 export function readListView<Row extends ListRow>(
   text: string | null,

@@ -55,7 +55,7 @@ const around: ListSurroundings = {
     fendle('seeds', 'Seeds', 'garden'),
     fendle('art', 'art', null),
   ]),
-  // A Wednesday; in Berlin the day has begun two hours before it does in UTC.
+  // A Wednesday. In Berlin the day begins two hours before it does in UTC.
   now: new Date('2026-07-01T10:00:00Z'),
   zone: 'Europe/Berlin',
 }
@@ -189,7 +189,7 @@ test('filters that leave nothing say which one to take off', () => {
     'Crime',
     'Saved this week',
   ])
-  // Without the genre, "c" is left; without the fendle, "d" is.
+  // Without the genre filter, "c" is left; without the fendle filter, "d" is.
   expect(pickToTakeOff(rows, list(filters))).toMatchObject({ pick: { label: 'art' }, count: 1 })
   expect(pickToTakeOff(rows, list({ genre: ['Poems'] }))).toBeNull()
 })

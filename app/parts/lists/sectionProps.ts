@@ -1,11 +1,11 @@
 import type { FilterSection } from './filterSections'
 
-/** What each part of the filter sheet gets. */
+/** The props of each section in the filter sheet. */
 export type SectionProps<Kind extends FilterSection['kind'] = FilterSection['kind']> = {
   section: Extract<FilterSection, { kind: Kind }>
-  /** The sheet's title names it already. */
+  /** The sheet's title already names the field. */
   isAlone: boolean
-  /** What the person looks for in a long list. */
+  /** The search text for a long list of values. */
   query: string
   noun: string
   onToggle(value: string): void

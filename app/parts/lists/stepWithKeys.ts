@@ -1,4 +1,4 @@
-/** Phones have their own actions for that. */
+/** Screen readers on phones use accessibility actions instead. */
 export function stepWithKeys(_step: (step: 1 | -1) => void) {
   return {}
 }

@@ -1,6 +1,6 @@
 import type { KeyDownEvent } from 'react-native'
 
-/** Lets the arrow keys move what has the focus up and down. */
+/** Moves the focused row up and down with the arrow keys. */
 export function stepWithKeys(step: (step: 1 | -1) => void) {
   return {
     tabIndex: 0 as const,

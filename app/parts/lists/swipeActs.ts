@@ -3,7 +3,7 @@ const FLING = 420
 
 type SwipeEnd = { translationX: number; velocityX: number }
 
-/** Whether a row that was pulled to the left and let go acts at once: pulled all the way, or flung. */
+/** Whether a swipe to the left performs the action: it was far enough, or fast enough. */
 export function swipeActs({ translationX, velocityX }: SwipeEnd): boolean {
   'worklet'
   if (velocityX > FLING) return false

@@ -1,11 +1,11 @@
 import { isHeading, type ListItem } from './arrangeRows'
 import type { ListRow } from './listTable'
 
-/** Rows of a list that stand beside each other as tiles. */
+/** List items shown next to each other as tiles. */
 type TileLine<Row extends ListRow> = {
   id: string
   tiles: readonly Row[]
-  /** Where in the list the first of them is. */
+  /** The index of the first item in the list. */
   index: number
 }
 
@@ -15,7 +15,7 @@ export function isTileLine<Row extends ListRow>(item: DrawnItem<Row>): item is T
   return 'tiles' in item
 }
 
-/** Each group begins with a line of its own. */
+/** Each group begins on a new line. */
 export function tileLines<Row extends ListRow>(
   items: readonly ListItem<Row>[],
   columns: number,

@@ -6,46 +6,46 @@ import type { ListRow, ListSort, ListSurroundings, ListTable, ListView } from '.
 import type { ChangeView, ListChoices } from './useListView'
 
 export type ListSource<Row extends ListRow> = ReadResult<readonly Row[]> & {
-  /** There are more rows than these, which are the first ones in the list's usual order. */
+  /** Only the first rows in the default order have been loaded so far. */
   isBeginning: boolean
-  /** The values are still read by which the person just chose to sort, group or filter. */
+  /** The values needed for the new sort order, grouping or filter are still loading. */
   isBehind: boolean
-  /** All is there that the filter sheet counts. */
+  /** Everything needed for the counts in the filter sheet has been loaded. */
   canCount: boolean
-  /** Of fields whose values aren't read: whether the rows differ in them. */
+  /** For fields whose values haven't been loaded: whether they differ between the rows. */
   differIn?: Readonly<Record<string, boolean>>
 }
 
 export type List<Row extends ListRow> = {
   table: ListTable<Row>
   around: ListSurroundings
-  /** With the filters that still mean something. */
+  /** Without filters that are no longer valid. */
   view: ListView
   change: ChangeView
   source: ListSource<Row>
-  /** Those that pass the filters. */
+  /** The rows that match the filters. */
   passing: readonly Row[]
   items: readonly ListItem<Row>[]
-  /** What to draw of them: a list that has drawn a few rows knows how high the others are. */
+  /** The rows to render. Begins with a few, from which the list estimates the height of the others. */
   drawnItems: readonly ListItem<Row>[]
-  /** Changes with the person's choices; the list then begins at its top again. */
+  /** Changes with the person's settings, so that the list scrolls back to the top. */
   arrangement: string
-  /** The first row is in view, and a new one before it has to show. */
+  /** The first row is visible, so new rows above it must be visible too. */
   isAtTop: boolean
-  /** The person's order isn't known yet, or not all the rows that it takes. */
+  /** The person's settings aren't known yet, or not all rows they need have been loaded. */
   isWaiting: boolean
-  /** The rows in view and some around them, whose words have to be there. */
+  /** The visible rows and some around them, for which details must be loaded. */
   idsInView: readonly Row['id'][]
   showFrom(index: number): void
 }
 
-/** How far the list scrolls until other rows are read, and how many on each side are. */
+/** How far the list scrolls before more details are loaded, and how many rows on each side. */
 const STEP = 25
 const ROWS_AHEAD = 50
-/** Some more than a screen holds. */
+/** Slightly more than fit on a screen. */
 const FIRST_ROWS = 40
 
-/** Brings the rows of a list into the form that the person chose. */
+/** Sorts, filters and groups the rows of a list as the person chose. */
 export function useList<Row extends ListRow>(
   table: ListTable<Row>,
   parts: { source: ListSource<Row>; choices: ListChoices; around: ListSurroundings },
@@ -70,7 +70,7 @@ export function useList<Row extends ListRow>(
       .flatMap((item) => (isHeading(item) ? [] : item.id)),
     showFrom(index) {
       const top = Math.ceil(index / STEP) * STEP
-      // The list tells of its rows whenever it is drawn; drawing it again for that would never end.
+      // The list reports visible rows on every render. Returning the same state avoids an endless loop.
       setDrawn((now) =>
         now?.arrangement === arrangement && now.top === top ? now : { arrangement, top },
       )
@@ -81,8 +81,8 @@ export function useList<Row extends ListRow>(
 type Arranging<Row> = { rows: readonly Row[]; view: ListView; around: ListSurroundings }
 
 /**
- * With 50,000 rows this took half of the frames of a fast scroll, as long as it was done again for
- * every few rows that pass; the compiler by itself would.
+ * Memoized by hand: with 50,000 rows, running this for every few rows while scrolling took half of the frames, and
+ * the React Compiler would do that.
  */
 function useArranged<Row extends ListRow>(
   table: ListTable<Row>,
@@ -97,7 +97,7 @@ function useArranged<Row extends ListRow>(
   }, [table, rows, view, around])
 }
 
-/** The list is as it was before the person chose anything. */
+/** Whether the list has its default settings. */
 export function isUsual<Row extends ListRow>(
   table: ListTable<Row>,
   { sort, group, filters }: ListView,
@@ -109,7 +109,7 @@ export function isSortedAsUsual<Row extends ListRow>(table: ListTable<Row>, sort
   return sort.by === table.sortedBy && !sort.reversed
 }
 
-/** The fields whose values are needed of all rows: what sorts, groups and filters the list. */
+/** The fields whose values are needed for all rows, because the list is sorted, grouped or filtered by them. */
 export function fieldsInUse({ sort, group, filters }: ListView): string[] {
   const filtering = Object.keys(filters).filter((field) => filters[field]?.length)
   return [sort.by, ...(group === null ? [] : [group]), ...filtering]

@@ -8,8 +8,8 @@ import { useScreenBack } from '../../base/frame/navigation/useScreenBack'
 import type { ChangeView, ListChoices } from './useListView'
 
 /**
- * Searches a list while one types, by a field of the kind `words`. What is typed is a filter like any
- * other, so that the list counts, names and takes off what it hides.
+ * A search field for a list, based on a field of kind `words`. The text acts as a filter, so that the list can count,
+ * name and remove it like any other.
  */
 export function useListSearch({ view, isKnown, change }: ListChoices, field: string) {
   const [query, setQuery] = useState<string | null>(null)
@@ -19,7 +19,7 @@ export function useListSearch({ view, isKnown, change }: ListChoices, field: str
     change(({ filters }) => ({ filters: { ...filters, [field]: wordsOf(typed ?? '') } }))
   }
 
-  /** Whoever takes off a word, or all filters, elsewhere on the page finds it gone from the field too. */
+  /** If a word or all filters are removed elsewhere on the page, they are also removed from the search field. */
   const changeElsewhere: ChangeView = (asked) =>
     change((latest) => {
       const next = typeof asked === 'function' ? asked(latest) : asked
@@ -30,14 +30,14 @@ export function useListSearch({ view, isKnown, change }: ListChoices, field: str
       return next
     })
   useScreenBack(query !== null, () => search(null))
-  // Other filters stay for the next visit. What one looked for once doesn't.
+  // Other filters are kept for the next visit, but not the search.
   const forget = useEffectEvent(() => {
     if (query) search(null)
   })
   useEffect(() => () => forget(), [])
 
   return {
-    /** For the rest of the page. */
+    /** For the other controls on the page. */
     choices: { view, isKnown, change: changeElsewhere },
     isSearched: query !== null || (view.filters[field] ?? []).length > 0,
     control: (
@@ -57,7 +57,7 @@ export function useListSearch({ view, isKnown, change }: ListChoices, field: str
   }
 }
 
-/** Each once: a chip takes it off. */
+/** Without duplicates, because each word has a chip that removes it. */
 function wordsOf(typed: string): string[] {
   const words = typed.split(/\s+/).flatMap((word) => word.replace(/^@+/, '') || [])
   return [...new Set(words)]

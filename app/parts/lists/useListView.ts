@@ -9,19 +9,19 @@ import { readListView, writeListView } from './listViewText'
 
 export type ListChoices = {
   view: ListView
-  /** What was chosen before is known, so the list can show without changing its order at once. */
+  /** The stored settings have been loaded, so the list can be shown without changing its order right away. */
   isKnown: boolean
   change: ChangeView
 }
 
-/** With a function, of two quick taps the second knows what the first one chose. */
+/** A function receives the latest settings, so that two quick taps build on each other. */
 export type ChangeView = (
   change: Partial<ListView> | ((latest: ListView) => Partial<ListView>),
 ) => void
 
 /**
- * How the person wants to see a list. Its order and groups stay so on this phone. A list that was
- * opened `narrowedTo` something has filters of its own, which end with the page.
+ * The person's settings for a list. Sorting and grouping are stored on this phone. If the list was opened with
+ * `narrowedTo`, its filters apply only to this page.
  */
 export function useListView<Row extends ListRow>(
   table: ListTable<Row>,
@@ -34,7 +34,7 @@ export function useListView<Row extends ListRow>(
   const [own] = useState(() => createWatchedValue(narrowedTo))
   const ownFilters = useSyncExternalStore(own.subscribe, own.get)
   const change: ChangeView = (change) => {
-    // From the cache, since what was drawn last may be older.
+    // Read from the cache, because the rendered value may be out of date.
     const kept = readListView(cache.getQueryData<string | null>(queryKey) ?? null, table)
     const latest = withFilters(kept, own.get())
     const next = { ...latest, ...(typeof change === 'function' ? change(latest) : change) }

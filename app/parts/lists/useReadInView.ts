@@ -4,8 +4,8 @@ import { useLatest } from '../../base/library/useLatest'
 import { useRead } from '../../base/library/useRead'
 
 /**
- * What the rows of a list show besides what sorts them. One read at a time: whoever scrolls fast would
- * wait for those of all the rows they have passed.
+ * Loads details for the visible rows only. One query at a time: when scrolling fast, the details of skipped rows
+ * aren't loaded.
  */
 export function useReadInView<Id extends string, Row>(
   ids: readonly Id[],

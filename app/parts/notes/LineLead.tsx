@@ -7,11 +7,11 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   line: PreviewLine
-  /** Of the words behind it: it is as high as the first line of them. */
+  /** The style of the text next to it, whose first line sets the height. */
   type: TextStyleName
 }
 
-/** What stands before a line of a note that is shown and not written: its box, dot or number. */
+/** The checkbox, bullet or number in front of a line, where a note is only displayed. */
 export function LineLead({ line, type }: Props) {
   const { secondary } = useTheme().color
   if (line.kind !== 'task' && line.kind !== 'item') return null

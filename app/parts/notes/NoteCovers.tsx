@@ -4,13 +4,13 @@ import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../files/PagePicture'
 
 type Props = {
-  /** As a note was read with them. */
+  /** The stored covers, as read with the note. */
   covers: string | null
-  /** Of each cover. */
+  /** The width of each cover. */
   width: number
 }
 
-/** The books and films of a note, lying on each other like a small pile. */
+/** The covers of the books and films in a note, as a small overlapping pile. */
 export function NoteCovers({ covers, width }: Props) {
   const { card, stone } = useTheme().color
   const found = noteCovers(covers)
@@ -33,7 +33,7 @@ export function NoteCovers({ covers, width }: Props) {
   )
 }
 
-/** The part of each cover that the next one hides. */
+/** How much of each cover the next one hides. */
 const COVERED = 0.58
 
 const styles = StyleSheet.create({

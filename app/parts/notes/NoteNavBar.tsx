@@ -11,23 +11,23 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 
 type Props = {
-  /** The note's title, once its own line has gone under the bar. */
+  /** The note's title, after it has scrolled out of view. */
   title?: string | null
-  /** Stands in the title's place for a while. */
+  /** Temporarily shown instead of the title. */
   news?: ReactNode
-  /** Parts the bar from words that lie under it. */
+  /** Draws a line below the bar, because text is scrolled behind it. */
   edge?: boolean
   onBack(): void
-  /** There while the person writes: puts the keyboard away. */
+  /** Set while the person is writing. Hides the keyboard. */
   onDone?(): void
-  /** What a screen reader says for it. */
+  /** The button's label for screen readers. */
   doneLabel?: string
   onMore?(): void
-  /** Stands before the mark at the end. */
+  /** Shown before the button at the end. */
   children?: ReactNode
 }
 
-/** The bar over a note. It has no ground of its own, so that the page begins at the window's top. */
+/** The bar above a note. It is transparent, so that the page extends to the top of the window. */
 export function NoteNavBar({ title, edge = false, onBack, onDone, onMore, ...props }: Props) {
   const { top } = useSafeAreaInsets()
   const { color } = useTheme()
@@ -99,13 +99,13 @@ const styles = StyleSheet.create({
     height: 44,
     flexDirection: 'row',
     alignItems: 'center',
-    // The glyphs begin and end where the words do.
+    // Aligns the icons with the text below.
     paddingLeft: 6,
     paddingRight: 18,
   },
   mark: { width: size.control, alignItems: 'center', justifyContent: 'center' },
   centre: { flex: 1, alignItems: 'center', paddingHorizontal: space.s3 },
-  // A long one ends where the next mark begins.
+  // A long title ends before the next button.
   title: { maxWidth: '100%' },
   done: {
     width: 32,

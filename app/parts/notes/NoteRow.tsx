@@ -22,23 +22,23 @@ const COVER_WIDTH = 20
 
 type Props = {
   id: string
-  /** Missing for the moment in which they are read, when somebody scrolls very fast. */
+  /** Undefined while it is loading, when somebody scrolls very fast. */
   wording: TitledNote | undefined
-  /** Whose colour the row shows. */
+  /** The fendle whose colour the row shows. */
   fendleId?: FendleId | null
-  /** What the list says of the note beside its title: a date, a reason. */
+  /** Text below the title, such as a date or a reason. */
   meta: string
-  /** Says that the Librarian wasn't sure where the note belongs. */
+  /** Shown if the Librarian wasn't sure where the note belongs. */
   guessMark?: string | null
-  /** What the note holds. */
+  /** Icons for the note's contents. */
   marks?: MarkRow | null
   /** For `NoteCovers`. */
   covers?: string | null
-  /** How a new note is on its way; it stands in place of the rest. */
+  /** The progress of a new note. Replaces the other information. */
   way?: NoteWay
 }
 
-/** A note in a list. All lists of notes have this row. */
+/** A note in a list. All lists of notes use this row. */
 export function NoteRow({ id, wording, fendleId, meta, guessMark, way, ...held }: Props) {
   const { marks, covers = null } = held
   const { data: fendles } = useEveryFendle()

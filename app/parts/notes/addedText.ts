@@ -6,23 +6,23 @@ import { textNodes } from '@fendles/core/note-text/textNodes'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 
-// What cards add to a note, as Markdown. The writer sees to it that words found elsewhere stay
-// words: "M*A*S*H" would else lose its stars.
+// The Markdown that cards add to a note. Text from other sources is escaped; otherwise "M*A*S*H" would lose its
+// stars.
 
-/** A moment of the note's source. */
+/** A position in the note's video or recording. */
 export type SourceMoment = { sourceUrl: string; startSec: number }
 
-/** Whom a quote is from. */
+/** The source of a quote. */
 type QuoteOrigin = SourceMoment | { label: string }
 
-/** Asks for a sign in the colour of the words, where some phones would draw a picture. */
+/** The last character asks for a plain symbol, where some phones would show an emoji. */
 const PLAY_MARK = '\u25b6\ufe0e'
 
 export function markdownLink(label: string, url: string): string {
   return lineText([linkNode(label, url)])
 }
 
-/** A quote keeps its lines. Empty for one without words. */
+/** Formats a quote and keeps its lines. Empty if there is no text. */
 export function quoteText(text: string, origin: QuoteOrigin | null): string {
   const words = text.trim()
   if (words === '') return ''
@@ -50,7 +50,7 @@ function momentNode({ sourceUrl, startSec }: SourceMoment): Inline {
 }
 
 export function linkNode(label: string, url: string): Inline {
-  // Brackets and spaces in an address are read in more than one way.
+  // Brackets and spaces in a link are ambiguous in Markdown.
   const href = url.trim().replace(/[ ()]/g, (sign) => ESCAPED[sign] ?? sign)
   const text = collapseWhitespace(label)
   return { type: 'link', href, children: text === '' ? [] : [{ type: 'text', text }] }

@@ -8,7 +8,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
 
-/** Deletes them, says so, and brings them back if the person wants. */
+/** Deletes notes and shows a message with Undo. */
 export async function deleteNotesWithUndo(
   client: LibraryClient,
   noteIds: readonly NoteId[],

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { readMerge, readParting } from '@fendles/client/reads/sharing/libraryChanges'
-import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import { readMerge, readMergeUndo } from '@fendles/client/reads/sharing/libraryChanges'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeSightWording } from '@fendles/core/sharing/sightWording'
@@ -15,27 +15,27 @@ import { agreeToShow } from '../sharing/agreeToShow'
 
 type Pair = { keptId: NoteId; foldedId: NoteId }
 
-/** Says who would read what they don't see now. Null when that is nobody. */
+/** Says who would be able to read more after the merge. Null if nobody. */
 export async function mergeSight(
   { db, userId }: LibraryClient,
   pair: Pair,
 ): Promise<string | null> {
   if (userId === null) return null
-  const { gained } = await readSight(db, { me: userId, change: await readMerge(db, pair) })
+  const { gained } = await readAccessChange(db, { me: userId, change: await readMerge(db, pair) })
   return mergeSightWording(gained.map(({ name }) => name))
 }
 
 type Merge = Pair & {
   id: string
-  /** "Merge these two notes" */
+  /** The title of the confirmation: "Merge these two notes". */
   question: string
-  /** Who would read more, as far as the person was told. */
+  /** The sentence about who would be able to read more, as shown to the person. */
   told: string | null
 }
 
 /**
- * The server puts the notes together, so it has to have the latest words of both. What comes from it first
- * may say that others see one of them, and the person is asked about those.
+ * Merges two notes on the server, which needs their latest text first. If the server reports that more people would
+ * see one of them, the person is asked again.
  */
 export async function mergeNotes(
   client: LibraryClient,
@@ -51,20 +51,20 @@ export async function mergeNotes(
   await client.write(acceptMerge, id)
 }
 
-/** The person didn't want others to see them. */
+/** The person doesn't want others to see the notes. */
 class StayApartError extends Error {
   override name = 'StayApartError'
 }
 
-/** Takes them apart again. */
+/** Undoes a merge. */
 export async function partNotes(client: LibraryClient, mergeId: string): Promise<void> {
   await client.write(undoMerge, mergeId)
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
 }
 
-/** The same long after: by then, others may see where one of them returns to. */
+/** Undoes an older merge, unless other people would now see one of the notes in its old place. */
 export async function partUnlessShown(client: LibraryClient, mergeId: string): Promise<void> {
-  const change = await readParting(client.db, mergeId)
+  const change = await readMergeUndo(client.db, mergeId)
   await agreeToShow(client, { change, confirm: 'Undo' })
   await partNotes(client, mergeId)
 }

@@ -1,6 +1,6 @@
 const ARCHIVED = 'Archived'
 
-/** "March 2, 2026 at 9:41 AM", in the person's own way of writing it. Null for no time. */
+/** "March 2, 2026 at 9:41 AM", in the person's locale. Null for an invalid time. */
 export function noteDateLine(time: string, zone: string, locale?: string): string | null {
   const moment = new Date(time)
   if (Number.isNaN(moment.getTime())) return null

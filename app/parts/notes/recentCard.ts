@@ -12,9 +12,9 @@ import { type NoteWay, noteWayWording } from './way/noteWay'
 export type RecentCard = {
   noteId: NoteId
   title: string
-  /** How the note goes on. */
+  /** The text after the title. */
   preview: PreviewLine[]
-  /** When the note was written, and where it is. */
+  /** The note's date and fendle. */
   meta: string
   guessMark: string | null
   marks: MarkRow | null
@@ -39,7 +39,7 @@ export function recentCardView(note: RecentNote, now: Date, zone: string): Recen
   }
 }
 
-/** What a card shows of a note beside its words. */
+/** The icons on a note's card. */
 export function recentCardMarks({
   isGuess,
   kinds,
@@ -51,13 +51,13 @@ export function recentCardMarks({
   }
 }
 
-/** For the screen reader: enough to know the note by, and not all that there is room for. */
+/** A short description for screen readers, not everything on the card. */
 export function spokenCard({ title, preview, meta, guessMark }: RecentCard, way: NoteWay | null) {
   const state = way ? noteWayWording(way) : guessMark
   return spoken([title, preview[0]?.text, meta, state])
 }
 
-/** The first line can be the title itself. */
+/** The first line may already be the title. */
 function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
   const first = lines[0]?.text
   const isTitle = first !== undefined && (first === title || saysTheSame(title, first))
@@ -73,7 +73,7 @@ export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone
 
 type Found = { kinds: readonly string[]; openTasks: number }
 
-/** What a note holds, as glyphs; null when that is only words. */
+/** Icons for a note's contents. Null if it contains only text. */
 export function noteMarkRow({ kinds, openTasks }: Found): MarkRow | null {
   const tasks = openTasks > 0 ? [{ name: 'task' as const, count: openTasks }] : []
   const things = MARKED_KINDS.filter((kind) => kinds.includes(kind))

@@ -7,7 +7,7 @@ import { useSharingOn } from '../sharing/useSharing'
 
 const peopleOf = sharedByRows(peopleById<string>)
 
-/** Who has a note by a share of its own. Null for one that isn't shared itself. */
+/** With whom a note itself is shared. Null if it isn't. */
 export function useNoteSharing(id: string): SharingLine | null {
   const { userId } = useClient()
   const { data: people } = useRead(useSharingOn() ? peopleOfAllNotesRead() : null, peopleOf)

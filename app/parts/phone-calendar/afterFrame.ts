@@ -1,8 +1,8 @@
 const AFTER_FRAME_MS = 8
-/** A page that nobody looks at draws no frames. */
+/** Hidden pages don't draw frames, so this is the fallback. */
 const NO_FRAME_MS = 64
 
-/** Resolves a little after the next frame, for work that must not keep the screen from drawing. */
+/** Resolves just after the next frame, for work that mustn't delay drawing. */
 export function afterFrame(): Promise<void> {
   return new Promise((resolve) => {
     const frame = requestAnimationFrame(() => setTimeout(finish, AFTER_FRAME_MS))

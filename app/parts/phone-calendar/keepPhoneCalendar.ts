@@ -2,8 +2,8 @@ import { readDeviceState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
 import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
-import { removeLeftEvents } from '@fendles/client/phone-calendar/removeLeftEvents'
-import { connectStoreReader } from '@fendles/client/phone-calendar/requestStoreRead'
+import { removeDisconnectedEvents } from '@fendles/client/phone-calendar/removeDisconnectedEvents'
+import { connectCalendarReader } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
@@ -23,9 +23,8 @@ import { READ_UNSEEN_MINUTES, READ_UNSEEN_TASK } from './readUnseen'
 import { shownDays } from './shownDays'
 
 /**
- * Reads the phone's calendar into the open library when asked to, and by itself once it was connected
- * or a reading was cut off.
- * The events of a disconnected one it takes out again, if the person wanted that.
+ * Imports events from the phone's calendar into the open library: when requested, after it was connected, and if an
+ * import was interrupted. Also removes the events of a disconnected calendar, if the person wanted that.
  */
 export const keepPhoneCalendar: UpkeepJob = (client) => {
   const reader = phoneCalendar && createReader(client, phoneCalendar)
@@ -37,15 +36,15 @@ export const keepPhoneCalendar: UpkeepJob = (client) => {
 
   async function follow(): Promise<void> {
     if (isOver) return
-    await removeLeftEvents({ library: client, now: clockNow, rest: afterFrame })
+    await removeDisconnectedEvents({ library: client, now: clockNow, rest: afterFrame })
     if (!reader || !(await reader.mayRead())) return
     const isDue = needsReading(await readReadingFacts(client.db))
     if (isDue && !reader.isReading()) await reader.request('connect')
   }
 
   const followSoon = () => void inTurn(follow).catch(tell)
-  connectStoreReader(reader?.request ?? null)
-  // Some phones allow no such work. The calendar is then read when somebody looks.
+  connectCalendarReader(reader?.request ?? null)
+  // Some phones don't allow background work. The calendar is then read when a calendar screen opens.
   if (reader) backgroundTasks?.register(READ_UNSEEN_TASK, READ_UNSEEN_MINUTES).catch(() => {})
   const stops = [
     client.db.onChange(['connections'], followSoon),
@@ -53,7 +52,7 @@ export const keepPhoneCalendar: UpkeepJob = (client) => {
   ]
   return () => {
     isOver = true
-    connectStoreReader(null)
+    connectCalendarReader(null)
     for (const stop of stops) stop()
     void reader?.stop()
   }

@@ -3,7 +3,7 @@ import {
   type CalendarPermission,
   PhoneCalendarError,
 } from '@fendles/client/phone-calendar/phoneCalendarPort'
-import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import {
   changePhoneCalendar,
   connectPhoneCalendar,
@@ -23,11 +23,11 @@ import { calendarPermissionQuery } from './phoneCalendarState'
 
 const LABEL_LENGTH = 200
 
-/** What a person does with the connection to their phone's calendar. What fails reaches the caller. */
+/** Actions for connecting the phone's calendar. Errors are handled by the caller. */
 export const phoneCalendarActions = {
   /**
-   * Asks for access if nobody has yet, and connects. Gives how access stands; without it nothing
-   * changes, nor while another phone reads.
+   * Asks for permission if necessary and connects the calendar. Returns the permission. Nothing changes without
+   * permission, or while another phone reads the calendar.
    */
   async connect(): Promise<CalendarPermission> {
     const client = phoneClient()
@@ -53,17 +53,17 @@ export const phoneCalendarActions = {
     return permission
   },
 
-  /** Ends the connection, on whichever device. The events that it brought stay, or go bit by bit. */
+  /** Disconnects the calendar, from any device. Imported events are kept or gradually removed. */
   async disconnect(events: 'keep' | 'remove'): Promise<void> {
     await phoneClient().write(disconnectPhoneCalendar, events)
   },
 
   async setCalendarShown(calendarId: string, shown: boolean): Promise<void> {
     await phoneClient().write(setCalendarShown, { calendarId, shown })
-    void requestStoreRead('switch')
+    void requestCalendarRead('switch')
   },
 
-  /** The calendar that new events also go to. */
+  /** Sets the calendar that new events are copied to. */
   async setAlsoSendTo(alsoSendTo: string | null): Promise<void> {
     await phoneClient().write(changePhoneCalendar, (settings) =>
       settings.alsoSendTo === alsoSendTo ? null : { ...settings, alsoSendTo },
@@ -76,6 +76,6 @@ export const phoneCalendarActions = {
     )
   },
 
-  /** Resolves once the reading has ended. How it went, its state tells. */
-  readNow: () => requestStoreRead('retry'),
+  /** Resolves when the import has ended. Its result is in the reading state. */
+  readNow: () => requestCalendarRead('retry'),
 }

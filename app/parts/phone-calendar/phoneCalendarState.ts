@@ -17,15 +17,15 @@ import { useRead } from '../../base/library/useRead'
 import { getInstallId } from '../../base/platform/installId'
 import { phoneCalendar } from '../../base/platform/phoneCalendar'
 
-// How the connection to a phone's calendar stands. Undefined is what isn't known yet.
+// The state of the connection to a phone's calendar. Undefined means that it is still loading.
 
-/** Null when there is none. */
+/** Null if no calendar is connected. */
 export function usePhoneConnection(): PhoneConnection | null | undefined {
   const { data, isFetched } = useRead(phoneConnectionRead(), phoneConnectionOf)
   return data ?? (isFetched ? null : undefined)
 }
 
-/** Whether it is this device that reads the calendar into the library. */
+/** Whether this device imports the calendar. */
 export function useIsReader(): boolean | undefined {
   const connection = usePhoneConnection()
   const { data: installId } = useQuery({
@@ -37,7 +37,7 @@ export function useIsReader(): boolean | undefined {
   return connection?.readerDevice === installId
 }
 
-/** How this device's last reading went, or how far the present one is. */
+/** The result or progress of the last import on this device. */
 export function useReadingState(): ReadingState | undefined {
   const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), stateOfRows)
   return isFetched ? data : undefined
@@ -47,7 +47,7 @@ export const calendarPermissionQuery = queryOptions({
   queryKey: ['phone-calendar', 'permission'],
   queryFn: async (): Promise<CalendarPermission> =>
     phoneCalendar ? phoneCalendar.permission() : 'restricted',
-  // People change it in the phone's settings, and come back.
+  // Checked each time, because people change the permission in the phone's settings.
   staleTime: 0,
 })
 
@@ -55,12 +55,12 @@ export function useCalendarPermission(): CalendarPermission | undefined {
   return useQuery(calendarPermissionQuery).data
 }
 
-/** Whether the events that the phone has for a day are still to come. Only the reading phone knows. */
+/** Whether the events of a day haven't been imported yet. Only known on the phone that imports them. */
 export function useWaitsForPhone(): (day: string) => boolean {
   const connection = usePhoneConnection()
   const isReader = useIsReader() === true
   const isConnected = connection != null && connection.status !== 'disconnected'
-  // Once its person has taken the calendar away, nothing comes any more.
+  // Without permission, no more events will arrive.
   const isAllowed = useCalendarPermission() === 'allowed'
   const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), periodsOfRows)
   return isReader && isConnected && isAllowed && isFetched ? data : neverWaits

@@ -1,15 +1,15 @@
-import { requestStoreRead, storeReaderComes } from '@fendles/client/phone-calendar/requestStoreRead'
+import {
+  requestCalendarRead,
+  waitForCalendarReader,
+} from '@fendles/client/phone-calendar/requestCalendarRead'
 
 export const READ_UNSEEN_TASK = 'fendles-apple-calendar-read'
 export const READ_UNSEEN_MINUTES = 15
 
-/** The phone gives such work half a minute. */
+/** The system allows about half a minute for background work. */
 const OPENING_LIMIT_MS = 15_000
 
-/**
- * Reads the phone's calendar while nobody looks. Only into the library that opens for the person who is
- * signed in: after a sign-out none does.
- */
+/** Imports the phone's calendar in the background, for the signed-in person only. */
 export async function readUnseen(): Promise<void> {
-  if (await storeReaderComes(OPENING_LIMIT_MS)) await requestStoreRead('background')
+  if (await waitForCalendarReader(OPENING_LIMIT_MS)) await requestCalendarRead('background')
 }

@@ -1,7 +1,7 @@
-/** The days that calendar screens show just now, each under the screen that shows it. */
+/** The days visible on calendar screens, by screen. */
 const shown = new Map<symbol, readonly string[]>()
 
-/** Gives the way to say that the screen shows them no more. */
+/** Returns a function to call when the screen no longer shows them. */
 export function showDays(days: readonly string[]): () => void {
   const screen = Symbol()
   shown.set(screen, days)

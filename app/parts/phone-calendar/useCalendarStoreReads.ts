@@ -1,4 +1,4 @@
-import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { useEffect } from 'react'
 import { afterSlide } from '../../base/frame/navigation/slides'
 import { useAppIsActive } from '../../base/platform/useAppIsActive'
@@ -6,16 +6,16 @@ import { useIsReader, usePhoneConnection, useWaitsForPhone } from './phoneCalend
 import { showDays } from './shownDays'
 
 const INTERVAL_MS = 300_000
-/** Whoever leafs through the months has them read where they stop. */
+/** Waits until the person stops scrolling through the months. */
 const REST_MS = 400
 
 type Shown = {
   focused: boolean
-  /** The first and the last day that the screen shows. */
+  /** The first and last visible day. */
   days: readonly [string, string]
 }
 
-/** Keeps the events on a calendar screen as the phone's calendar has them. */
+/** Keeps the events on a calendar screen up to date with the phone's calendar. */
 export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Shown): void {
   const connection = usePhoneConnection()
   const isConnected = connection != null && connection.status !== 'disconnected'
@@ -29,12 +29,12 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
 
   useEffect(() => {
     if (!mayRead || !focused) return
-    return afterSlide(() => void requestStoreRead('front'))
+    return afterSlide(() => void requestCalendarRead('front'))
   }, [mayRead, focused])
 
   useEffect(() => {
     if (!mayRead) return
-    const timer = setInterval(() => void requestStoreRead('timer'), INTERVAL_MS)
+    const timer = setInterval(() => void requestCalendarRead('timer'), INTERVAL_MS)
     return () => clearInterval(timer)
   }, [mayRead])
 
@@ -43,7 +43,7 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
     if (!isUnread) return
     let callOff = () => {}
     const timer = setTimeout(() => {
-      callOff = afterSlide(() => void requestStoreRead('chunk'))
+      callOff = afterSlide(() => void requestCalendarRead('chunk'))
     }, REST_MS)
     return () => {
       clearTimeout(timer)

@@ -7,11 +7,11 @@ import { useIsReader, usePhoneConnection } from './phoneCalendarState'
 
 export type OfferedCalendars = {
   calendars: readonly PhoneCalendarChoice[]
-  /** The one that new events also go to, unless the person says otherwise. */
+  /** The calendar that is preselected for new events. */
   usualId: string | null
 }
 
-/** The phone's calendars that can get a copy of a new event: only on the phone that reads them. */
+/** The phone's calendars to which a new event can be copied. Only available on the phone that imports them. */
 export function useOfferedCalendars(): OfferedCalendars {
   const connection = usePhoneConnection()
   const isReader = useIsReader()

@@ -18,21 +18,21 @@ import { useRead } from '../../base/library/useRead'
 
 type ChoiceProps = {
   onPick(placeId: ThingId): void
-  /** To look for one that isn't saved yet, by the words that found none. */
+  /** Searches for a place that isn't saved yet, using the typed text. */
   onLookUp(typed: string): void
 }
 
-/** Who looks for one further down types its name. */
+/** Places further down can be found by typing their name. */
 const SHOWN_PLACES = 40
 
-/** In which the person picks one of the saved places. */
+/** The sheet for choosing a saved place. */
 export function PlaceChoiceSheet({
   visible,
   onClose,
   ...choice
 }: ChoiceProps & { visible: boolean; onClose(): void }) {
   return (
-    // It keeps its height while a search shortens the list.
+    // Fixed height, so that the sheet doesn't shrink during a search.
     <AppSheet visible={visible} onClose={onClose} snapPoints={['85%']}>
       <PlaceChoice {...choice} />
     </AppSheet>

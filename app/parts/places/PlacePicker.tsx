@@ -6,7 +6,7 @@ import { PlaceSearchSheet } from './search/PlaceSearchSheet'
 
 type Props = { visible: boolean; onPick(placeId: ThingId): void; onClose(): void }
 
-/** In which the person says where something is: at a saved place, or at one that they find and save. */
+/** Lets the person choose a saved place, or find and save a new one. */
 export function PlacePicker({ visible, onPick, onClose }: Props) {
   const [isLookingUp, setLookingUp] = useState(false)
   const [words, setWords] = useState('')

@@ -1,4 +1,4 @@
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 
-/** Whatever stands on a map. */
+/** Anything with a position on a map. */
 export type MapPin = Coordinates & { id: string }

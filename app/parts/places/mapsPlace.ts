@@ -1,4 +1,4 @@
-/** What another map needs to know of a place. */
+/** The data that other map apps need. */
 export type MapsPlace = {
   name: string
   lat: number | null

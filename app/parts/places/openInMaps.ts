@@ -8,11 +8,11 @@ import type { MapsPlace } from './mapsPlace'
 
 type MapsLink = { label: string; url: string }
 
-/** Where else the place can be seen on a map: in the phone's own app, and on a page that the build names. */
+/** Other maps for a place: the phone's maps app, and the web page configured in the build. */
 function mapsLinks(place: MapsPlace): MapsLink[] {
   const { name, lat, lng, formattedAddress } = place
   const isFound = lat !== null && lng !== null
-  // Without any of them, a map could only guess.
+  // With only a name, another map couldn't find the place reliably.
   if (!isFound && !formattedAddress?.trim()) return []
   const query = isFound ? `${lat},${lng}` : [name, formattedAddress].join(', ')
   const app = mapsAppLink(place, query)
@@ -27,7 +27,7 @@ export function canOpenInMaps(place: MapsPlace): boolean {
   return mapsLinks(place).length > 0
 }
 
-/** Asks which map, where there is a choice. */
+/** Opens a place in another map. Asks which one if there are several. */
 export function openPlaceInMaps(place: MapsPlace): void {
   const links = mapsLinks(place)
   const [first, ...others] = links
@@ -38,7 +38,7 @@ export function openPlaceInMaps(place: MapsPlace): void {
   }
 }
 
-/** Our own links, of which a place only fills the query. */
+/** These links are created by the app; only the query comes from the place. */
 function openMapsLink({ url }: MapsLink): void {
   Linking.openURL(url).catch(() =>
     showMessage({ kind: 'failure', text: failure({ verb: 'open', object: 'Maps' }) }),

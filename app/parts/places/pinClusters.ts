@@ -14,21 +14,21 @@ import { CLOSEST_DELTA } from './map/closestDelta'
 import type { MapSize } from './map/mapCanvasProps'
 import type { MapPin } from './mapPin'
 
-/** Pins that are too close to each other for a finger, drawn as one. */
+/** Pins that are too close together to be tapped separately, shown as one marker. */
 export type Cluster<P extends MapPin = MapPin> = {
-  /** The same for the same pins, wherever the map moves. */
+  /** Stays the same for the same pins when the map moves. */
   key: string
   lat: number
   lng: number
   members: readonly P[]
 }
 
-/** Points that a finger tells apart. */
+/** The distance in points at which pins can be tapped separately. */
 const CELL = 44
 const ZOOM_STEPS_PER_DOUBLING = 4
 const LAST_LATITUDE = 85.05112878
 
-/** The pins as a map of this size shows them. */
+/** Groups pins for a map of this size. */
 export function clusterPins<P extends MapPin>(
   pins: readonly P[],
   region: MapRegion,
@@ -38,8 +38,8 @@ export function clusterPins<P extends MapPin>(
 }
 
 /**
- * Points to a degree of longitude, in a few steps for each doubling: moving the map, or a little more of
- * it, changes no cluster.
+ * Points per degree of longitude, rounded to a few steps for each zoom level. This way, clusters don't change when
+ * the map moves or zooms slightly.
  */
 function worldScale({ longitudeDelta }: MapRegion, { width }: MapSize): number {
   if (!(longitudeDelta > 0) || !(width > 0)) return 0
@@ -74,7 +74,7 @@ function clusterOf<P extends MapPin>(members: readonly P[]): Cluster<P> {
   return { key, lat, lng, members }
 }
 
-/** FNV-1a, as a text. */
+/** An FNV-1a hash as text. */
 function hashIds(ids: readonly string[]): string {
   let hash = 2_166_136_261
   for (const id of [...ids].sort(compareTexts)) {
@@ -86,7 +86,7 @@ function hashIds(ids: readonly string[]): string {
   return (hash >>> 0).toString(36)
 }
 
-/** Shows all pins of the cluster. */
+/** The region that contains all pins of the cluster. */
 export function regionForCluster({ members }: Cluster): MapRegion {
   if (members.length === 0) return DEFAULT_MAP_REGION
   const latitudes = extentOf(members.map(({ lat }) => lat))
@@ -99,7 +99,7 @@ export function regionForCluster({ members }: Cluster): MapRegion {
   })
 }
 
-/** Shows the pins of a cluster parted, with as much around them as still leaves them apart. */
+/** A region in which the pins of a cluster appear separately, as large as possible. */
 export function partingRegion(cluster: Cluster, { width, height }: MapSize): MapRegion {
   const region = regionForCluster(cluster)
   const { latitudeDelta, longitudeDelta } = region
@@ -117,7 +117,7 @@ function extentsOf({ members }: Cluster) {
   }
 }
 
-/** Whether its pins part when the map comes as close as it takes to show them all. */
+/** Whether the pins appear separately when the map shows only them. */
 export function clusterCanSplit(cluster: Cluster, { width, height }: MapSize): boolean {
   const { members } = cluster
   if (members.length < 2) return false
@@ -127,7 +127,7 @@ export function clusterCanSplit(cluster: Cluster, { width, height }: MapSize): b
   return tall > (latitudeDelta * CELL) / height || wide > (longitudeDelta * CELL) / width
 }
 
-/** What the map shows and what one can soon push into view. */
+/** The pins in the visible region and just outside of it. */
 export function pinsNearRegion<P extends MapPin>(pins: readonly P[], region: MapRegion): P[] {
   const { latitude, longitude, latitudeDelta, longitudeDelta } = region
   return pins.filter(

@@ -30,7 +30,7 @@ const glyphs: Record<PlaceType, Glyph> = {
   town: TownPlaceIcon,
 }
 
-/** The glyph of a place's type; null for one without. */
+/** The icon for a type of place. Null for places without a type. */
 export function placeGlyph(subtype: string | null): Glyph | null {
   const type = placeTypeOf(subtype)
   return type && glyphs[type]

@@ -12,10 +12,10 @@ import { type Tab, tabs } from '../../base/frame/tabs/tabs'
 import { useSyncStrip } from '../../base/library/useSyncStrip'
 
 const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
-/** In the place of Chat, the tabs themselves have the button for new notes. */
+/** Adds Chat, because these pages have no button for new notes in its place. */
 const places = [...tabs, CHAT]
 
-/** What one has set is done: from Chat, one goes back to where one was before. */
+/** Opens a tab. For Chat, the settings page stays in the history. */
 function openPlace(route: string): void {
   if (route === CHAT.route) replacePage('/ask')
   else openTab(route)
@@ -23,22 +23,19 @@ function openPlace(route: string): void {
 
 type Props = {
   title: string
-  /** The way here, in small words over the title; null on the Settings page itself. */
+  /** Small text above the title. Null on the main Settings page. */
   eyebrow?: string | null
-  /**
-   * Where the back control leads when there is nothing to go back to. Null gives the page none: one
-   * leaves it by what stands on it, or by a tab.
-   */
+  /** Where the back button leads if there is no history. Null leaves it out. */
   back?: Href | null
-  /** The tab that one came from. */
+  /** The tab from which the page was opened. */
   tab?: string
-  /** The round buttons at the end of the title. */
+  /** Round buttons at the end of the title row. */
   controls?: ReactNode
   testID?: string
   children: ReactNode
 }
 
-/** A page that lies over the tabs and still leads to each of them. */
+/** A page above the tabs that still shows the tab bar. */
 export function SettingsChassis({
   title,
   eyebrow = 'SETTINGS ›',

@@ -15,11 +15,11 @@ export type FaceSize = keyof typeof FACE_SIZES
 type Props = {
   person: PersonFace
   size?: FaceSize
-  /** They are typing. */
+  /** Shows that the person is typing. */
   ringed?: boolean
 }
 
-/** A person in their own colour. What stands beside it says who it is. */
+/** A person's avatar in their colour. Their name must be shown next to it. */
 export function Face({ person, size = 'md', ringed = false }: Props) {
   const { id, name, pictureUrl, station = personStation(id) } = person
   const [failedUrl, setFailedUrl] = useState<string | null>(null)
@@ -54,10 +54,10 @@ export function Face({ person, size = 'md', ringed = false }: Props) {
   return ringed ? <TypingRing color={colour}>{face}</TypingRing> : face
 }
 
-/** How much of a face its initial is high. */
+/** The size of the initial relative to the avatar. */
 const INITIAL_SHARE = 0.46
 
-/** It stands clear of the face, and takes no room. */
+/** Drawn outside of the avatar without changing its size. */
 function TypingRing({ color, children }: { color: string; children: ReactNode }) {
   const { ground } = useTheme().color
   return (

@@ -8,19 +8,19 @@ import { Face, type FaceSize } from './Face'
 
 type Props = {
   people: readonly PersonFace[]
-  /** Read aloud in place of the faces. */
+  /** Read by screen readers instead of the avatars. */
   spoken: string
   size?: FaceSize
-  /** Of the number behind the faces. */
+  /** The colour of the number after the avatars. */
   color?: string
-  /** The ids of those who are typing. */
+  /** The ids of people who are typing. */
   ringed?: ReadonlySet<string>
-  /** How many there are beside `people`, where these are only some of them. */
+  /** How many people there are in addition to `people`. */
   more?: number
   testID?: string
 }
 
-/** Several people in the room of a few. */
+/** Several overlapping avatars. */
 export function FaceStack({ people, spoken, size = 'sm', color, ringed, ...props }: Props) {
   const { secondary } = useTheme().color
   if (people.length === 0) return null

@@ -14,7 +14,7 @@ type Props = { people: ShareWindow; problem: string | null }
 
 const ROLES: readonly SharedRole[] = ['editor', 'reader']
 
-/** Asks somebody by their address. */
+/** The form for inviting somebody by email address. */
 export function InviteForm({ people, problem }: Props) {
   const { danger } = useTheme().color
   const [email, setEmail] = useState('')
@@ -26,7 +26,7 @@ export function InviteForm({ people, problem }: Props) {
     setSending(true)
     const isOut = await people.invite(email, role)
     setSending(false)
-    // The next address may stand there by now.
+    // Keeps the field if the next address has already been typed.
     if (isOut) setEmail((typed) => (typed === email ? '' : typed))
   }
   return (

@@ -12,12 +12,12 @@ import { useTargetPeople } from './useTargetPeople'
 
 type Props = {
   noteId: NoteId
-  /** Gives the note's shown title. */
+  /** Returns the note's title. */
   nameNote(): string
   presence: PresenceNow
 }
 
-/** The faces of the others who have a note open, ringed while they type. */
+/** The avatars of other people who have the note open. Those who are typing have a ring. */
 export function PeopleHere({ noteId, nameNote, presence }: Props) {
   const { userId: me } = useClient()
   const isOn = useSharingOn()

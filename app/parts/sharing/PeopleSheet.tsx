@@ -16,7 +16,7 @@ import { WaysOut } from './WaysOut'
 
 type Props = SharedThing & { presence?: PresenceNow; onClose(): void }
 
-/** Who sees a note or a fendle, and who is in the note right now. */
+/** The sheet with everyone who can see a note or fendle, and who has the note open. */
 export function PeopleSheet({ target, name, presence = NOBODY, onClose }: Props) {
   const { secondary } = useTheme().color
   const { userId: me } = useClient()

@@ -10,15 +10,15 @@ type Props = {
   face: PersonFace
   name: string
   sub?: string | null
-  /** What they may do, in words. */
+  /** What the person may do, as text. */
   role?: string
   isTyping?: boolean
   last: boolean
-  /** Changes that. */
+  /** Opens the menu for changing that. */
   onPress?(): void
 }
 
-/** A person in a list of those who have something. */
+/** A row for a person with access. */
 export function PersonLine({ face, name, sub, role, isTyping, last, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const color = onPress ? accent : secondary

@@ -22,13 +22,13 @@ type Props = {
   target: ShareTarget
   people: ShareWindow
   list: ShareWindowView['list']
-  /** Everybody on it, once it is read. */
+  /** Everyone with access, once loaded. */
   all: readonly WhoHasIt[]
-  /** How many each member put on the fendle. */
+  /** How many notes each member has put on the fendle. */
   theirNotes: readonly { userId: AccountId; notes: number }[]
 }
 
-/** One line for each person, with the menu that changes what they may do. */
+/** A row for each person, with a menu for changing their access. */
 export function SharePeople({ target, people, list, all, theirNotes }: Props) {
   if (list.status === 'loading') return <PeopleToCome />
   if (list.status === 'failed') {
@@ -88,7 +88,7 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
   )
 }
 
-/** Who has it by a fendle above is changed there. */
+/** Access through a parent fendle has to be changed there. */
 function wayTo({ byId: id, byName }: Pick<Viewer, 'byName'> & { byId: FendleId }) {
   const name = fendleNameWording(byName, 'A fendle')
   return {

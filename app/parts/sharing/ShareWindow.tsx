@@ -25,7 +25,7 @@ import { useViewers } from './useTargetPeople'
 
 type Props = SharedThing & { onClose(): void }
 
-/** Who has one's own note or fendle, who is asked, and the ways to change that. */
+/** The sheet for sharing a note or fendle: who has access, open invitations, and an invitation form. */
 export function ShareWindow({ target, name, onClose }: Props) {
   const { danger, secondary } = useTheme().color
   const { people, view } = useShareWindow(target)
@@ -77,7 +77,7 @@ export function ShareWindow({ target, name, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // The list of before, until the server has answered.
+  // Shows the old list faded until the server has answered.
   busy: { opacity: 0.4 },
   contents: { marginHorizontal: layout.gutter, marginVertical: layout.titleGap },
 })

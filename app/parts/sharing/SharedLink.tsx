@@ -10,7 +10,7 @@ import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { canShare, shareLink } from '../../base/platform/shareLink'
 import { linkOf } from './linkOf'
 
-/** The address that leads whoever is invited to what they are invited to. */
+/** The link for people who have been invited. */
 export function SharedLink({ target }: { target: ShareTarget }) {
   const { secondary } = useTheme().color
   const link = linkOf(target)

@@ -20,11 +20,11 @@ import { Face } from './Face'
 import type { SharedWithMe } from './useSharedWithMe'
 
 type Props = Pick<SharedWithMe, 'fendles' | 'notes'> & {
-  /** Where the page doesn't say it. */
+  /** Only needed if the page's own title doesn't say it. */
   title?: string
 }
 
-/** Other people's fendles and notes, each as the way to its page. */
+/** Links to fendles and notes shared by other people. */
 export function SharedThings({ title, fendles, notes }: Props) {
   if (fendles.length + notes.length === 0) return null
   return (

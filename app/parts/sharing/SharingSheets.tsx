@@ -1,4 +1,4 @@
-import { useMakeWay } from '@fendles/design/layers/makeWay'
+import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useState } from 'react'
@@ -6,13 +6,13 @@ import { hostSharingSheets, type SharingSheet } from './openSharing'
 import { PeopleSheet } from './PeopleSheet'
 import { ShareWindow } from './ShareWindow'
 
-/** Where `openShareWindow` and `openPeople` show their sheets. There is one, around every screen. */
+/** Shows the sheets opened by `openShareWindow` and `openPeople`. Rendered once, around all screens. */
 export function SharingSheets() {
   const [open, setOpen] = useState<SharingSheet | null>(null)
   useEffect(() => hostSharingSheets(setOpen), [])
   const shown = useHeldWhileClosing(open !== null, open)
   const close = () => setOpen(null)
-  useMakeWay(open !== null, close)
+  useCloseBeforePage(open !== null, close)
   return (
     <AppSheet visible={open !== null} onClose={close} hideHandle>
       {shown?.kind === 'share' && <ShareWindow key={shown.target.id} {...shown} onClose={close} />}

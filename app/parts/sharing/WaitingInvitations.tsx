@@ -6,7 +6,7 @@ import { View } from 'react-native'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
 import { Face } from './Face'
 
-/** What waits for the person to say yes. */
+/** Invitations that the person hasn't answered. */
 export function WaitingInvitations({ invitations }: { invitations: readonly Invitation[] }) {
   if (invitations.length === 0) return null
   return (

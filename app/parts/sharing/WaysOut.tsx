@@ -15,7 +15,7 @@ import { openShareWindow, type SharedThing } from './openSharing'
 
 type Props = SharedThing & { onClose(): void }
 
-/** What one can do about the people of something: its owner changes them, others can leave. */
+/** The available actions: the owner can change who has access, others can leave. */
 export function WaysOut({ target, ...props }: Props) {
   const { userId } = useClient()
   if (userId === null) return null
@@ -69,7 +69,7 @@ function WaysOutOfFendle({ fendleId, name, onClose }: FendleProps) {
 
 type Entrance = Pick<SharedFendle, 'id' | 'parentId' | 'name' | 'ownerName'>
 
-/** The fendle that was shared. Those inside it came with it, and can't be left alone. */
+/** The fendle that was actually shared. Fendles nested in it can't be left separately. */
 function entranceTo(id: FendleId, shared: readonly Entrance[]): Entrance | undefined {
   const rows = shared.filter((fendle) => fendle.id === id)
   const own = rows.find(({ parentId }) => parentId === null)

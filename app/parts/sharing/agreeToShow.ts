@@ -3,7 +3,7 @@ import { isAgreedTo } from '@fendles/app/base/frame/askDecision'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { everybodyRead } from '@fendles/client/reads/sharing/people'
-import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { LibraryChange } from '@fendles/core/sharing/sight'
 import { showQuestion } from '@fendles/core/sharing/sightWording'
@@ -25,7 +25,7 @@ export async function agreeToShow(
   { change, confirm, told = [] }: Asked,
 ): Promise<AccountId[]> {
   if (userId === null) return [...told]
-  const { gained } = await readSight(db, { me: userId, change })
+  const { gained } = await readAccessChange(db, { me: userId, change })
   const people = gained.filter((one) => !told.includes(one.userId))
   const isAsked = people.length > 0
   if (isAsked && !(await isAgreedTo(showQuestion(people, confirm)))) throw new KeptPrivateError()

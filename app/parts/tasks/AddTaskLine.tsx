@@ -10,18 +10,18 @@ import { StyleSheet, View } from 'react-native'
 import { useUnfinishedEdit } from '../../base/library/useUnfinishedEdit'
 
 type Props = {
-  /** What it asks for: "Add a subtask". */
+  /** The placeholder: "Add a subtask". */
   label: string
-  /** What the phone keeps of words that aren't added yet. */
+  /** Describes the unfinished text, which is stored in case the app closes. */
   editOf(text: string): UnfinishedEdit
-  /** Says whether it was added. */
+  /** Returns whether the task was added. */
   onAdd(name: string): Promise<boolean>
-  /** No line is drawn under it. */
+  /** Leaves out the line below. */
   last: boolean
   testID: string
 }
 
-/** Adds one task after the other: the keyboard stays. */
+/** A field for adding several tasks in a row. The keyboard stays open. */
 export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
   const [name, setName] = useState('')
@@ -30,7 +30,7 @@ export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
     if (name.trim() === '') return
     setName('')
     const isAdded = await onAdd(name)
-    // Unless something new was typed meanwhile.
+    // Restores the text if adding failed, unless something new was typed.
     if (!isAdded) setName((typed) => typed || name)
   }
   useUnfinishedEdit(name.trim() === '' ? null : editOf(name), add)

@@ -4,14 +4,14 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 type Props = {
-  /** Of the words beside it. */
+  /** The style of the text next to it. */
   type: TextStyleName
-  /** The room over and under them. */
+  /** Extra space above and below. */
   room?: number
   children: ReactNode
 }
 
-/** Stands level with the first line of the words beside it, at any text size. */
+/** Aligns a control with the first line of the text next to it, at any text size. */
 export function OnFirstLine({ type, room = 0, children }: Props) {
   return (
     <View style={styles.place}>

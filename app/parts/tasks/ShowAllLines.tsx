@@ -6,7 +6,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { total: number; title: string; onPress(): void }
 
-/** Leads from a long checklist, of which a list shows the beginning, to all of its lines. */
+/** Opens all lines of a long checklist, of which a list shows only the first ones. */
 export function ShowAllLines({ total, title, onPress }: Props) {
   return (
     <PlainPressable

@@ -8,14 +8,14 @@ import { StyleSheet } from 'react-native'
 
 type Props = {
   taskId: ThingId | NoteId
-  /** Of the task, for the screen reader. */
+  /** The name of the task, for screen readers. */
   wording: string
   done: boolean
   late: boolean
   onToggle(): void
 }
 
-/** The box of a task, as it stands in notes too. */
+/** The checkbox of a task, which looks the same as in notes. */
 export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
   const { color } = useTheme()
   const look = done

@@ -14,11 +14,11 @@ import { toggleUnfolded } from './unfolded'
 
 type Props = {
   item: Exclude<TaskItem, { kind: 'head' }>
-  /** A control at the end of a task's row. */
+  /** A control at the end of the row. */
   end?: ReactNode
 }
 
-/** One line of a card of tasks. */
+/** One line of a card with tasks. */
 export function TaskCardPart({ item, end }: Props) {
   const { secondary } = useTheme().color
   switch (item.kind) {
@@ -59,7 +59,7 @@ type DoorProps = {
   title: string
   isStrong?: boolean
   glyph: Glyph
-  /** For what unfolds in its place. */
+  /** Set for a line that can be expanded. */
   isOpen?: boolean
   isLast: boolean
   onPress(): void

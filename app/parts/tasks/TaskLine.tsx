@@ -17,22 +17,22 @@ import { TaskBox } from './TaskBox'
 type Props = {
   task: { id: ThingId | NoteId; state: TaskState }
   title: string
-  /** The title as it is drawn, where parts of it stand out. */
+  /** The title with highlighted parts. */
   drawnTitle?: ReactNode
-  /** Small words under the title. */
+  /** Small text below the title. */
   about?: string | null
   right: RowWording | null
-  /** It stands under its task. */
+  /** A subtask below its task. */
   isInChecklist?: boolean
-  /** No line is drawn under it. */
+  /** Leaves out the line below. */
   last: boolean
   onToggle(done: boolean): void
   onOpen(): void
-  /** What can be done beside it, each in `AtLineEnd`. */
+  /** Additional controls, each in `AtLineEnd`. */
   children?: ReactNode
 }
 
-/** The box of a task, its words and its day. */
+/** The checkbox, title and due date of a task. */
 export function TaskLine(props: Props) {
   const { task, title, drawnTitle = title, about, right, isInChecklist = false, last } = props
   const { color } = useTheme()
@@ -87,7 +87,7 @@ export function TaskLine(props: Props) {
   )
 }
 
-/** A control at the line's end. */
+/** A control at the end of the line. */
 export function AtLineEnd({ children }: { children: ReactNode }) {
   return (
     <OnFirstLine type="subhead" room={TITLE_TOP}>
@@ -98,7 +98,7 @@ export function AtLineEnd({ children }: { children: ReactNode }) {
 
 const TITLE_LEFT = size.check + space.s3
 const TITLE_TOP = 14
-/** The least that a title has beside a day. */
+/** The minimum width of the title next to a due date. */
 const TITLE_ROOM = 120
 
 const styles = StyleSheet.create({
@@ -107,13 +107,13 @@ const styles = StyleSheet.create({
   words: {
     flex: 1,
     flexDirection: 'row',
-    // A day that would leave the title too little room stands below it.
+    // If there is too little space, the due date moves below the title.
     flexWrap: 'wrap',
     alignItems: 'baseline',
     columnGap: space.s3,
     minHeight: layout.rowDense,
     paddingVertical: TITLE_TOP,
-    // The keyboard's ring lies inside, and mustn't touch the words.
+    // Extends the focus ring, so that it doesn't touch the text.
     marginHorizontal: -space.s2,
     paddingHorizontal: space.s2,
   },

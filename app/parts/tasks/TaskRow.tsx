@@ -17,19 +17,19 @@ import { useTaskHoldActions } from './useTaskHoldActions'
 
 type Props = {
   entry: CardRow
-  /** The task's name as it is drawn, where parts of it stand out. */
+  /** The title with highlighted parts. */
   drawnTitle?: ReactNode
-  /** No line is drawn under it. */
+  /** Leaves out the line below. */
   last?: boolean
-  /** A control of the list at the row's end. */
+  /** A control at the end of the row. */
   end?: ReactNode
-  /** Goes around the task's own line and around each of its checklist. */
+  /** Wraps the task's line and each line of its checklist. */
   Part?: ComponentType<{ children: ReactNode }>
-  /** Its page is about to open. */
+  /** Called before the task's page opens. */
   onOpen?(): void
 }
 
-/** A task with its checklist, as every list shows it. It ticks, opens and has its menu by itself. */
+/** A task with its checklist, as used in all lists. It handles ticking, opening and its menu itself. */
 export function TaskRow(props: Props) {
   const { entry, drawnTitle, last = false, end, Part = Fragment, onOpen } = props
   const { row } = entry
@@ -113,7 +113,7 @@ function SubtaskLine({ line, taskName, last }: SubtaskProps) {
   )
 }
 
-/** The task that a line standing alone belongs to, or the note that it comes from. */
+/** The task that a separate subtask belongs to, or the note it comes from. */
 function aboutTask({ task, taskLine, underNote }: ListRow): string | null {
   if (taskLine) return `In ${taskLine.text}`
   return underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask)

@@ -2,15 +2,15 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useState, useSyncExternalStore } from 'react'
 
-/** For so long a ticked task keeps its place: one sees the tick, and no row moves under the finger. */
+/** A ticked task stays in its place this long, so that the tick is visible and no row moves under the finger. */
 const STAY_MS = 900
 
 type Tick = { done: boolean; isOver: boolean }
 
-/** The newest ticks by task. Boxes show them before the library has them. */
+/** Recent ticks by task, shown before the library has been updated. */
 export const freshTicks = createWatchedValue<ReadonlyMap<string, Tick>>(new Map())
 
-/** What the task's box shows: a new tick at once, and else what the library has. */
+/** Whether to show the task as done: a recent tick counts before the stored state. */
 export function useShowsDone({ id, state }: { id: string; state: string }): boolean {
   return (
     useSyncExternalStore(freshTicks.subscribe, () => freshTicks.get().get(id)?.done) ??
@@ -18,13 +18,13 @@ export function useShowsDone({ id, state }: { id: string; state: string }): bool
   )
 }
 
-/** Shows a tick. Gives the way to end that, at once or once the lists have had their time. */
+/** Shows a tick immediately. Returns functions that remove it, now or after the lists have updated. */
 export function showTick(taskId: ThingId | NoteId, done: boolean) {
   const tick = { done, isOver: false }
   change((next) => next.set(taskId, tick))
   return {
     takeBack() {
-      // The box may have been tapped again.
+      // Not if the box was tapped again.
       if (freshTicks.get().get(taskId) === tick) endTick(taskId)
     },
     settle: () =>
@@ -41,15 +41,15 @@ export function endTick(taskId: ThingId | NoteId): void {
 }
 
 /**
- * Lists wait for the last tick of several. A box whose own ended before would show its task as open
- * again.
+ * If several tasks were ticked, all ticks end together, because the lists wait for the last one. Otherwise a task
+ * could briefly appear open again.
  */
 function endTogether(): void {
   const ticks = [...freshTicks.get().values()]
   if (ticks.length > 0 && ticks.every(({ isOver }) => isOver)) freshTicks.set(new Map())
 }
 
-/** What a list reads, while the person ticks as it was before. */
+/** Returns the previous value while the person is ticking tasks, so that lists don't change. */
 export function useHeldWhileTicking<Value>(value: Value): Value {
   const isTicking = useSyncExternalStore(freshTicks.subscribe, () => freshTicks.get().size > 0)
   const [held, setHeld] = useState<{ value: Value } | null>(null)

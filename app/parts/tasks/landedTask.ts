@@ -1,5 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 
-/** The id of a new task that belongs into the list in front. That list brings it into view. */
+/** The id of a task that was just created on the current list, which scrolls to it. */
 export const landedTask = createWatchedValue<ThingId | null>(null)

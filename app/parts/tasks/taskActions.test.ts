@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { getMessageSnapshot } from '../../base/frame/appMessage'
 import { useTickTask } from './taskActions'
 
-/** Where it is Monday already, while the server is still in Sunday. */
+/** A time zone in which it is already Monday while it is Sunday on the server. */
 const ZONE = 'Pacific/Kiritimati'
 
 const open = vi.hoisted((): { client?: LibraryClient } => ({}))

@@ -1,4 +1,4 @@
-import { readComingDay } from '@fendles/client/reads/comingTasks'
+import { readNextTaskDay } from '@fendles/client/reads/nextTaskDay'
 import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
 import { reorderTasks, type TaskMove } from '@fendles/client/writes/tasks/reorderTasks'
 import { makeOwnTask, undoMakeOwnTask } from '@fendles/client/writes/tasks/subtasks'
@@ -26,18 +26,18 @@ import { clockNow } from '../../base/platform/clock'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { endTick, showTick } from './freshTicks'
 
-// Each hook gives a function that does the thing, says so and offers the way back.
+// Each hook returns a function that makes a change and shows a message with Undo.
 
 type Tick = {
   task: { id: ThingId; parentTaskId: ThingId | null }
   done: boolean
-  /** Of the task that this one, its last open line, may finish. */
+  /** The name of the parent task, which is completed together with its last open subtask. */
   taskName: string
-  /** Its row then leaves the list. */
+  /** The row disappears from the current list. */
   leaves: boolean
 }
 
-/** Ticks a task or opens it again. Its box shows that at once. */
+/** Ticks or unticks a task. The checkbox changes immediately. */
 export function useTickTask() {
   const client = useClient()
 
@@ -56,7 +56,7 @@ export function useTickTask() {
     if (toast === null) return
     const zone = activeTimezone()
     const tickedIds = changed.map(({ id }) => id)
-    const nextDay = await readComingDay(client.db, tickedIds, zone)
+    const nextDay = await readNextTaskDay(client.db, tickedIds, zone)
     const today = dayKeyInZone(clockNow(), zone)
     tellWithUndo({
       did: receipt({ did: toast.message, still: comesAgainWording(nextDay, today) }),
@@ -74,13 +74,13 @@ function comesAgainWording(key: string | null, today: string): string | undefine
   return day ? `comes again ${day.replace(/^To/, 'to')}` : undefined
 }
 
-/** Puts a task at another place among those of its day. */
+/** Moves a task among those of the same day. */
 export function useReorderTask() {
   const client = useClient()
   return (move: TaskMove<TaskRow>) => succeedsOrTells(client.write(reorderTasks, move))
 }
 
-/** Deletes a task with its subtasks. */
+/** Deletes a task and its subtasks. */
 export function useDeleteTask() {
   const client = useClient()
   return async (taskId: ThingId) => {
@@ -107,7 +107,7 @@ export function useDeleteTask() {
   }
 }
 
-/** Makes a line of a checklist a task of its own. */
+/** Turns a subtask into a separate task. */
 export function useMakeOwnTask() {
   const client = useClient()
   return (taskId: ThingId) =>
@@ -119,7 +119,7 @@ export function useMakeOwnTask() {
     })
 }
 
-/** A suggested task goes away for a while. */
+/** Hides a suggested task for a while. */
 export function usePutOffSuggestion() {
   const client = useClient()
   return (taskId: ThingId) => {

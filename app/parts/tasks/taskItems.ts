@@ -22,7 +22,7 @@ type Part =
 
 type ShownTask = TaskRow | Subtask
 
-/** One line of a long list. Those of a card stand on one surface. */
+/** One row of a long list. The rows of a card share a background. */
 export type TaskItem =
   | { kind: 'head'; key: string; head: CardHead; tasks: readonly ShownTask[] }
   | (Part & { isFirst: boolean; isLast: boolean })

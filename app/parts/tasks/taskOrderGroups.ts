@@ -3,8 +3,8 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { TaskItem } from './taskItems'
 
 /**
- * Which tasks stand in an order of the person's own, by task: those of one card and day. A task with
- * a time stands by that, and one alone has no order.
+ * Groups the tasks that the person can reorder: those on the same card and day. Tasks with a time are sorted by it,
+ * and a single task has no order.
  */
 export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string, TaskRow[]> {
   const rows = items.flatMap((item) => {
@@ -19,7 +19,7 @@ export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string,
   return new Map(groups.flatMap((group) => group.map(({ id }) => [id, group])))
 }
 
-/** Rows of a filtered list, with those of the whole list that stand among them. */
+/** The visible rows of a filtered list, together with the hidden ones between them. */
 export function orderAround(items: readonly TaskItem[], shown: readonly TaskRow[]): TaskRow[] {
   const groups = taskOrderGroups(items)
   return [...new Set(shown.map((task) => groups.get(task.id) ?? [task]))].flat()

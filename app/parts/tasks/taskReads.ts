@@ -14,22 +14,22 @@ import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/t
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useHeldWhileTicking } from './freshTicks'
 
-// What lists of tasks show. While the person ticks, they stay as they are.
+// The data for lists of tasks. It doesn't change while the person is ticking tasks.
 
 export function useOpenTasks(): ReadResult<TaskRow[]> {
   return useHeld(useRead(packedOpenTasksRead(), openTasksFromRead))
 }
 
-/** More than fit on a screen, because lines stand under their tasks. */
+/** More than fit on a screen. */
 export const FIRST_TASKS = 50
 
-/** The first of those of today and before. Home has them, so the Tasks tab opens with them at once. */
+/** The first tasks that are due today or overdue. Home loads them too, so the Tasks tab opens immediately. */
 export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const read = dueTasksRead(now, zone, { limit: FIRST_TASKS })
   return useHeld(useRead(read, tasksFromRead))
 }
 
-/** Those of Home: the first, or all where the first may begin with others. */
+/** The tasks for Home: the first ones, or all of them if the first ones aren't enough to decide the order. */
 export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const first = useFirstDueTasks(now, zone)
   const isEnough = holdsHomeRows(first.data, FIRST_TASKS)
@@ -37,23 +37,23 @@ export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> 
   return all.isFetched ? all : first
 }
 
-/** Every line of each open task. */
+/** The subtasks of all open tasks. */
 export function useOpenChecklists() {
   return useHeld(useRead(openChecklistsRead(), checklistsFromRead))
 }
 
-/** Every line of these tasks. */
+/** The subtasks of these tasks. */
 export function useChecklistsOf(tasks: readonly TaskRow[]) {
   const taskIds = tasks.map(({ id }) => id)
   return useHeld(useRead(subtasksRead(taskIds), checklistsFromRead))
 }
 
-/** Those that may count as done today: `doneTodayFromRead` knows. */
+/** Tasks that may count as done today. `doneTodayFromRead` makes the final decision. */
 export function useDoneToday(now: Date, zone: string): ReadResult<TaskReadRow[]> {
   return useHeld(useRead(doneTodayRead(now, zone)))
 }
 
-/** Whether the page of done tasks holds any; null for those of all fendles. */
+/** Whether the page of completed tasks has any. Null means all fendles. */
 export function useHasDone(fendleIds: readonly FendleId[] | null): ReadResult<boolean> {
   const newest = useHeld(useRead(doneTasksRead(1, fendleIds)))
   return { ...newest, data: newest.data.length > 0 }
@@ -67,7 +67,7 @@ function useHeld<Data>(read: ReadResult<Data>): ReadResult<Data> {
 
 let known = new Map<string, { row: TaskReadRow; task: TaskRow }>()
 
-/** A tick changes one of thousands of rows. What was made of the others is kept. */
+/** Reuses unchanged tasks, because a tick changes only one of thousands of rows. */
 function openTasksFromRead(packed: PackedRows<TaskReadRow>[]): TaskRow[] {
   const before = known
   known = new Map()

@@ -2,7 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { TaskListId } from '@fendles/core/tasks/lists/taskClasses'
 import { type MovePreset, presetDay } from '@fendles/core/tasks/taskMove'
 
-/** Which tasks show where a new one is written: it is to land among them. */
+/** The list on screen when a new task is created, so that the task appears in it. */
 export type TaskStart = { list: TaskListId | null; fendleId: FendleId | null }
 
 const NOWHERE: TaskStart = { list: null, fendleId: null }
@@ -19,7 +19,7 @@ export function taskStartNow(): TaskStart {
   return inFront
 }
 
-/** Gives the way to take that back. */
+/** Returns a function that removes it again. */
 export function startTasksFrom(start: TaskStart): () => void {
   inFront = start
   return () => {
@@ -27,7 +27,7 @@ export function startTasksFrom(start: TaskStart): () => void {
   }
 }
 
-/** The day of a new task whose words name none. */
+/** The due date of a new task if its text contains none. */
 export function startingDay({ list }: TaskStart, now: Date, zone: string): string | null {
   const preset = list && days[list]
   return preset && presetDay(preset, now, zone)

@@ -2,8 +2,8 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { toggled } from '@fendles/core/values/toggled'
 import { useSyncExternalStore } from 'react'
 
-// What the person has unfolded on lists of tasks, until the app is closed: checklists by their
-// task's id, and the folds that lists have of their own.
+// What the person has expanded in lists of tasks, until the app is closed: checklists by the id of their task, and
+// sections of lists.
 
 const unfolded = createWatchedValue<ReadonlySet<string>>(new Set(['done']))
 const begun = new Set<string>()
@@ -12,7 +12,7 @@ export function useUnfolded(): ReadonlySet<string> {
   return useSyncExternalStore(unfolded.subscribe, unfolded.get)
 }
 
-/** For one row: the others don't draw again with it. */
+/** For a single row, so that others don't render again. */
 export function useIsUnfolded(id: string): boolean {
   return useSyncExternalStore(unfolded.subscribe, () => unfolded.get().has(id))
 }
@@ -25,7 +25,7 @@ export function unfold(id: string): void {
   unfolded.set(new Set(unfolded.get()).add(id))
 }
 
-/** Only the first time: what the person folds afterwards stays folded. */
+/** Only the first time, so that the person can collapse it. */
 export function unfoldAtFirst(id: string): void {
   if (begun.has(id)) return
   begun.add(id)

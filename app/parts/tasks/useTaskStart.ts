@@ -2,7 +2,7 @@ import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 import { startTasksFrom, type TaskStart } from './taskStart'
 
-/** For the screen with the lists of tasks: while it shows, a new task lands in what it shows. */
+/** Call this on screens with lists of tasks, so that new tasks appear in the visible list. */
 export function useTaskStart({ list, fendleId }: TaskStart): void {
   const isFocused = useIsFocused()
   useEffect(

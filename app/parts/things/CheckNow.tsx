@@ -8,16 +8,16 @@ import type { CheckPhase } from './freshness'
 
 type Props = {
   phase: CheckPhase
-  /** How old the facts are: `freshnessNote`. */
+  /** The age of the information, from `freshnessNote`. */
   note: string | null
   label?: string
-  /** What a screen reader says for the button. */
+  /** The button's label for screen readers. */
   spokenLabel?: string
-  /** Without it, nobody can look it up again. */
+  /** Undefined if it can't be looked up again. */
   onCheck?(): void
 }
 
-/** How old looked-up facts are, and the button that has them looked up again. */
+/** The age of looked-up information, with a button to check again. */
 export function CheckNow({ phase, note, label = 'Check now', spokenLabel, onCheck }: Props) {
   const { secondary } = useTheme().color
   const isChecking = phase === 'checking'

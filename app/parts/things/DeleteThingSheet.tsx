@@ -6,24 +6,24 @@ import { thingListAddress } from '../../base/frame/navigation/openThingList'
 import { useClient } from '../../base/library/useClient'
 import { type DeleteWording, deleteThingWithUndo } from './thingChanges'
 
-/** Where a thing isn't deleted as others are, such as one that was wrongly taken for its kind. */
+/** Texts for special deletions, for example if something was wrongly recognized as this kind of thing. */
 export type RemovalWording = DeleteWording & {
   question: string
-  /** On the button. */
+  /** The label of the button. */
   commit: string
-  /** What becomes of its notes. */
+  /** What happens to its notes. */
   consequence?: string
 }
 
 type Props = {
   page: Pick<ThingOnPage, 'thing' | 'notes'>
-  /** Stands in place of the usual words. */
+  /** Replaces the default texts. */
   wording?: RemovalWording
   visible: boolean
   onClose(): void
 }
 
-/** Asks before a thing is deleted from its own page, which is left then. Its notes stay. */
+/** Asks for confirmation before deleting a thing on its own page, and then leaves the page. Its notes are kept. */
 export function DeleteThingSheet({ page: { thing, notes }, wording, visible, onClose }: Props) {
   const client = useClient()
   const consequence = wording?.consequence ?? notesKeptWording(notes.length)
@@ -34,7 +34,7 @@ export function DeleteThingSheet({ page: { thing, notes }, wording, visible, onC
 
   async function remove(): Promise<void> {
     onClose()
-    // First, so that the message finds its place on the screen one comes to.
+    // Leaves first, so that the message appears on the next screen.
     leaveScreen(thingListAddress(thing.kind))
     await deleteThingWithUndo(client, thing, wording)
   }

@@ -14,7 +14,7 @@ import { whyNotChanged } from './thingChanges'
 
 type Props = { thing: SavedThing; visible: boolean; onClose(): void }
 
-/** In which the person corrects the details of a thing. */
+/** The sheet for correcting a thing's details. */
 export function EditThingSheet({ thing, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
@@ -23,14 +23,14 @@ export function EditThingSheet({ thing, visible, onClose }: Props) {
   )
 }
 
-/** Details that the person leaves alone follow the thing, which a page may still fill in. */
+/** Fields that the person hasn't edited continue to show the stored value, which may still be updated. */
 function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
   const client = useClient()
   const { danger } = useTheme().color
   const fields = editableFieldsOf(thing.kind)
   const [typed, setTyped] = useState<Record<string, string>>({})
   const values = { ...typedValues(fields, thing), ...typed }
-  // What a page says wrongly must not keep the person from correcting something else.
+  // Invalid values from a web page must not prevent the person from correcting other fields.
   const problems = fields.map((field) => {
     const text = typed[field.path]
     return text === undefined ? null : fieldProblem(field, text)

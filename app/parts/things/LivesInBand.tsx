@@ -10,7 +10,7 @@ import { OnFendleRow } from '../documents/OnFendleRow'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 
-/** The fendles that a thing is on, each with the note that brought it there. */
+/** The fendles a thing is on, each with the note through which it got there. */
 export function LivesInBand({ page }: { page: ThingOnPage }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

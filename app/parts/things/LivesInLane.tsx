@@ -15,7 +15,7 @@ import { fendlePigment } from '../fendles/fendlePigment'
 import { useFendleTree } from '../fendles/fendleReads'
 import { ThingFendlePicker } from './ThingFendlePicker'
 
-/** The fendles that a thing is on as chips in one line, at its end the way onto further ones. */
+/** The fendles a thing is on as chips in one line, with a button for adding others. */
 export function LivesInLane({ page }: { page: ThingOnPage }) {
   const { color } = useTheme()
   const { data: tree } = useFendleTree()

@@ -5,12 +5,12 @@ import type { ReactNode } from 'react'
 import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
 import { LinkRow } from '../documents/LinkRow'
 
-/** A person may be on thousands of notes, which have a list of their own. */
+/** A person can be mentioned in thousands of notes, which have their own page. */
 export const SHOWN_NOTES = 50
 
 type Props<Row> = { thingId: ThingId; rows: readonly Row[]; renderRow(row: Row): ReactNode }
 
-/** The newest notes of a thing, and the way to all others. */
+/** The newest notes that mention a thing, with a link to all others. */
 export function ManyNotes<Row>({ thingId, rows, renderRow }: Props<Row>) {
   return (
     <>

@@ -7,7 +7,7 @@ import type { ThingBase } from './thingBase'
 
 type Props = { page: ThingOnPage; base: Pick<ThingBase, 'others'> }
 
-/** The notes that a thing is on besides the one it was saved with. */
+/** Notes that mention a thing, except the one it was saved with. */
 export function OtherNotesBand({ page, base: { others } }: Props) {
   if (others.length === 0) return null
   return (

@@ -13,7 +13,7 @@ import type { ThingBase } from './thingBase'
 
 type Props = { page: ThingOnPage; base: Pick<ThingBase, 'quoteLabel' | 'quote' | 'origin'> }
 
-/** Why a thing was saved, in the words of its note, and the way to that. */
+/** A quote from the note a thing was saved with, with a link to the note. */
 export function PersonalBand({ page: { fendles }, base: { quoteLabel, quote, origin } }: Props) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()

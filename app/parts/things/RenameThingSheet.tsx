@@ -7,7 +7,7 @@ import { useState } from 'react'
 type Props = {
   visible: boolean
   name: string
-  /** Where something else than the name is corrected. */
+  /** Replaces the default texts if the field isn't a name. */
   wording?: { title: string; label: string }
   onSave(name: string): void
   onClose(): void
@@ -15,7 +15,7 @@ type Props = {
 
 const NAME = { title: 'Rename', label: 'Name' }
 
-/** In which the person gives a thing another name. */
+/** The sheet for renaming a thing. */
 export function RenameThingSheet({ visible, onClose, ...field }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
@@ -24,7 +24,7 @@ export function RenameThingSheet({ visible, onClose, ...field }: Props) {
   )
 }
 
-/** It begins anew whenever the sheet opens. */
+/** Its state is reset whenever the sheet opens. */
 function NameForm({ name, wording = NAME, onSave }: Pick<Props, 'name' | 'wording' | 'onSave'>) {
   const [typed, setTyped] = useState(name)
   const isName = typed.trim() !== ''

@@ -8,7 +8,7 @@ import { SavingNoteRow } from '../documents/SavingNoteRow'
 import { ManyNotes } from './ManyNotes'
 import { dayToken } from './thingDates'
 
-/** All notes that a thing is on. */
+/** All notes that mention a thing. */
 export function SavingNotesBand({ page: { thing, notes } }: { page: ThingOnPage }) {
   const moment = useMoment()
   if (notes.length === 0) return null

@@ -8,15 +8,15 @@ import { usePagePicture } from '../files/usePagePicture'
 import { siteLetter } from './websiteWording'
 
 type Props = {
-  /** An icon that our server keeps. */
+  /** The icon as stored on our server. */
   iconUrl: string | null | undefined
   name: string
-  /** Gives the letter its colours. */
+  /** Determines the colours of the letter. */
   kind: Kind
   side?: number
 }
 
-/** Stands for a site: its own icon, or the first letter of its name. */
+/** The icon of a website, or the first letter of its name. */
 export function SiteMark({ iconUrl, name, kind, side = 16 }: Props) {
   const theme = useTheme()
   const { uri, ...events } = usePagePicture(iconUrl)
@@ -37,7 +37,7 @@ export function SiteMark({ iconUrl, name, kind, side = 16 }: Props) {
     <View aria-hidden style={[styles.square, shape, { backgroundColor: kindTint(theme, kind) }]}>
       <AppText
         color={kindMark(theme, kind)}
-        // It has to fit the square, however large other text is.
+        // Must fit the square, whatever the text size.
         allowFontScaling={false}
         style={{ fontFamily: families.sansSemiBold, fontSize, lineHeight: side }}
       >

@@ -13,12 +13,12 @@ type Props = Pick<
 > & {
   page: ThingOnPage
   menu?: OwnMenu
-  /** Where a new note may be about something else than this thing. */
+  /** Replaces the default action if a new note shouldn't be about this thing. */
   onAddNote?(): void
   children: ReactNode
 }
 
-/** The frame of every thing's page, with the menu and the way to a new note that all of them share. */
+/** The frame of every thing's page, with the menu and the button for a new note. */
 export function ThingDocument({ page, menu, onAddNote, children, ...frame }: Props) {
   const { thingId, kind, name } = page.thing
   return (

@@ -9,7 +9,7 @@ type Props = {
   onClose(): void
 }
 
-/** In which the person chooses fendles for a thing. Those of its notes aren't ticked: they stay theirs. */
+/** Chooses fendles for a thing. Fendles that only its notes are on aren't selected. */
 export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }: Props) {
   const client = useClient()
   const { thingId } = thing

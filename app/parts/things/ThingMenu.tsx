@@ -24,22 +24,22 @@ import { useOpenThingLink } from './useOpenThingLink'
 
 export type ThingMenuRow = OverflowRow & { onPress(): void }
 
-/** What a kind's page changes in the menu that all things share. */
+/** Changes to the shared menu for one kind of thing. */
 export type OwnMenu = {
   first?: readonly ThingMenuRow[]
   afterFendles?: readonly ThingMenuRow[]
   beforeDelete?: readonly ThingMenuRow[]
-  /** What a shared row does in place of the usual; null leaves it out. */
+  /** Replaces the action of a default item. Null removes the item. */
   instead?: { moveTo: (() => void) | null; delete: (() => void) | null }
   removal?: RemovalWording
 }
 
-/** Tasks and events are called as their notes and calendars have it, recipes as their own form does. */
+/** These are renamed in their own forms. */
 const NAMED_ELSEWHERE: readonly ThingKind[] = ['task', 'event', 'recipe']
 
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'
 
-/** The button of a thing's further actions, with their sheets. */
+/** The menu button of a thing's page, with the sheets it opens. */
 export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: OwnMenu }) {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)

@@ -3,7 +3,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-/** Says that the page of a saved thing is gone. */
+/** Says that the page of a saved thing no longer exists. */
 export function UnavailableTag() {
   const { stone, secondary } = useTheme().color
   return (

@@ -7,7 +7,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 export type ArticleAttributes = Extract<SavedThing['attributes'], { kind: 'article_paper' }>
 
-/** Who wrote and published an article, when, and how long one reads. */
+/** Author, publisher, date and reading time of an article. */
 export function articleByline(article: ArticleAttributes, zone: string): string | null {
   const { subtype, publisher, venue, publishedAt, readingMinutes = 0, pageCount = 0 } = article
   const author = article.authors?.find((name) => name.trim() !== '')
@@ -25,7 +25,7 @@ export function articleByline(article: ArticleAttributes, zone: string): string 
   ])
 }
 
-/** "5 Mar 2024"; only the year of a date that says no more. */
+/** "5 Mar 2024", or only the year if that is all the page says. */
 function publicationDay(date: string | undefined, zone: string): string | null {
   const text = date?.trim() ?? ''
   if (isDayKey(text)) return dateOf(text)
@@ -38,14 +38,14 @@ export function publicationYear(date: string | undefined): string | null {
 }
 
 /**
- * To sort by when something was published: as stored times are written, which a page's own words for it
- * are not. What they leave open counts from its beginning.
+ * The publication time in the format of stored times, for sorting. If the date is incomplete, its earliest day
+ * counts.
  */
 export function publicationTime(date: string | undefined): string | null {
   const text = date?.trim() ?? ''
   const days = [text.slice(0, 10), `${text.slice(0, 7)}-01`, `${publicationYear(text)}-01-01`]
   const day = days.find(isDayKey)
-  // At noon it is the same day almost everywhere.
+  // Noon is on the same day almost everywhere.
   return day ? `${day}T12:00:00.000000Z` : null
 }
 

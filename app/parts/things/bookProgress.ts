@@ -3,13 +3,13 @@ import type { SavedThing } from '@fendles/client/reads/savedThings'
 export type BookAttributes = Extract<SavedThing['attributes'], { kind: 'book' }>
 
 type BookProgress = {
-  /** From 0 to 1; null where nobody knows how long the book is. */
+  /** From 0 to 1. Null if the book's length is unknown. */
   fraction: number | null
   /** "p. 96 of 184", "40%" */
   label: string | null
 }
 
-/** How far somebody has read a book. */
+/** How far the person has read a book. */
 export function bookProgress({ progress = {}, pageCount = 0 }: BookAttributes): BookProgress {
   const { page = 0, percent = 0 } = progress
   const share = percent > 0 ? Math.min(1, percent / 100) : null

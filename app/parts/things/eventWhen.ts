@@ -10,7 +10,7 @@ import { isWholeDay, lastDayOf } from '../../base/dates/whenSpan'
 import { minuteClockWording, timeRowWording } from '../../base/dates/whenWording'
 import { dayToken } from './thingDates'
 
-/** "5 Mar, 7pm–9pm", in the event's own zone, which is named where the person lives in another. */
+/** "5 Mar, 7pm–9pm" in the event's time zone, which is named if it differs from the person's. */
 export function eventWhen(event: EventTimes, moment: Moment): string | null {
   const { zone } = moment
   const ownZone = event.timezone?.trim() || null
@@ -47,7 +47,7 @@ function zoneInWords(zone: string): string {
 
 const PAGE_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|[+-]\d{2}:?\d{2})?$/i
 
-/** The same of a day or time as a page states it, wherever the person is. */
+/** The same for a date found on a web page. */
 export function pageEventWhen(stated: string, moment: Moment): string | null {
   const { now, zone } = moment
   if (isDayKey(stated.trim())) return dayToken(stated, moment)

@@ -1,16 +1,16 @@
 import type { LookUpAgainAnswer } from '@fendles/core/wire/lookUpAgain'
 
-/** What was looked up longer ago may no longer be true. */
+/** Older information may be out of date. */
 const FRESH_DAYS = 14
 
 const DAY_MS = 86_400_000
 
-/** How a look-up goes that the person asked for. */
+/** The state of a check that the person started. */
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
 /**
- * What was answered may be that the source itself gave none: then the facts are as old as before.
- * `last` is how the look-up before ended.
+ * The state after a response. If the source had no information, the age doesn't change. `last` is the result of the
+ * previous check.
  */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {
@@ -28,7 +28,7 @@ export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPh
   }
 }
 
-/** How old looked-up facts are, in days with their fractions; null where nobody knows. */
+/** The age of looked-up information in days, with fractions. Null if unknown. */
 export function daysSince(time: string | null | undefined, now: Date): number | null {
   const at = time ? Date.parse(time) : Number.NaN
   return Number.isNaN(at) ? null : (now.getTime() - at) / DAY_MS
@@ -50,15 +50,15 @@ export function ageWording(days: number): string {
 
 type Checked = {
   phase: CheckPhase
-  /** Since the last look-up that worked. */
+  /** Since the last successful check. */
   days: number
   /** What may have changed since: "prices change". */
   clause: string
-  /** The day of that look-up: "5 Mar". */
+  /** The date of that check: "5 Mar". */
   lastGoodDay: string
 }
 
-/** What a page says about the age of looked-up facts, and of a look-up that has just ended. */
+/** The text about the age of information and the result of the latest check. */
 export function freshnessNote({ phase, days, clause, lastGoodDay }: Checked): string {
   if (phase === 'done') return 'Checked just now'
   if (phase === 'failed') {
@@ -71,10 +71,10 @@ export function freshnessNote({ phase, days, clause, lastGoodDay }: Checked): st
 
 type AsOf =
   | { kind: 'checked'; days: number }
-  /** The page is gone, or the thing was bought: "5 Mar". */
+  /** The date when the page disappeared or the product was bought: "5 Mar". */
   | { kind: 'source-gone' | 'purchased'; day: string }
 
-/** The same in capitals, over a price. */
+/** The same in capitals, above a price. */
 export function asOfLine(asOf: AsOf): string {
   if (asOf.kind === 'checked') return `CHECKED ${ageWording(asOf.days).toUpperCase()}`
   const day = asOf.day.toUpperCase()

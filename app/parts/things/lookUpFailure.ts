@@ -1,12 +1,12 @@
 import { ApiError } from '../../base/api/ApiError'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
 
-/** Why a look-up gave no answer. */
+/** Why looking something up failed. */
 export type LookUpFailure =
   | 'offline'
   | 'unreadable'
   | 'gone'
-  /** What the person picked doesn't fit the thing. */
+  /** The person's choice doesn't match the thing. */
   | 'not_a_candidate'
   | 'too_many'
   | 'ai_off'

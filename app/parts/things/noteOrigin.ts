@@ -6,7 +6,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 import type { Moment } from '../../base/dates/useMoment'
 import { dayToken } from './thingDates'
 
-/** Where a note comes from, for a row that leads to it: "From example.org", "5 Mar". */
+/** A link to a note with its source: "From example.org", "5 Mar". */
 export type NoteOrigin = { noteId: NoteId; title: string; meta: string | null }
 
 export function noteOrigin(note: NoteOfThing, moment: Moment): NoteOrigin {

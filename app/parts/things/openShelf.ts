@@ -6,17 +6,17 @@ import { openTasksTab } from '../../base/frame/navigation/openTask'
 import { openThingList } from '../../base/frame/navigation/openThingList'
 import type { ShelfKind, ThingShelfKind } from './shelfNouns'
 
-/** Goes to the list of a kind. */
+/** Opens the list for a kind. */
 export function openShelf(kind: ShelfKind): void {
   if (kind === 'note') openAllNotes()
   else if (kind === 'task') openTasksTab()
   else openThingShelf(kind)
 }
 
-/** The same, narrowed to a fendle if one is given. */
+/** Opens the list for a kind of thing, optionally limited to a fendle. */
 export function openThingShelf(kind: ThingShelfKind, fendleId?: FendleId): void {
   if (kind === 'file') openFileList(fendleId)
-  // Those of a fendle are seldom many: the map says more of them than a list.
+  // A fendle usually has few places, so a map is more useful than a list.
   else if (kind === 'place') openMap({ fendleId, asList: fendleId === undefined })
   else openThingList(kind, fendleId)
 }

@@ -16,7 +16,7 @@ const STOCK: Record<(typeof PRODUCT_AVAILABILITIES)[number], string> = {
   discontinued: 'No longer sold',
 }
 
-/** Read so far apart, price and stock aren't of the same visit to the shop. */
+/** If price and availability were read further apart than this, they come from different visits. */
 const SAME_VISIT_MS = 60_000
 
 type ProductPrice = {
@@ -25,7 +25,7 @@ type ProductPrice = {
   stock: string | null
   /** "checked 3 days ago" */
   checked: string | null
-  /** Stock, shop and age in one line. */
+  /** Availability, shop and age in one line. */
   detail: string | null
 }
 
@@ -48,7 +48,7 @@ export function productPrice(
   }
 }
 
-/** Who said the price, and when; the latest word counts. */
+/** The source and time of the price. The latest one counts. */
 export function priceMark(meta: AttributeMeta): AttributeMark | null {
   const marks = [meta.price, meta['price.amount']].filter(
     (mark) => mark !== undefined && !Number.isNaN(Date.parse(mark.fetchedAt)),

@@ -5,10 +5,10 @@ import { shownLines } from '@fendles/core/note-text/previewLines'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { cutText } from '@fendles/core/values/cutText'
 
-/** More than this is no longer about the thing alone. */
+/** A longer text is probably about other things as well. */
 const WHOLE_LENGTH = 2000
 
-/** What the note says of a thing, as plain words. Null for one that is only a link. */
+/** What the note says about a thing, as plain text. Null if the note is just a link. */
 export function savingQuote(note: SavingText, thingName: string): string | null {
   const { content, sourceUrl } = note
   if (isJustTheLink(content) || linkOnlyBody(content, sourceUrl)) return null
@@ -17,7 +17,7 @@ export function savingQuote(note: SavingText, thingName: string): string | null 
   return lines.map(({ text }) => text).join('\n') || null
 }
 
-/** Where the text speaks of the thing; its beginning where that isn't known. */
+/** The position in the text where the thing is mentioned, or the beginning if unknown. */
 function placeIn({ content, ...link }: SavingText, thingName: string): number {
   const anchor = readAnchor(link)
   const anchored = anchor?.anchorText ? resolveBlockAnchor(content, anchor) : null
@@ -29,7 +29,7 @@ function paragraphAt(text: string, place: number): string {
   const before = text.lastIndexOf('\n\n', place)
   const earliest = place - WHOLE_LENGTH / 2
   const paragraph = before === -1 ? 0 : before + 2
-  // Not inside a word.
+  // Starts at a word boundary.
   const start = paragraph >= earliest ? paragraph : text.indexOf(' ', earliest) + 1
   const after = text.indexOf('\n\n', Math.max(place, start))
   return cutText(text.slice(start, after === -1 ? undefined : after), WHOLE_LENGTH)

@@ -1,9 +1,6 @@
 import type { Kind } from '@fendles/design/kinds'
 
-/**
- * The kinds by which one looks through the library, each a shelf, in their order. A single one is
- * called so beside a number.
- */
+/** The categories of the library in display order, with the word used after a number. */
 export const shelfNouns = {
   note: 'note',
   recipe: 'recipe',
@@ -23,5 +20,5 @@ export type ShelfKind = keyof typeof shelfNouns
 
 export const shelfKinds = Object.keys(shelfNouns) as ShelfKind[]
 
-/** Those that hold what was saved besides notes and tasks. */
+/** Categories other than notes and tasks. */
 export type ThingShelfKind = Exclude<ShelfKind, 'note' | 'task'>

@@ -1,6 +1,6 @@
 import { browserSorts } from '../fendles/browserSort'
 
-/** How the shelves of the library are sorted, in the order in which it is offered. */
+/** The sort orders for categories, in display order. */
 export const shelfSorts = {
   'most-notes': 'Largest first',
   'fewest-notes': 'Smallest first',

@@ -4,15 +4,15 @@ import { type NoteOrigin, noteOrigin } from './noteOrigin'
 import { savingQuote } from './savingQuote'
 import { dayToken } from './thingDates'
 
-/** What the pages of all things tell of how they were saved. */
+/** Information about how a thing was saved, shown on all pages of things. */
 export type ThingBase = {
-  /** "Saved from", or "Why saved" where the person wrote of it. */
+  /** "Saved from", or "Why saved" if the person wrote about it. */
   quoteLabel: string | null
-  /** The words of the note that it was saved with. */
+  /** The text of the note it was saved with. */
   quote: string | null
-  /** That note. */
+  /** The note it was saved with. */
   origin: NoteOrigin | null
-  /** The other notes that it is on. */
+  /** Other notes that mention it. */
   others: NoteOrigin[]
   /** "Saved 5 Mar" */
   savedLine: string | null

@@ -23,13 +23,15 @@ import { network } from '../../base/platform/network'
 import { fendleChangeWording } from '../fendles/fendleChangeWording'
 import { fendleNamer } from '../fendles/fendleReads'
 
-/** Of a name in a message. */
+/** The maximum length of a name in a message. */
 const TOLD_LENGTH = 60
 
-// What a person does with a saved thing, from its page, its row or its tile. A failure has been told
-// when these end.
+// Changes to a saved thing, from its page, row or tile. They show their own error messages.
 
-/** "read", "owned"; null takes the state back, with its date, and says so. Gives whether it was saved. */
+/**
+ * Sets a state such as "read" or "owned". Null removes the state and its date and shows a message. Returns whether it
+ * was saved.
+ */
 export async function markThing(
   client: LibraryClient,
   { thingId, state, at = new Date() }: { thingId: ThingId; state: string | null; at?: Date },
@@ -59,7 +61,7 @@ type FendleChoice = {
   chosen: readonly FendleId[]
 }
 
-/** Files a thing on the fendles that were chosen and takes it off the others, with a way back. */
+/** Files a thing on the chosen fendles, removes it from the others, and shows a message with Undo. */
 export async function fileThingWithUndo(
   client: LibraryClient,
   { thingId, before, chosen }: FendleChoice,
@@ -82,7 +84,7 @@ export async function fileThingWithUndo(
   })
 }
 
-/** Says that a product is really something to do. */
+/** Turns a product into a task. */
 export async function turnIntoTask(
   client: LibraryClient,
   { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
@@ -101,16 +103,16 @@ export async function turnIntoTask(
   })
 }
 
-/** The rule that refuses a change says why. */
+/** Errors from our own rules already contain a sentence for the person. */
 export function whyNotChanged(error: unknown): string {
   if (error instanceof ThingRuleError) return error.message
   return failure({ verb: 'change', object: 'that' })
 }
 
-/** What the person reads when a thing is deleted, and when it comes back. */
+/** The messages after deleting a thing and after restoring it. */
 export type DeleteWording = { did: string; undone: string; failed: string; undoFailed?: string }
 
-/** Its notes stay. `wording` stands in place of the usual words. */
+/** Deletes a thing but not its notes. `wording` replaces the default messages. */
 export async function deleteThingWithUndo(
   client: LibraryClient,
   { thingId, name }: Pick<SavedThing, 'thingId' | 'name'>,

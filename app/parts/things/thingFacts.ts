@@ -9,13 +9,13 @@ import { eventWhen } from './eventWhen'
 import { productPrice } from './productPrice'
 import { dayToken } from './thingDates'
 
-/** A saved thing with what other things and tables know of it. */
+/** A saved thing with related data from other tables. */
 type ThingWithWhere = Pick<SavedThing, 'name' | 'attributes' | 'attributeMeta' | 'event'> & {
   venueName?: string | null
   formattedAddress?: string | null
 }
 
-/** What is worth knowing of a saved thing, in a line; null for one of which nothing is known. */
+/** The most important information about a thing in one line. Null if nothing is known. */
 export function thingFacts(thing: ThingWithWhere, moment: Moment): string | null {
   const { name, attributes, attributeMeta, event } = thing
   switch (attributes.kind) {
@@ -59,7 +59,7 @@ type Position = { season?: number; episode?: number } | undefined
 
 /** "S1 E4" */
 export function seriesPosition({ season, episode }: Position = {}): string | null {
-  // Specials are season 0.
+  // Specials are in season 0.
   const place = [season !== undefined && `S${season}`, episode !== undefined && `E${episode}`]
   return place.filter(Boolean).join(' ') || null
 }

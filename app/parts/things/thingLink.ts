@@ -9,16 +9,16 @@ import { openerFor } from '../../base/links/linkOpener'
 
 type Attributes = SavedThing['attributes']
 
-/** A thing with the notes that it is on. */
+/** A thing with the notes that mention it. */
 export type LinkedThing = {
   thing: Pick<SavedThing, 'kind' | 'state' | 'attributes'>
   notes: readonly Pick<NoteOfThing, 'sourceUrl'>[]
 }
 
-/** The page of a thing on the internet, or else that of the first of its notes that has one. */
+/** The web page of a thing, otherwise that of the first note with a link. */
 export function thingLink({ thing, notes }: LinkedThing): string | null {
   const own = safeLink(ownLink(thing.attributes))
-  // The page that somebody read about a film or a book is not the film's or the book's own.
+  // For films and books, the page a note was saved from is usually about them, not their own.
   if (own || thing.kind === 'movie_tv' || thing.kind === 'book') return own
   for (const { sourceUrl } of notes) {
     const link = safeLink(sourceUrl)
@@ -27,7 +27,7 @@ export function thingLink({ thing, notes }: LinkedThing): string | null {
   return safeLink(linkWithoutNote(thing.attributes))
 }
 
-/** A web address as it can be opened, copied and shared; null for all others, which pages may hold too. */
+/** A web address that is safe to open, copy and share. Null for any other value, which web pages could contain. */
 export function safeLink(text: string | null | undefined): string | null {
   const link = text?.trim()
   return link && urlHost(link) && openerFor(link) ? link : null
@@ -41,7 +41,7 @@ function ownLink(attributes: Attributes): string | null {
   return typeof link === 'string' ? link : null
 }
 
-/** Apps, courses and events outlive the note with whose link they were saved. */
+/** These keep their link even if the note they were saved with is deleted. */
 function linkWithoutNote(attributes: Attributes): string | null | undefined {
   if (attributes.kind === 'event') return attributes.link
   return attributes.kind === 'other' ? attributes.url : null

@@ -6,18 +6,18 @@ import { appLog } from '../../base/frame/appLog'
 import { type CheckPhase, phaseAfter } from './freshness'
 import { type LookUpFailure, lookUpFailureOf } from './lookUpFailure'
 
-/** An answer, or why there was none. */
+/** The response, or the reason why there was none. */
 export type LookUpOutcome =
   { ok: true; answer: LookUpAgainAnswer } | { ok: false; reason: LookUpFailure }
 
-/** So long after a look-up, what it found is from "just now". */
+/** Information younger than this is from "just now". */
 const JUST_NOW_MS = 60_000
 
-/** Has the server look something up again. It writes what it found, which comes back by sync. */
+/** Asks the server to look this thing up again. The result arrives through sync. */
 export function useLookUpAgain(thingId: ThingId) {
   const [phase, setPhase] = useState<CheckPhase>('idle')
 
-  // People leave pages open for days.
+  // Updates the text, because a page may stay open for days.
   useEffect(() => {
     if (phase !== 'done') return
     const over = setTimeout(setPhase, JUST_NOW_MS, 'idle')

@@ -7,7 +7,7 @@ import type { LinkPurpose } from '../../base/links/linkOpener'
 import { openLink } from '../../base/links/openLink'
 import { markThing } from './thingChanges'
 
-/** Gives the function that opens a link of a thing. A website counts as visited from then on. */
+/** Returns a function that opens a thing's link. Opening a website marks it as visited. */
 export function useOpenThingLink({ thingId, kind, state }: SavedThing) {
   const client = useClient()
   const isShown = useRef(true)
@@ -20,7 +20,7 @@ export function useOpenThingLink({ thingId, kind, state }: SavedThing) {
   return async (link: string, purpose?: LinkPurpose): Promise<void> => {
     const isOpened = await openLink(link, purpose)
     const { opened }: ThingKindDefinition = thingKinds[kind]
-    // Whoever has left the page meanwhile may have deleted the thing, or signed out.
+    // If the person has left the page, they may have deleted the thing or signed out.
     if (!isOpened || !isShown.current || !opened || state === opened) return
     await markThing(client, { thingId, state: opened })
   }

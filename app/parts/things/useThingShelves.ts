@@ -1,11 +1,11 @@
 import { kindCountsInFendleRead, kindCountsRead } from '@fendles/client/reads/kindCounts'
 import { fileCountRead } from '@fendles/client/reads/listedFiles'
-import { recipesToCome, recipesToComeRead } from '@fendles/client/reads/recipesToCome'
 import {
   type ListedThing,
   linksAsArticles,
   unreadLinksRead,
 } from '@fendles/client/reads/thingLists'
+import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { asOneRead } from '../../base/library/asOneRead'
@@ -15,19 +15,19 @@ import { shelfKinds, type ThingShelfKind } from './shelfNouns'
 
 type ThingShelf = { kind: ThingShelfKind; count: number; lastActivityAt: string }
 
-/** Files are no things, and counted by themselves. */
+/** Files aren't things and are counted separately. */
 const KINDS = shelfKinds.filter(
   (kind): kind is Exclude<ThingShelfKind, 'file'> => !['note', 'task', 'file'].includes(kind),
 )
 
-/** The shelves with something on them, in all of the library or on a fendle, as their lists count it. */
+/** The categories that contain something, in the whole library or on a fendle, with the same counts as their lists. */
 export function useThingShelves(fendleId: FendleId | null = null): ReadResult<ThingShelf[]> {
   const things = useRead(
     fendleId === null ? kindCountsRead(KINDS) : kindCountsInFendleRead(KINDS, fendleId),
   )
   const files = useRead(fileCountRead(fendleId))
   const links = useRead(unreadLinksRead(), linksAsArticles)
-  const recipes = useRead(recipesToComeRead(), recipesToCome)
+  const recipes = useRead(unreadRecipesRead(), unreadRecipes)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
   const isHere = ({ fendles }: ListedThing) =>

@@ -5,7 +5,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 type WebsiteAttributes = Extract<SavedThing['attributes'], { kind: 'website' }>
 
-/** The name of a website: its site's own where the page is only called "Home" or "Log in". */
+/** The name of a website. Uses the site's name if the page is just called "Home" or "Log in". */
 export function websiteName(
   { name, nameStatus }: Pick<SavedThing, 'name' | 'nameStatus'>,
   { url, siteName }: Pick<WebsiteAttributes, 'url' | 'siteName'>,
@@ -21,7 +21,7 @@ export function websiteDetail({ url, description }: WebsiteAttributes): string |
   return factLine([urlHost(url), description])
 }
 
-/** What stands for a site without an icon. */
+/** Shown instead of a missing icon. */
 export function siteLetter(name: string): string {
   const [first = '?'] = name.trim()
   return first.toUpperCase()

@@ -5,8 +5,8 @@ import { z } from 'zod'
 import { client_state } from '../../schema/deviceTables'
 import type { WriteContext } from '../../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../../writes/tasks/taskActionSnapshot'
-import { isCarriedFact } from '../stored/fates'
 import { insertOlderRows } from '../stored/olderRows'
+import { isCarriedFact } from '../stored/tableMigration'
 import { DRAFT_PREFIX } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 import type { Owner } from './olderOwner'
@@ -16,13 +16,13 @@ import { UPLOAD_PREFIX } from './olderUploads'
 type Fact = { name: string; value: string }
 
 /**
- * They tell how far the older library had downloaded, or what it had sent. A recipe that a refused
- * action changed gets the server's own rows again, for which nobody needs its `recipe-action:`.
+ * Facts that aren't migrated: how much the older library had downloaded, and what it had sent. The server sends
+ * recipes with refused actions again, so their `recipe-action:` isn't needed either.
  */
 const NOT_CARRIED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
 
-/** These come over in another form. */
+/** These are migrated in another form. */
 const OTHERS_SQL = joinSql(
   [UPLOAD_PREFIX, TYPING_PREFIX, DRAFT_PREFIX].map(
     (prefix) => Sql`key NOT GLOB ${quoteText(`${prefix}*`)}`,
@@ -30,13 +30,13 @@ const OTHERS_SQL = joinSql(
   ' AND ',
 )
 
-/** Takes over the named facts, but for those that the library has by now. */
+/** Migrates the named facts, except those that the library already has. */
 export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
   await forEachPage(file, { table: 'sync_state', where: OTHERS_SQL }, async (rows) => {
     const facts = rows
       .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
       .filter(({ name }) => isCarriedFact(name) && !NOT_CARRIED.test(name))
-      .flatMap((fact) => presentFact(fact, { userId: ctx.userId, owner }))
+      .flatMap((fact) => toCurrentFacts(fact, { userId: ctx.userId, owner }))
     await insertOlderRows(ctx.tx, client_state, facts)
   })
 }
@@ -45,8 +45,11 @@ const ORDER_PREFIX = 'task-action-order:'
 const pairSchema = z.tuple([z.string(), z.string()])
 const snapshotSchema = z.looseObject({ accountId: z.string() })
 
-/** What belongs to task actions had the account in its name, and in an older form. */
-function presentFact(fact: Fact, { userId, owner }: { userId: AccountId; owner: Owner }): Fact[] {
+/** Facts about task actions had the account in their names, and an older format. */
+function toCurrentFacts(
+  fact: Fact,
+  { userId, owner }: { userId: AccountId; owner: Owner },
+): Fact[] {
   const { name, value } = fact
   if (name.startsWith(ORDER_PREFIX)) {
     const account = parsedJson(name.slice(ORDER_PREFIX.length))

@@ -88,7 +88,7 @@ const opOf = (row: SqlRow): SqlRow => ({
   ...row,
 })
 
-test('all that the older library knows comes over once, and what was never sent waits', async () => {
+test('migrates everything once, and keeps unsent changes waiting', async () => {
   const [kept, refused, stranger, fendle, other] = [newId(), newId(), newId(), newId(), newId()]
   const content = '{"content":"Soup"}'
   writeOlderLibrary(folder, {
@@ -226,14 +226,14 @@ test('all that the older library knows comes over once, and what was never sent 
   ])
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(1)
 
-  // Whatever became of it since, it does not come again.
+  // What was deleted here since isn't migrated again.
   for (const table of ['ps_crud', 'refused_writes', 'items'])
     await client.db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
   await carry()
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])
 })
 
-test('files come over whole, and one that is missing when it is back', async () => {
+test('migrates files completely, and a missing file once it is back', async () => {
   const [note, photo, lost, sound, spoken, unwanted, fact] = [
     newId(),
     newId(),
@@ -313,11 +313,11 @@ test('files come over whole, and one that is missing when it is back', async () 
   for (const path of photos) {
     expect((await readFile(join(folder, 'files', path))).equals(bytes)).toBe(true)
   }
-  // A note that was deleted since then isn't to come back for it.
+  // Keeps its original time, so that it doesn't restore a note that was deleted since.
   expect(
     await all(Sql`SELECT created_at FROM files_to_send WHERE id = ${quoteText(photo)}`),
   ).toEqual([{ created_at: '2026-01-01T10:00:00.000000Z' }])
-  // One that nobody had saved is saved like any that the app left behind.
+  // An unsaved recording is saved later, like any recording that a crash interrupted.
   expect(await client.files.size(soundPath(spoken))).toBe(5)
   expect(await all(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)).toEqual(
     [{ name: `recording-draft:${spoken}` }],
@@ -325,7 +325,7 @@ test('files come over whole, and one that is missing when it is back', async () 
   expect((await readCarryReport(client.db)).filesLeftBehind).toHaveLength(3)
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(3)
 
-  await client.db.execute(Sql`DELETE FROM files_to_send`) // They were sent.
+  await client.db.execute(Sql`DELETE FROM files_to_send`) // As if all files had been sent.
   await mkdir(join(folder, 'attachments'))
   await writeFile(join(folder, `attachments/${lost}.png`), 'Photo')
   await carry()
@@ -339,7 +339,7 @@ test('files come over whole, and one that is missing when it is back', async () 
   ]).toEqual([[], []])
 })
 
-/** The records of what was typed in a note: the words that it began with, and each change. */
+/** The records of typing in a note: the text it began with, and each change. */
 function typingIn(
   note: string,
   before: string,
@@ -358,7 +358,7 @@ function typingIn(
   const prefix = `phone-editor:${note}:`
   const records = updates.map((value, at) => ({ key: `${prefix}update:${at}`, value }))
   const base = JSON.stringify({ base: before, state: base64OfBytes(start) })
-  // Their names give the order.
+  // They are ordered by their names.
   return [...records.reverse(), { key: `${prefix}base`, value: base }]
 }
 
@@ -443,7 +443,7 @@ test.each<[string, string, (note: string) => SqlRow[], string, object[]]>([
   expect(rowsRefused).toEqual(isLost ? { items: 1 } : {})
 })
 
-test('a note that nobody had saved is saved with all that it held', async () => {
+test('saves an unsaved note with everything in it', async () => {
   const [draft, typed, empty, take] = [newId(), newId(), newId(), newId()]
   const draftOf = (noteId: string, held: object = {}) => ({
     key: `phone-new-note:ordinary:${noteId}`,
@@ -491,7 +491,7 @@ test('a note that nobody had saved is saved with all that it held', async () => 
   expect(await readCarryReport(client.db)).toMatchObject({ filesLeftBehind: [], rowsRefused: {} })
 })
 
-test('files of any age come over, and a damaged one at a later start', async () => {
+test('migrates files of any age, and a damaged file at a later start', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await expect(carry()).rejects.toThrow('database')
   await client.write(reportUnreadable)

@@ -28,8 +28,8 @@ import { readOlderOps } from './olderOps'
 import { type Owner, type People, readOwner } from './olderOwner'
 import { carryTyping } from './olderTyping'
 import {
-  type BroughtFile,
-  bringUpload,
+  type CopiedFile,
+  copyUpload,
   findOlderPaths,
   findOlderUploads,
   saveUpload,
@@ -41,9 +41,9 @@ const SET_ASIDE = `carry-skip:${OLDER_LIBRARY_NAME}`
 type Client = Pick<LibraryClient, 'db' | 'files' | 'write'>
 
 /**
- * Brings what the older library holds into the open one, once; files that can't come now follow at a
- * later start. All of it then goes on as if it had been made here. Where it is somebody else's,
- * nothing comes, and the answer is how many changes only they can send.
+ * Migrates the older library into the open one, once. Files that can't be copied now follow at a later start. If
+ * the older library belongs to someone else, nothing is migrated, and the result is the number of its unsent
+ * changes, which only that person can send.
  */
 export async function carryOlderLibrary(
   client: Client,
@@ -65,19 +65,19 @@ export async function carryOlderLibrary(
   return othersChanges ?? 0
 }
 
-/** Leaves a file alone that somebody else has to send. */
+/** Ignores an older library whose changes someone else has to send. */
 export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
   return writeClientState(tx, SET_ASIDE, JSON.stringify({ at: now }))
 }
 
-/** For a file that nobody can read. It is tried again at each start. */
+/** Reports that the older library can't be read. It is tried again at each start. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
   if ((await readDeviceState(ctx.tx, CARRIED)) !== null) return
   await writeCarryReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
   await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
 }
 
-/** How much would be lost with the older library that is nowhere else. */
+/** Counts the changes and files that exist only in the older library. */
 export async function countLeftInOlderLibrary(
   { db }: Pick<Client, 'db'>,
   older: OlderLibrary,
@@ -90,13 +90,13 @@ export async function countLeftInOlderLibrary(
   return left ?? 0
 }
 
-/** Takes it off the phone, if it is that of whoever is signed in. */
+/** Removes the older library from the phone if it belongs to the signed-in person. */
 export async function removeOlderLibrary(older: OlderLibrary, people: People): Promise<void> {
   const paths = await readIfOwn(older, people, findOlderPaths)
   if (paths) await older.remove(paths)
 }
 
-/** Null for another person's file, and for one that can't be read: nobody knows whose that is. */
+/** Null if the file belongs to someone else, or can't be read, because then its owner is unknown. */
 function readIfOwn<Result>(
   older: OlderLibrary,
   people: People,
@@ -118,7 +118,7 @@ type Carry = {
   file: OlderFile
   older: OlderLibrary
   owner: Owner
-  /** Of the last time. */
+  /** From the previous start. */
   report: CarryReport
   isFirst: boolean
 }
@@ -129,15 +129,15 @@ async function carry(
 ): Promise<void> {
   const uploads = await findOlderUploads(file, owner)
   const due = uploads.filter(({ id }) => isFirst || report.filesLeftBehind.includes(id))
-  const files: BroughtFile[] = []
+  const files: CopiedFile[] = []
   for (const upload of due) {
-    const brought = await bringUpload(upload, { file, older, files: client.files })
+    const brought = await copyUpload(upload, { file, older, files: client.files })
     if (brought) files.push(brought)
   }
   const ids = new Set(due.map(({ id }) => id))
   const filesLeftBehind = [...ids].filter((id) => files.every((file) => file.id !== id))
 
-  // All or nothing, so that whatever ends the app in the middle, the next start begins anew.
+  // In one transaction, so that if the app is killed in the middle, the next start begins again.
   await client.write(async (ctx) => {
     const isDownloaded = client.db.powersync.currentStatus.hasSynced === true
     const rowsRefused = isFirst
@@ -149,7 +149,7 @@ async function carry(
   })
 }
 
-/** Gives how many rows nobody can use any more, by table. */
+/** Returns the number of unusable rows by table. */
 async function carryContents(
   ctx: WriteContext,
   { file, owner, isDownloaded }: { file: OlderFile; owner: Owner; isDownloaded: boolean },
@@ -163,14 +163,14 @@ async function carryContents(
   )
   const rowsRefused = await carryRows(ctx, file, {
     owner,
-    // What the server has is here already, and what it no longer has mustn't come back.
+    // Once downloaded, the library has all the server's rows, and rows deleted there mustn't return.
     isWanted: (table, id) => !isDownloaded || touched.has(`${table} ${id}`),
   })
   const waiting = ops.filter(({ refusal }) => refusal === null)
   await insertQueueEntries(ctx.tx, waiting.map(queueEntry))
   for (const { refusal, ...op } of ops) {
     if (!refusal) continue
-    // As of then: nobody has to hear again of what was refused long ago.
+    // With its original time, so that old refusals aren't announced as new.
     await keepRefusal(ctx.tx, op, { reason: 'server_refused', ...refusal }, op.clientUpdatedAt)
   }
   await carryRecords(ctx, file)

@@ -10,7 +10,7 @@ import type { WriteContext } from '../../writes/runWrite'
 import { insertOlderRows } from '../stored/olderRows'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
-/** Takes over what the device knows of its own changes: it can undo them, and lists the newest. */
+/** Migrates the device's record of its own changes, used for undo and for the list of recent activity. */
 export async function carryRecords({ tx }: WriteContext, file: OlderFile): Promise<void> {
   const carry = (table: Table, presentRow: (row: SqlRow) => SqlRow[]) =>
     forEachPage(file, { table: table.name }, (rows) =>
@@ -48,7 +48,7 @@ function deletionOf(row: SqlRow): SqlRow {
     entityFiles: listOf(entityFiles.element, row.removed_entity_files),
   }
   const [first_op_id = op_id] = listOf(idSchema, row.forward_op_ids)
-  // Its operations have lost their place among others, so only the server can take them back.
+  // Marked as sent: these operations are no longer in the queue, so only the server can undo them.
   return {
     op_id,
     first_op_id,

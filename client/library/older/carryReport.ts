@@ -10,15 +10,15 @@ import { OLDER_LIBRARY_NAME } from './olderLibrary'
 const REPORT = `carry-report:${OLDER_LIBRARY_NAME}`
 
 const reportSchema = z.object({
-  /** Nothing could be read, so nothing came over yet. */
+  /** The older file couldn't be read, so nothing was migrated. */
   isUnreadable: z.boolean(),
-  /** The ids of files that have yet to come over. */
+  /** The ids of files that still have to be copied. */
   filesLeftBehind: z.array(z.string()),
-  /** By table, how many rows nobody can use any more. */
+  /** The number of unusable rows by table. */
   rowsRefused: z.record(z.string(), z.number()),
 })
 
-/** What didn't come over from the older library. */
+/** What couldn't be migrated from the older library. */
 export type CarryReport = z.infer<typeof reportSchema>
 
 export const NOTHING_LEFT_BEHIND: CarryReport = {

@@ -14,10 +14,10 @@ import { showOlderRows } from '../stored/olderRows'
 import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
-/** Of these, the server's rows say more than the older ones could. */
+/** Not migrated, because the server's rows contain more than the older ones. */
 const DOWNLOADED: Table[] = [attachments, imports, note_looks, ...Object.values(sharingTables)]
 
-/** Rows that link two others had no id of their own. */
+/** Rows that link two others had no id of their own. These columns make up their id. */
 const LINKED_BY = new Map([
   [noteFilings.name, ['item_id', 'category_id']],
   [thingLinks.name, ['item_id', 'entity_id']],
@@ -27,8 +27,8 @@ const LINKED_BY = new Map([
 type Wanted = (table: string, id: string) => boolean
 
 /**
- * Shows the older library's rows until the server's own arrive, which also takes away what is gone
- * there. Gives the number of unusable rows by table.
+ * Shows the older library's rows until the server's rows arrive, which also removes what was deleted there.
+ * Returns the number of unusable rows by table.
  */
 export async function carryRows(
   ctx: WriteContext,
@@ -36,7 +36,7 @@ export async function carryRows(
   { owner, isWanted }: { owner: Owner; isWanted: Wanted },
 ): Promise<Record<string, number>> {
   const refused: Record<string, number> = {}
-  // In bulk, because the operations that made them come along too.
+  // As a bulk write, because the operations that created these rows are migrated separately.
   await ctx.bulk(async () => {
     for (const table of syncedTableList) {
       if (DOWNLOADED.includes(table)) continue

@@ -12,7 +12,7 @@ import { forEachPage, type OlderFile } from './olderLibrary'
 
 export const DRAFT_PREFIX = 'phone-new-note:'
 
-/** Says only where another one is. */
+/** These records only point to a draft. */
 const MARK_PREFIX = `${DRAFT_PREFIX}waiting:`
 
 const pathSchema = z.string().nullish()
@@ -35,9 +35,9 @@ const draftSchema = z.object({
   attachmentIds: z.record(z.string(), z.string()).catch({}),
 })
 
-/** A new note that nobody had saved. What was typed in it may stand in the records of typing. */
+/** A new note that was never saved. Text typed in it may be in the typing records instead. */
 export type OlderDraft = {
-  /** The number of its row in `sync_state`. */
+  /** The rowid of its row in `sync_state`. */
   rowid: SqlRow[string] | undefined
   noteId: NoteId
   title: string
@@ -45,7 +45,7 @@ export type OlderDraft = {
   files: DraftFile[]
 }
 
-/** `data` is the JSON path to its base64 text, if the draft itself holds that. */
+/** `data`: the JSON path of the file's base64 content, if the draft itself contains it. */
 type DraftFile = { isSound: boolean; details: SqlRow; data: string | null }
 
 export async function readOlderDrafts(file: OlderFile): Promise<OlderDraft[]> {
@@ -75,12 +75,12 @@ function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
   return [...sounds, ...picked]
 }
 
-/** Builds that are older still had only this text. */
+/** Even older builds stored only this text. */
 const UNSENT_TEXT = 'pref_capture_draft_unsent'
 
 /**
- * Makes notes of those in which nothing was typed that came over already. Not drafts, because their
- * words and files lay in several places. The files follow.
+ * Saves unsaved notes as ordinary notes, unless their typing was already migrated. They don't stay drafts,
+ * because their text and files were stored in several places. Their files are migrated separately.
  */
 export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
   const text = await readDeviceState(ctx.tx, UNSENT_TEXT)

@@ -2,24 +2,24 @@ import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { SqlValue } from '@fendles/core/schema/storedValues'
 import type { LibraryReader, SqlRow } from '../../database/port'
 
-/** The name of its file, which is the same on every phone. */
+/** The file name, which is the same on every phone. */
 export const OLDER_LIBRARY_NAME = 'fendles.db'
 
-/** The one file in which builds before the first release kept a phone's library. */
+/** The single file in which builds before the first release stored a phone's library. */
 export type OlderLibrary = {
-  /** Null where there is none. Nothing ever writes into it. */
+  /** Opens the file read-only. Null if there is none. */
   open(): Promise<OlderFile | null>
-  /** Where a picture or sound that it names lies; null when that is gone. */
+  /** The address of a picture or recording that the library names; null if it no longer exists. */
   addressOf(path: string): string | null
-  /** Removes the file, with pictures and sounds that it names. */
+  /** Removes the file, and the given pictures and recordings. */
   remove(paths: readonly string[]): Promise<void>
 }
 
 export type OlderFile = LibraryReader & { close(): void }
 
-const ROWS_A_PAGE = 100
+const ROWS_PER_PAGE = 100
 
-/** Gives null where there is no such file. */
+/** Returns null if there is no such file. */
 export async function readOlderFile<Result>(
   older: OlderLibrary,
   read: (file: OlderFile) => Promise<Result>,
@@ -34,8 +34,8 @@ export async function readOlderFile<Result>(
 }
 
 /**
- * Visits the rows in the order in which they were written, with their number as `__rowid`. Files of
- * different ages have different tables and columns: one without the table has no rows.
+ * Visits the rows in the order they were written, with their rowid as `__rowid`. Files of different ages have
+ * different tables and columns. A missing table counts as empty.
  */
 export async function forEachPage(
   file: OlderFile,
@@ -45,7 +45,7 @@ export async function forEachPage(
   const sql = Sql`SELECT name FROM pragma_table_info(?)`
   const columns = await file.getAll<{ name: string }>(sql, [table])
   if (columns.length === 0) return
-  // Whole files stand in this one. Their length says enough.
+  // This column can contain whole files, so read only its length.
   const names = columns.map(({ name }) =>
     name === 'base64' ? Sql`length(base64) AS base64` : quoteIdent(name),
   )
@@ -53,16 +53,16 @@ export async function forEachPage(
   for (;;) {
     const rows: SqlRow[] = await file.getAll(
       Sql`SELECT ${joinSql(names)}, rowid AS __rowid FROM ${quoteIdent(table)}
-      WHERE rowid > ? AND ${where} ORDER BY rowid LIMIT ${ROWS_A_PAGE}`,
+      WHERE rowid > ? AND ${where} ORDER BY rowid LIMIT ${ROWS_PER_PAGE}`,
       [last],
     )
     if (rows.length > 0) await visit(rows)
-    if (rows.length < ROWS_A_PAGE) return
+    if (rows.length < ROWS_PER_PAGE) return
     last = rows.at(-1)?.__rowid ?? 0
   }
 }
 
-/** JSON text, whatever the file holds: SQLite fails over text that is none. */
+/** Returns valid JSON for any value: SQLite's JSON functions fail on other text. */
 export function jsonText(value: SqlValue | undefined): string {
   if (typeof value !== 'string') return JSON.stringify(value ?? null)
   try {

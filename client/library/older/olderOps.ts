@@ -9,15 +9,15 @@ import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
 type OlderOp = StoredOp & {
-  /** Why the server refused it; null for one that it never got. */
+  /** Why the server refused it; null if it was never sent. */
   refusal: { message?: string } | null
-  /** False for what the app did by itself. */
+  /** False for changes that the app made itself. */
   isPersons: boolean
 }
 
 const WAITING = ['pending', 'inflight', 'blocked']
 
-/** What the older library never sent or the server refused, in its order. */
+/** Reads the operations that were never sent or that the server refused, in their original order. */
 export async function readOlderOps(file: OlderFile, owner: Owner): Promise<OlderOp[]> {
   const ops: OlderOp[] = []
   await forEachPage(file, { table: 'outbox' }, async (rows) => {
@@ -27,7 +27,7 @@ export async function readOlderOps(file: OlderFile, owner: Owner): Promise<Older
       const op = storedOp(row)
       ops.push({
         ...op,
-        payload: await presentPayload(file, op),
+        payload: await toCurrentPayload(file, op),
         refusal: isWaiting ? null : refusalOf(row.last_error),
         isPersons: (row.lane ?? 'person') === 'person',
       })
@@ -54,20 +54,23 @@ function storedOp(row: SqlRow): StoredOp {
     entity: String(row.entity),
     entityId: String(row.entity_id),
     op: String(row.op),
-    // Deletions could go without one.
+    // Deletions could be stored without a payload.
     payload: payload === 'null' ? '{}' : payload,
     clientUpdatedAt: sixDigitTime(String(row.client_updated_at ?? row.created_at)),
   }
 }
 
-/** A change of a note's fendles used to name the one that changed. Now it has all, before and after. */
+/**
+ * The older format of a change to a note's fendles named only the fendle that was added or removed. The current
+ * format lists all of them, before and after.
+ */
 const olderMoveSchema = z.looseObject({
   itemId: noteIdSchema,
   field: z.literal('categories'),
   newValue: z.object({ categoryId: fendleIdSchema, attached: z.boolean() }),
 })
 
-async function presentPayload(file: OlderFile, { entity, payload }: StoredOp): Promise<string> {
+async function toCurrentPayload(file: OlderFile, { entity, payload }: StoredOp): Promise<string> {
   const move = entity === 'correction' ? olderMoveSchema.safeParse(JSON.parse(payload)).data : null
   if (!move) return payload
   const { categoryId, attached } = move.newValue

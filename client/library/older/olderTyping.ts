@@ -15,19 +15,19 @@ import { olderRowsBy } from '../stored/olderRows'
 import type { OlderDraft } from './olderDrafts'
 import { forEachPage, type OlderFile } from './olderLibrary'
 
-/** Stands before a note's id and the name of one record of what was typed in the note. */
+/** Prefix of typing records, followed by the note's id and the name of the record. */
 export const TYPING_PREFIX = 'phone-editor:'
 
 type LogRecord = { key: string; value: string }
 
-/** Typed words, and those that the typing began with. */
+/** A note's text after typing, and before (`base`). */
 type Typing = { noteId: NoteId; typed: NoteTexts; base: NoteTexts }
 
 type Note = { title: string | null; content: string; source_url: string | null }
 
 /**
- * Sends the words that were typed in notes and may not have reached their documents. Gives for how
- * many notes that can't be done.
+ * Sends text typed in notes that may not have reached their documents. Returns the number of notes for which
+ * this failed.
  */
 export async function carryTyping(
   ctx: WriteContext,
@@ -68,7 +68,7 @@ async function carryLog(
     await makeNote(ctx, { id: noteId, ...noteFromTexts(texts) })
     return true
   }
-  // A deleted note took its words along. Any other is somebody else's.
+  // The text of a deleted note is deleted too. If the note doesn't exist at all, it is someone else's.
   const ofNote = { table: notes, column: 'id', values: [noteId] }
   return (await olderRowsBy(file, ofNote)).length > 0
 }
@@ -83,7 +83,7 @@ function readTyping(log: LogRecord[]): Typing | 'nothing new' | 'unreadable' {
   const ofKind = (kind: string) => log.filter(({ key }) => key.split(':')[2] === kind)
   const updates = ofKind('update').sort((a, b) => (a.key < b.key ? -1 : 1))
   const [carried] = ofKind('carried')
-  // An older build brought these words into the note, and ended before it removed them.
+  // An older build added this text to the note, but was killed before it removed the records.
   if (carried && carried.value === updates.map(({ key }) => key).join('\n')) return 'nothing new'
   try {
     const { base, titleBase, state } = baseSchema.parse(JSON.parse(ofKind('base')[0]?.value ?? ''))
@@ -104,20 +104,20 @@ async function sendTyping(
 ): Promise<void> {
   const changes = { client_updated_at: ctx.now, updated_at: ctx.now }
 
-  // Such a note was opened as an empty one.
+  // The editor showed a note that contains only a link as an empty note.
   const isLink = base.body === '' && linkOnlyBody(note.content, note.source_url)
   const contentBase = isLink ? note.content : base.body
   if (addsText(contentBase, typed.body)) {
     const { result: content } = planMerge(contentBase, note.content, typed.body)
     await ctx.update(notes, noteId, { content, ...changes })
-    // The server merges what was typed into what it has, which may be newer than the row here.
+    // The server merges the typed text into its own, which may be newer than the row here.
     const payload = { content: typed.body, contentBase }
     await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
   }
 
   if (!addsText(base.title, typed.title)) return
   const title = planMerge(base.title, note.title ?? '', typed.title)
-  // A title has no room for a second one.
+  // If both titles changed, the note keeps its own: there is no room to keep both.
   if (title.keptBoth + title.keptOther > 0) return
   await ctx.update(notes, noteId, { title: title.result, ...changes })
   const payload = { title: typed.title, titleBase: base.title }

@@ -21,31 +21,31 @@ import { readOlderDrafts } from './olderDrafts'
 import { forEachPage, type OlderFile, type OlderLibrary } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'
 
-/** Some builds kept uploads among the named facts, each with its bytes. */
+/** Some builds stored uploads among the named facts, including their bytes. */
 export const UPLOAD_PREFIX = 'pending-upload:'
 
-/** A picture, document or sound that the older library had yet to send. */
+/** A picture, document or recording that the older library hadn't sent yet. */
 type OlderUpload = {
   id: string
   isSound: boolean
-  /** What else its row says, under the names of our own rows. */
+  /** The other columns of its row, renamed to match ours. */
   details: SqlRow
-  /** Of the file on this device, if the older library doesn't hold it itself. */
+  /** The path of the file on this device; null if the older library contains the bytes itself. */
   path: string | null
   bytes: Bytes | null
 }
 
-/** SQL for its base64 text, in the row of that number. */
+/** Where to read its base64 text: an SQL expression, and the rowid of its row. */
 type Bytes = { sql: Sql; table: string; row: SqlRow[string] | undefined }
 
-/** What the older library called a sent one differs by table. */
+/** Each table has its own column and value for files that have been sent. */
 const TABLES = [
   { table: 'pending_attachments', isSound: false, state: 'upload_status', sent: 'linked' },
   { table: 'pending_audio', isSound: true, state: 'upload_status', sent: 'linked' },
   { table: 'recording_files', isSound: true, state: 'state', sent: 'uploaded' },
 ]
 
-/** Where all pictures and sounds lie that the older library names, also those that it had sent. */
+/** The paths of all pictures and recordings that the older library names, including those already sent. */
 export async function findOlderPaths(file: OlderFile): Promise<string[]> {
   const paths: string[] = []
   for (const { table } of TABLES) {
@@ -57,7 +57,7 @@ export async function findOlderPaths(file: OlderFile): Promise<string[]> {
   return [...paths, ...drafts.flatMap(({ path }) => path ?? [])]
 }
 
-/** A row may say anything, but no other file may come over, or go. */
+/** Accepts only paths in these two folders, so that a damaged row can't copy or delete any other file. */
 function pathIn(row: SqlRow): string | null {
   const path = String(row.file_path ?? row.path)
   return /^(?:attachments|recordings)\/\w[\w.-]*$/.test(path) ? path : null
@@ -85,7 +85,7 @@ function uploadOf(row: SqlRow, { isSound, bytes }: Pick<OlderUpload, 'isSound' |
   return { id, isSound, details: { ...row, id }, path, bytes }
 }
 
-/** Their sounds may have stayed. */
+/** The sound files of deleted recordings may still exist. */
 async function findDeletedRecordings(file: OlderFile, uploads: OlderUpload[]) {
   const values = uploads.filter(({ isSound }) => isSound).map(({ id }) => id)
   const rows = await olderRowsBy(file, { table: recordings, column: 'id', values })
@@ -133,18 +133,18 @@ const detailsSchema = z.object({
   created_at: timestampSchema.nullish().catch(null),
 })
 
-export type BroughtFile = z.infer<typeof detailsSchema> & { isSound: boolean; byteSize: number }
+export type CopiedFile = z.infer<typeof detailsSchema> & { isSound: boolean; byteSize: number }
 
 type Context = { file: OlderFile; older: OlderLibrary; files: LibraryFiles }
 
-/** Copies the file to where our own lie. Null when that can't be done now. */
-export async function bringUpload(
+/** Copies the file to where the current app stores it. Null if that fails. */
+export async function copyUpload(
   upload: OlderUpload,
   context: Context,
-): Promise<BroughtFile | null> {
+): Promise<CopiedFile | null> {
   const { isSound } = upload
   const details = detailsSchema.safeParse(upload.details).data
-  // A recording without a note began the note of the same id.
+  // A recording without a note created a note with the same id.
   if (!details || !(isSound || details.item_id)) return null
   const mime = attachmentMime(details.mime, details.filename ?? upload.path)
   const path = isSound ? soundPath(details.id) : attachmentPath({ id: details.id, mime })
@@ -157,7 +157,7 @@ export async function bringUpload(
   }
 }
 
-/** Of four characters each, which make three bytes, so that every piece can be read alone. */
+/** A multiple of 4: four base64 characters make three bytes, so each piece can be decoded on its own. */
 const PIECE_LENGTH = 2 ** 20
 
 async function copyBytes(
@@ -182,8 +182,8 @@ async function copyBytes(
   }
 }
 
-/** Sends a file that was brought. */
-export async function saveUpload(ctx: WriteContext, file: BroughtFile): Promise<void> {
+/** Queues a copied file for upload. */
+export async function saveUpload(ctx: WriteContext, file: CopiedFile): Promise<void> {
   const known = Sql`SELECT 1 FROM files_to_send WHERE id = ?1
     UNION SELECT 1 FROM attachments WHERE id = ?1`
   if (await ctx.tx.get(known, [file.id])) return
@@ -191,13 +191,13 @@ export async function saveUpload(ctx: WriteContext, file: BroughtFile): Promise<
   else await saveFile(ctx, file)
 }
 
-async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
+async function saveFile(ctx: WriteContext, file: CopiedFile): Promise<void> {
   const { id, item_id, filename, duration_sec: durationSec, created_at, ...facts } = file
   const mime = attachmentMime(file.mime)
   const noteId = item_id ?? idFrom<NoteId>(id)
   const sql = Sql`SELECT content FROM items WHERE id = ?`
   const note = await ctx.tx.get<{ content: string }>(sql, [noteId])
-  // As of then, or it would bring back a note that was deleted since.
+  // With the original time, so that the file doesn't restore a note that was deleted since.
   const then = { ...ctx, now: created_at ? sixDigitTime(created_at) : ctx.now }
   await addFile(then, {
     ...facts,
@@ -211,20 +211,20 @@ async function saveFile(ctx: WriteContext, file: BroughtFile): Promise<void> {
   })
 }
 
-/** For one that doesn't say it: a type names its kind in its first half, or its second. */
+/** Guesses a file's kind from its media type, when the row doesn't say. */
 function kindOf(mime: string) {
   const kinds = mime.split('/').map((part) => attachmentKindSchema.safeParse(part).data)
   return kinds.find((kind) => kind !== undefined) ?? 'file'
 }
 
-async function saveSound(ctx: WriteContext, file: BroughtFile): Promise<void> {
+async function saveSound(ctx: WriteContext, file: CopiedFile): Promise<void> {
   const { id: recordingId, item_id, byteSize } = file
   const recording = await ctx.tx.get<{ noteId: NoteId }>(
     Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`,
     [recordingId],
   )
   if (recording) return addSound(ctx, { ...recording, recordingId, byteSize })
-  // Nobody had saved it yet. So it is saved as if the app had ended while it was being made.
+  // This recording was never saved. Treat it like one that a crash interrupted.
   const draft = {
     noteId: item_id ?? idFrom<NoteId>(recordingId),
     recordedAt: file.recorded_at ?? file.created_at ?? ctx.now,

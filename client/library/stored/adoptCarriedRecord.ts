@@ -4,8 +4,8 @@ import type { LibraryDatabase, LibraryReader } from '../../database/port'
 import type { carried_changes, client_state } from '../../schema/deviceTables'
 
 /**
- * Takes over an older file's record of what was carried from files older still. Without it, those
- * changes would be carried again. Gives the number of rows in the record.
+ * Copies the record of what an older file had itself taken over from even older files. Without it, those changes
+ * would be taken over again. Returns the number of rows in the record.
  */
 export async function adoptCarriedRecord(
   db: LibraryDatabase,
@@ -15,7 +15,7 @@ export async function adoptCarriedRecord(
     .getAll<StoredRow<typeof carried_changes>>(
       Sql`SELECT op_id, source_file, carried_at FROM carried_changes`,
     )
-    .catch(() => []) // Files from before the first carry-over have no such table.
+    .catch(() => []) // Files from before the first migration have no such table.
   const states = await older.getAll<StoredRow<typeof client_state>>(
     Sql`SELECT name, value FROM client_state WHERE name LIKE 'carried-from:%' OR name LIKE 'carry-report:%'`,
   )

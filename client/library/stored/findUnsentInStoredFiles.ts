@@ -8,7 +8,7 @@ import { findUnsentWork, NOTHING_UNSENT, type UnsentApproval, type UnsentWork } 
 import { storedFilesOf } from './storedFiles'
 import type { StoredFilesOptions } from './takeOverStoredFiles'
 
-/** What would go with this library from files that `takeOverStoredFiles` had to leave. */
+/** Finds unsent work in files that `takeOverStoredFiles` couldn't take over. It would be lost with this library. */
 export async function findUnsentInStoredFiles({
   platform,
   userId,
@@ -16,26 +16,26 @@ export async function findUnsentInStoredFiles({
 }: StoredFilesOptions): Promise<UnsentWork[]> {
   const found: UnsentWork[] = []
   for (const { name: fileName } of await storedFilesOf(platform, userId)) {
-    // Without an account in its name, a file stays.
+    // Files without an account in their names aren't removed with this library.
     if (!fileName.includes(accountSlug(userId))) continue
     try {
       const left = await platform.whileUnused(fileName, () => findUnsentInFile(platform, fileName))
       if (left) found.push(left)
     } catch (error) {
       onError('counting in an older library', error)
-      found.push(somethingIn(fileName))
+      found.push(oneUnsentChange(fileName))
     }
   }
   return found
 }
 
-/** Nobody can say what is in it, so the person has to agree before it goes. */
-function somethingIn(fileName: string): UnsentWork {
+/** Counts an unreadable file as one unsent change, so that the person is asked before it is removed. */
+function oneUnsentChange(fileName: string): UnsentWork {
   const unsent = { ...NOTHING_UNSENT, changes: 1, total: 1 }
   return { unsent, approval: new Set([fileName]) }
 }
 
-/** For any library file, whichever version of the app made it. */
+/** Works for the library file of any app version. */
 export async function findUnsentInFile(
   platform: DatabasePlatform,
   fileName: string,

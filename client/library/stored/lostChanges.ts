@@ -24,37 +24,37 @@ import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { StoredLibrary } from './storedLibrary'
 import { readStoredOps } from './storedOps'
 
-// Some operations or typing of a damaged file can't be read any more. What they did still shows in
-// its rows, beside what the sync engine keeps of the server's.
+// When a damaged file has lost queued operations or typing, their effects are still visible in its rows. Comparing
+// those with the sync engine's copy of the server's rows shows what to send again.
 
 type Made = { table: Table; entity: OutboxOp['entity']; named: string }
 
-/** How the server hears of new rows, those first that others refer to. */
-const MADE: Made[] = [
+/** The operations that create rows, ordered so that a row comes before those that refer to it. */
+const CREATING_OPERATIONS: Made[] = [
   { table: fendles, entity: 'category', named: 'id' },
   { table: notes, entity: 'item', named: 'id' },
   { table: things, entity: 'entity', named: 'id' },
 ]
-const PUT_TOGETHER: Made[] = [
+const LINKING_OPERATIONS: Made[] = [
   { table: recordings, entity: 'recording', named: 'id' },
   { table: noteFilings, entity: 'item_category', named: 'item_id' },
   { table: thingFilings, entity: 'entity_category', named: 'entity_id' },
   { table: thingLinks, entity: 'item_entity', named: 'item_id' },
 ]
 
-/** The readable part of the queue, with operations for new rows and words that the server lacks. */
+/** Returns the readable part of the queue, plus operations for new rows and text that the server doesn't have. */
 export async function withLostChanges(
   older: StoredLibrary,
   queue: QueueEntry[],
 ): Promise<QueueEntry[]> {
   if (older.damagedTables.size === 0 || !(await hasServersRows(older))) return queue
   const ops = await readStoredOps(older, queue)
-  const made = await findNewRows(older, MADE, ops)
-  const putTogether = await findNewRows(older, PUT_TOGETHER, ops)
+  const made = await findNewRows(older, CREATING_OPERATIONS, ops)
+  const putTogether = await findNewRows(older, LINKING_OPERATIONS, ops)
   return [...inOrder(made, queue), ...putTogether, ...(await findNewText(older, ops))]
 }
 
-/** Whatever was done with a new row comes after it. */
+/** Places the creation of each row before later changes, because those may refer to it. */
 function inOrder(made: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
   const timeOf = ({ data }: QueueEntry) => data.client_updated_at
   const waiting = made.toSorted((a, b) => (timeOf(a) < timeOf(b) ? -1 : 1))
@@ -66,8 +66,8 @@ function inOrder(made: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
 }
 
 /**
- * Rows that came over from another file look as if they had been made here, until the sync engine has
- * the server's own.
+ * False if the file's rows were copied from an even older file: all of them would look new until the sync engine
+ * has the server's rows.
  */
 async function hasServersRows(older: StoredLibrary): Promise<boolean> {
   const found = await older.get<{ known: number | null }>(
@@ -81,7 +81,8 @@ async function findNewRows(
   kinds: Made[],
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
-  // The operation that makes a row has its time. Later ones about it may be left without that one.
+  // The operation that created a row has the row's creation time. Later operations don't count, because the first may
+  // be lost.
   const told = new Set(
     readable.flatMap((op) =>
       rowsTouchedByOp(op).map(({ table, id }) => `${table} ${id} ${op.clientUpdatedAt}`),
@@ -93,10 +94,10 @@ async function findNewRows(
       if (!server.isNew || told.has(`${table.name} ${row.id} ${row.created_at}`)) return
       const payload = payloadOf(table, row)
       if (table === notes) {
-        // The typing since follows by itself, and builds on the words that the note was made with.
+        // Typing is sent separately, and is based on the text that the note was created with.
         const texts = (await readTexts(older, row))?.made
         Object.assign(payload, texts && { content: texts.body, title: texts.title || undefined })
-        payload.initialDocument = true // If the server has the note after all, this changes nothing.
+        payload.initialDocument = true // If the server already has the note, this changes nothing.
       }
       ops.push(...operation({ entity, entityId: row[named], payload, madeAt: row.created_at }))
     })
@@ -104,7 +105,7 @@ async function findNewRows(
   return ops
 }
 
-/** What was typed, or changed as a whole, shows in the note's row too. */
+/** Finds changed text of notes. Typing and whole-text edits both show in the note's row. */
 async function findNewText(
   older: StoredLibrary,
   readable: readonly OutboxOp[],
@@ -135,11 +136,11 @@ async function findNewText(
 type ServersRow = Record<'title' | 'content' | 'updated_at', string | null> & {
   id: string
   isNew: 0 | 1
-  /** Null or 0 until the row here follows what was downloaded. */
+  /** Null or 0 until the row contains what was downloaded. */
   isShown: 0 | 1 | null
 }
 
-/** Other words in a row that nobody changed are damaged ones, and mustn't reach the server. */
+/** If nobody changed the row on this device, different text means damage and mustn't reach the server. */
 async function isChangedHere(older: StoredLibrary, row: SqlRow, server: ServersRow) {
   const sql = Sql`SELECT updated_at AS time FROM note_text_docs WHERE item_id = ?`
   const confirmed = await older.get<{ time: string }>(sql, [String(row.id)])
@@ -147,7 +148,7 @@ async function isChangedHere(older: StoredLibrary, row: SqlRow, server: ServersR
   return row.updated_at !== server.updated_at && String(row.updated_at) > since
 }
 
-/** Visits the rows that aren't deleted, each with what the server has of it. */
+/** Visits all rows that aren't deleted, each with the server's version. */
 async function forEachRow(
   older: StoredLibrary,
   table: Table,
@@ -166,13 +167,13 @@ async function forEachRow(
     const servers = new Map(found.map((server) => [server.id, server]))
     for (const row of rows) {
       const server = servers.get(String(row.id))
-      // Where the server's rows can't be read, nobody knows what is new.
+      // If the server's rows can't be read, it is unknown which rows are new.
       if (server && row.deleted_at === null) await visit(row, server)
     }
   })
 }
 
-/** The words with which a note was made or last confirmed, and those with all typing since. */
+/** The note's text when it was created or last confirmed by the server, and its text including later typing. */
 async function readTexts(
   older: StoredLibrary,
   { id }: SqlRow,
@@ -193,7 +194,7 @@ function textsOfRow({ title, content }: SqlRow | ServersRow): NoteTexts {
 
 const isSame = (a: NoteTexts, b: NoteTexts) => a.title === b.title && a.body === b.body
 
-/** As zeros and bytes that are no text look among words. */
+/** Damaged text contains zero bytes or invalid characters. */
 const isGarbled = ({ title, body }: NoteTexts) =>
   ['\0', '\uFFFD'].some((sign) => title.includes(sign) || body.includes(sign))
 
@@ -214,10 +215,10 @@ function payloadOf(table: Table, row: SqlRow): Record<string, unknown> {
 
 type Change = { entity: string; entityId: unknown; payload: object; madeAt: unknown }
 
-/** None for a row that is damaged too. */
+/** Returns an empty list if the row is damaged too. */
 function operation({ madeAt, ...change }: Change): QueueEntry[] {
   try {
-    // The same one again, if the app ends before the file is gone.
+    // A derived id, so that the server ignores the second copy if the app is killed and this runs again.
     const opId = derivedId(sha256Hex(JSON.stringify([change, madeAt])))
     const op = { ...change, op: 'upsert', opId, clientUpdatedAt: madeAt }
     return [queueEntryOf(parseWireOp(op))]

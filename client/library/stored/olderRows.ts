@@ -8,12 +8,12 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { markRowsForServerCopy } from '../../writes/serverCopies'
 import type { StoredLibrary } from './storedLibrary'
 
-// Rows of a file that an earlier version of the app made. Its tables may lack columns that this
-// version has, or have some that are gone. So nothing else of the app may read such a file.
+// Reads rows from a file made by an earlier version of the app, which may lack tables and columns or have additional
+// ones. All other code expects the current tables and mustn't read such files.
 
-const ROWS_A_STATEMENT = 50
+const ROWS_PER_STATEMENT = 50
 
-/** For a column that has to hold something by now, and has no default. */
+/** Values for required columns that the older file doesn't have and that have no default. */
 const EMPTY: Record<ColumnKind, SqlValue> = {
   text: '',
   time: '',
@@ -24,14 +24,14 @@ const EMPTY: Record<ColumnKind, SqlValue> = {
   blob: new Uint8Array(),
 }
 
-/** In the order in which they were written. */
+/** All rows of a table, in the order they were written. */
 export async function olderRows(older: StoredLibrary, table: string): Promise<SqlRow[]> {
   const rows: SqlRow[] = []
   await older.forEachPart(table, (part) => void rows.push(...part))
   return rows
 }
 
-/** Those rows in which the column has one of these values. */
+/** The rows in which the column has one of these values. */
 export async function olderRowsBy(
   older: LibraryReader,
   { table, column, values }: { table: Table; column: string; values: Iterable<string> },
@@ -44,7 +44,7 @@ export async function olderRowsBy(
   )
 }
 
-/** Shows rows until the server's own arrive. */
+/** Shows rows until the server's rows arrive. */
 export async function showOlderRows(
   tx: LibraryTransaction,
   table: Table,
@@ -55,7 +55,7 @@ export async function showOlderRows(
   await markRowsForServerCopy(tx, references)
 }
 
-/** Rows that the library has already stay as they are. */
+/** Inserts rows, except those that the library already has. */
 export async function insertOlderRows(
   tx: LibraryTransaction,
   table: Table,
@@ -68,19 +68,19 @@ export async function insertOlderRows(
   )
   const names = joinSql(columns.map(([name]) => quoteIdent(name)))
   const marks = Sql`(${joinSql(columns.map(() => Sql`?`))})`
-  for (let start = 0; start < rows.length; start += ROWS_A_STATEMENT) {
-    const some = rows.slice(start, start + ROWS_A_STATEMENT)
+  for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
+    const some = rows.slice(start, start + ROWS_PER_STATEMENT)
     await tx.execute(
       Sql`INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
       VALUES ${joinSql(some.map(() => marks))}`,
       some.flatMap((row) =>
-        columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? presetOf(spec) : null)),
+        columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? defaultOf(spec) : null)),
       ),
     )
   }
 }
 
-function presetOf({ kind, default: preset }: ColumnSpec): SqlValue {
+function defaultOf({ kind, default: preset }: ColumnSpec): SqlValue {
   if (preset === undefined || typeof preset === 'object') return EMPTY[kind]
   return typeof preset === 'boolean' ? Number(preset) : preset
 }

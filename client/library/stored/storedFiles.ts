@@ -9,7 +9,7 @@ import { type StoredLibrary, storedLibrary } from './storedLibrary'
 
 type StoredFile = { name: string; version: number }
 
-/** The files in which other versions of the app kept this account's library, the oldest first. */
+/** The files in which other versions of the app stored this account's library, oldest first. */
 export async function storedFilesOf(
   folder: DatabaseFolder,
   userId: AccountId,
@@ -25,7 +25,7 @@ export async function storedFilesOf(
     .sort((a, b) => a.version - b.version || (a.name < b.name ? -1 : 1))
 }
 
-/** Reads a file as it is, with whatever tables it has. Fails over one in which nothing can be read. */
+/** Reads a file as it is, with whatever tables it has. Fails if nothing in it can be read. */
 export async function readStoredFile<Result>(
   platform: DatabasePlatform,
   fileName: string,
@@ -34,7 +34,7 @@ export async function readStoredFile<Result>(
   async function open(isDamaged: boolean) {
     const file = await platform.readDatabaseFile(fileName, { isDamaged })
     try {
-      // SQLite looks at the list of tables only when it is asked for one.
+      // A damaged list of tables is only noticed when a table is queried.
       const hasFacts = await hasTable(file, client_state.name)
       return { file, older: storedLibrary(file, { fileName, isDamaged, hasFacts }) }
     } catch (error) {
@@ -53,7 +53,7 @@ export async function readStoredFile<Result>(
   }
 }
 
-/** A file without an account in its name needs the account's stamp inside. */
+/** If the file name contains no account, the stamp inside the file decides. */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
   const stamp = await readStamp(file).catch(() => null)
   return stamp ? stamp.userId === userId : parseDatabaseFileName(file.fileName)?.account !== null

@@ -3,23 +3,23 @@ import { hasTable } from '../../database/hasTable'
 import { isDamage } from '../../database/noticeDamage'
 import type { ClosedFile, LibraryReader, SqlParams, SqlRow } from '../../database/port'
 
-/** A library file that isn't open any more. What is damaged in it reads as if it weren't there. */
+/** Read access to a library file that is no longer in use. Damaged parts read as if they were missing. */
 export type StoredLibrary = LibraryReader & {
   fileName: string
-  /** The app ended before it had made the tables. */
+  /** The app was killed before it had created the tables. */
   isUnfinished: boolean
-  /** A table's rows in the order in which they were written, around those that can't be read. */
+  /** Visits a table's rows in the order they were written, skipping unreadable ones. */
   forEachPart(table: string, visit: (rows: SqlRow[]) => Promise<void> | void): Promise<void>
-  /** The tables of which `forEachPart` had to leave something out. */
+  /** The tables in which `forEachPart` had to skip something. */
   damagedTables: Set<string>
 }
 
-const ROWS_A_PART = 100
-const PAGE_ROWS_MAX = 500
-/** No library has more rows. */
-const GAP_MAX = 1e9
+const ROWS_PER_PART = 100
+const MAX_ROWS_PER_PAGE = 500
+/** Stop looking for readable rows after a gap this long. No library has more rows. */
+const MAX_GAP = 1e9
 
-/** `isDamaged`: SQLite found so much wrong that it may have lost whole tables. */
+/** `isDamaged`: the damage is so severe that whole tables may be missing. */
 export function storedLibrary(
   file: ClosedFile,
   { fileName, isDamaged, hasFacts }: { fileName: string; isDamaged: boolean; hasFacts: boolean },
@@ -32,7 +32,7 @@ export function storedLibrary(
     throw error
   }
 
-  /** Null when one of them can't be read. */
+  /** Null if one of the rows can't be read. */
   async function rowsAfter(rowid: number, table: string, limit: number): Promise<SqlRow[] | null> {
     const sql = Sql`SELECT *, rowid AS row_number FROM ${quoteIdent(table)}
       WHERE rowid > ? ORDER BY rowid LIMIT ?`
@@ -41,7 +41,7 @@ export function storedLibrary(
     return rows
   }
 
-  /** The place behind each gap, because tables are read several times. Null where nothing follows. */
+  /** The rowid after each gap, cached because tables are read several times. Null if nothing follows. */
   const gapEnds = new Map<string, number | null>()
 
   async function rowsBehindDamage(rowid: number, table: string): Promise<SqlRow[]> {
@@ -51,16 +51,16 @@ export function storedLibrary(
     return end == null ? [] : ((await rowsAfter(end, table, 1)) ?? [])
   }
 
-  /** Nobody knows how many rows a damaged page had. The longer the gap, the longer the steps. */
+  /** It is unknown how many rows a damaged page contained, so the steps grow with the gap. */
   async function findGapEnd(rowid: number, table: string): Promise<number | null> {
     let gap = 0
     let step = 1
-    while (gap < GAP_MAX) {
+    while (gap < MAX_GAP) {
       if (!(await rowsAfter(rowid + gap + step, table, 1))) {
         gap += step
-        step = gap < PAGE_ROWS_MAX ? 1 + Math.floor(gap / 20) : gap
+        step = gap < MAX_ROWS_PER_PAGE ? 1 + Math.floor(gap / 20) : gap
       } else if (step === 1) return rowid + gap + 1
-      else step = 1 // It may have leapt over some.
+      else step = 1 // Go back to single steps, because the last one may have skipped readable rows.
     }
     return null
   }
@@ -81,18 +81,18 @@ export function storedLibrary(
       let rowid = 0
       for (;;) {
         const rows =
-          (await rowsAfter(rowid, table, ROWS_A_PART)) ??
+          (await rowsAfter(rowid, table, ROWS_PER_PART)) ??
           (await rowsAfter(rowid, table, 1)) ??
           (await rowsBehindDamage(rowid, table))
         if (rows.length === 0) return
         await visit(rows)
         let last = rowid
         for (const { row_number } of rows) {
-          // A page stands where another one should.
+          // A damaged file may have a page in the wrong place.
           if (Number(row_number) <= last) damagedTables.add(table)
           last = Number(row_number)
         }
-        rowid = Math.max(rowid + 1, last) // Or its rows would come again for ever.
+        rowid = Math.max(rowid + 1, last) // Always move on, or the same rows would be read forever.
       }
     },
   }

@@ -8,10 +8,10 @@ import type { QueueEntry } from '../../writes/operations'
 import { olderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
 
-/** The sync engine's table of what waits to be sent. */
+/** The sync engine's upload queue. */
 export const QUEUE = 'ps_crud'
 
-/** All operations of a file that mean something: those of the queue, and what waits beside it. */
+/** Reads all valid operations of a file: queued, bulk and refused ones. */
 export async function readStoredOps(
   older: StoredLibrary,
   queue: readonly QueueEntry[],
@@ -23,7 +23,7 @@ export async function readStoredOps(
   return [...queue.map(opOfEntry), ...rows.map(opOfRow)].flatMap(readableOp)
 }
 
-/** Nothing for an operation that nobody can read any more. */
+/** Returns an empty list if the operation can't be read. */
 export function readableOp(op: StoredOp): OutboxOp[] {
   try {
     return [readStoredOp(op)]

@@ -19,12 +19,12 @@ import {
 } from '../../writes/notes/unfinishedNote'
 import { insertQueueEntries } from '../../writes/operations'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
-import { bringChangedRows } from './bringChangedRows'
-import { deviceTablesThatAre, isCarriedFact } from './fates'
+import { copyChangedRows } from './copyChangedRows'
 import { withLostChanges } from './lostChanges'
 import { insertOlderRows, olderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
 import { opOfEntry, opOfRow, QUEUE, readQueueEntries } from './storedOps'
+import { deviceTablesThatAre, isCarriedFact } from './tableMigration'
 import { readTakenPieces } from './takenPieces'
 
 type TakeOver = {
@@ -34,7 +34,7 @@ type TakeOver = {
 
 type Fact = { name: string; value: string }
 
-/** Takes over what only this device knows from the file of an earlier version, all or nothing. */
+/** Copies everything that exists only on this device from an earlier version's file, in one transaction. */
 export function takeOverFile(
   db: LibraryDatabase,
   older: StoredLibrary,
@@ -71,7 +71,7 @@ async function takeOver(
   const queue = pieces.take(QUEUE, entries, ({ id }) => id)
   const opRows = [bulk_ops, refused_writes].flatMap(({ name }) => carried.get(name) ?? [])
   const typing = carried.get(note_text_updates.name) ?? []
-  await bringChangedRows(ctx, older, {
+  await copyChangedRows(ctx, older, {
     ops: [...queue.map(opOfEntry), ...opRows.map(opOfRow)],
     typedNotes: typing.map(({ item_id }) => String(item_id)),
   })
@@ -84,7 +84,7 @@ async function readFacts(older: StoredLibrary): Promise<Fact[]> {
   return facts.map(({ name, value }) => ({ name: String(name), value: String(value ?? '') }))
 }
 
-/** A library has one unfinished note. If another was begun here, the older one becomes a note. */
+/** A library has only one unsaved note. If there already is one here, the older one is saved as a note. */
 async function withRoomForDraft(
   ctx: WriteContext,
   facts: Fact[],
@@ -103,7 +103,8 @@ async function withRoomForDraft(
   const here = await readDeviceState(ctx.tx, UNFINISHED_NOTE_NAME)
   const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
   if (here === null && !isSaved) return facts
-  // A window with the earlier version went on with what had come over already, and with its files.
+  // This draft was already taken over, with its files, and another window changed it since. Save the change as a new
+  // note.
   const isKnown = isSaved || here?.includes(unfinished.noteId)
   const rest = isKnown ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)

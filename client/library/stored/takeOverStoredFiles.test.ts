@@ -49,7 +49,7 @@ afterEach(async () => {
 
 const noNetwork = () => Promise.reject(new TypeError('No network.'))
 
-/** The app starts, without a network. */
+/** Starts the app without a network. */
 async function start(): Promise<LibraryClient> {
   client = await openClient({
     userId: TEST_USER,
@@ -64,7 +64,7 @@ async function start(): Promise<LibraryClient> {
   return client
 }
 
-/** The app gets an update. `statements` turn its tables into those of the version before. */
+/** Simulates an app update. `statements` change the tables back to those of the previous version. */
 async function update(...statements: Sql[]): Promise<void> {
   await client.close()
   const file = openLibraryFile(folder, CURRENT)
@@ -88,7 +88,7 @@ async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> 
   await keepRefusal(ctx.tx, { ...op, clientUpdatedAt: ctx.now }, refusal, ctx.now)
 }
 
-test('all that only this device knows comes along into the file of a new version', async () => {
+test('an update keeps everything that exists only on this device', async () => {
   await start()
   const { id } = await client.write(makeNote, { content: 'Soup' })
   const text = client.openNoteText(id)
@@ -130,7 +130,7 @@ test('all that only this device knows comes along into the file of a new version
   expect(await client.db.getAll(Sql`SELECT * FROM carried_changes`)).toEqual([])
 })
 
-test('what was dealt with meanwhile does not come again from a file that could not go', async () => {
+test('doesn’t take over anything twice from a file that couldn’t be removed', async () => {
   await start()
   const draft = await openNoteDraft(client)
   draft.doc.getText('body').insert(0, 'Once')
@@ -144,7 +144,7 @@ test('what was dealt with meanwhile does not come again from a file that could n
   expect(await libraries()).toEqual([CURRENT, OLDER].sort())
   await client.write(saveCapture, { noteId: draft.noteId, onTasksFailed: errors })
   await client.close()
-  // A window with the earlier version went on.
+  // Another window with the earlier version changes the draft.
   const older = openLibraryFile(folder, OLDER)
   await older.execute(Sql`UPDATE client_state SET value = json_set(value, '$.body', 'Later')
     WHERE name = 'phone-new-note:ordinary'`)
@@ -157,7 +157,7 @@ test('what was dealt with meanwhile does not come again from a file that could n
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { unfinishedNotes: 0 } })
 })
 
-test('a file that another window has open comes later, and its draft beside the new one', async () => {
+test('takes over a file later if another window has it open, and keeps both drafts', async () => {
   await start()
   const older = await openNoteDraft(client)
   older.doc.getText('body').insert(0, 'Older')
@@ -191,7 +191,7 @@ test('a file that another window has open comes later, and its draft beside the 
   expect((await openNoteDraft(client)).doc.getText('body').toString()).toBe('Newer')
 })
 
-test('a fendle that was deleted before the update comes back alone', async () => {
+test('can still undo the deletion of a fendle from before the update', async () => {
   await start()
   const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })
   await client.write(deleteFendle, fendleId)
@@ -205,7 +205,7 @@ test('a fendle that was deleted before the update comes back alone', async () =>
   )
 })
 
-test('a sign-out right after the update asks about older changes, and then nothing comes back', async () => {
+test('signing out right after the update asks about older changes, and removes them for good', async () => {
   await start()
   await client.write(makeNote, { content: 'Soup' })
   await update()
@@ -220,7 +220,7 @@ test('a sign-out right after the update asks about older changes, and then nothi
   expect(await client.findUnsentWork()).toBeNull()
 })
 
-test('from a damaged file comes what can be read, and the file stays on the device', async () => {
+test('takes over what is readable in a damaged file, and keeps that file', async () => {
   await start()
   await client.write(makeNote, { content: 'Soup' })
   const page = await client.db.get<{ number: number; size: number }>(
@@ -242,7 +242,7 @@ test('from a damaged file comes what can be read, and the file stays on the devi
   expect(await readDeviceState(client.db, DAMAGED_FACT)).toBe(OLDER)
 })
 
-test('a file that nobody can read is set aside, and the person hears of it', async () => {
+test('sets an unreadable file aside and tells the person', async () => {
   await writeFile(join(folder, OLDER), 'no database'.repeat(1000))
   await start()
   expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + CURRENT].sort())
@@ -265,6 +265,6 @@ test.each([
   await start()
   expect(await libraries()).toEqual([CURRENT, fileName].sort())
   expect(await contents()).toEqual([])
-  // Signing out would remove the file with the library.
+  // Signing out would remove this file too.
   expect((await client.findUnsentWork())?.unsent.total ?? 0).toBe(unsent)
 })

@@ -6,7 +6,7 @@ import type { LibraryDatabase } from '../../database/port'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { databaseFileName, SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
 import { adoptCarriedRecord } from './adoptCarriedRecord'
-import { bringLibrary } from './bringLibrary'
+import { showOlderLibrary } from './showOlderLibrary'
 import { isFileOf, readStoredFile, storedFilesOf } from './storedFiles'
 import type { StoredLibrary } from './storedLibrary'
 import { forgetTakenPieces } from './takenPieces'
@@ -18,15 +18,15 @@ export type StoredFilesOptions = {
   onError(context: string, error: unknown): void
 }
 
-/** Stays in `client_state` until the person was told that not all could be read. */
+/** Stored in `client_state` until the person has been told that some of their library couldn't be read. */
 export const DAMAGED_FACT = 'damaged-library'
 
-/** What becomes of a file after a visit. */
+/** What to do with a file after visiting it. */
 type Outcome = 'stays' | 'goes' | 'is set aside'
 
 /**
- * Brings into the open library what earlier versions of the app left in files of their own, and
- * removes those. What can't be taken over now stays for the next time.
+ * Moves libraries that earlier versions of the app stored in separate files into the open library, and removes
+ * those files. What can't be taken over now is tried again next time.
  */
 export async function takeOverStoredFiles(
   db: LibraryDatabase,
@@ -36,7 +36,7 @@ export async function takeOverStoredFiles(
     onError('looking for older libraries', error)
     return []
   })
-  // Those of later versions stay for them.
+  // Keep the files of later versions for when the app is updated again.
   const older = stored.filter(({ version }) => version <= SCHEMA_VERSION)
   const fileNames = older.map(({ name }) => name)
 
@@ -53,7 +53,7 @@ export async function takeOverStoredFiles(
         return work(older)
       })
     } catch (error) {
-      // From then on, it could be the open library that is damaged.
+      // After this point, the damage could be in the open library instead.
       if (isReadable || !(error instanceof Error && isDamage(error.message))) throw error
       onError('opening an older library', error)
       return 'is set aside'
@@ -61,7 +61,7 @@ export async function takeOverStoredFiles(
   }
 
   const waiting = new Set(fileNames)
-  /** Only the last damaged file stays, or they would fill the device. */
+  /** Only the last damaged file is kept, so that they don't fill the device. */
   const aside = SET_ASIDE_PREFIX + databaseFileName(userId)
 
   async function visitFiles(work: (older: StoredLibrary) => Promise<Outcome>): Promise<void> {
@@ -80,7 +80,7 @@ export async function takeOverStoredFiles(
           await forgetTakenPieces(db, fileName)
         })
       } catch (error) {
-        // A window with an earlier version of the app has it open, and sends what is in it.
+        // Another window with an earlier version of the app has the file open, and sends what is in it.
         if (!(error instanceof DatabaseInUseError)) onError('taking over an older library', error)
       }
     }
@@ -88,12 +88,12 @@ export async function takeOverStoredFiles(
 
   async function takeOver(older: StoredLibrary): Promise<Outcome> {
     await takeOverFile(db, older, { userId, onError })
-    // Of what comes from here on, the server has the rest.
+    // Everything that exists only on this device is copied now. The server has the rest.
     const outcome = older.damagedTables.size > 0 ? 'is set aside' : 'goes'
-    // What can't come now, on a full disk for instance, comes from the server.
+    // Rows that can't be copied now, for instance because the disk is full, are downloaded from the server.
     const isShown = db.powersync.currentStatus.hasSynced || older.fileName !== fileNames.at(-1)
     if (!isShown) {
-      await bringLibrary(db, older).catch((error) => onError('showing an older library', error))
+      await showOlderLibrary(db, older).catch((error) => onError('showing an older library', error))
     }
     if (older.damagedTables.size > 0) {
       const tables = [...older.damagedTables].join(', ')
@@ -102,7 +102,7 @@ export async function takeOverStoredFiles(
     return outcome
   }
 
-  // The later ones may have taken over some of the others already.
+  // A later file may already have taken over an earlier one.
   if (fileNames.length > 1) {
     await visitFiles(async (older) => {
       await adoptCarriedRecord(db, older)

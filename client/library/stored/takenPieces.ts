@@ -3,9 +3,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 
 /**
- * Remembers what came over from a file. The app may end before that file is gone, and what
- * the person has dealt with since mustn't come again. Nor may anything be lost that another window,
- * with an earlier version of the app, still wrote into the file.
+ * Remembers what was taken over from a file. If the app is killed before the file is removed, what the person
+ * has handled since isn't taken over again, while anything that another window with an earlier app version adds
+ * to the file still is.
  */
 export async function readTakenPieces(tx: LibraryTransaction, fileName: string) {
   const sql = Sql`SELECT op_id AS piece FROM carried_changes WHERE source_file = ?`
@@ -14,18 +14,18 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
   const fresh: string[] = []
 
   return {
-    /** Gives those that have yet to come, and counts them as taken. */
+    /** Returns the pieces that haven't been taken over yet, and marks them as taken over. */
     take<Piece>(kind: string, pieces: readonly Piece[], keyOf: (piece: Piece) => string): Piece[] {
       return pieces.filter((piece) => {
         const name = `${fileName} ${kind} ${keyOf(piece)}`
         if (taken.has(name)) return false
-        taken.add(name) // A damaged file may have a row twice.
+        taken.add(name) // A damaged file may contain a row twice.
         fresh.push(name)
         return true
       })
     },
 
-    /** Belongs at the end of the transaction in which the rows came. */
+    /** Call this at the end of the transaction that inserted the rows. */
     async save(): Promise<void> {
       await tx.execute(
         Sql`INSERT INTO carried_changes (op_id, source_file, carried_at)
@@ -36,7 +36,7 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
   }
 }
 
-/** Once the file is gone. */
+/** Call this once the file has been removed. */
 export async function forgetTakenPieces(db: LibraryTransaction, fileName: string): Promise<void> {
   await db.execute(Sql`DELETE FROM carried_changes WHERE source_file = ?`, [fileName])
 }

@@ -5,7 +5,7 @@ import {
 } from '@fendles/core/wire/calendarConnection'
 import { makeRead, type Read } from '../makeRead'
 
-/** What is known here of a phone that reads its calendar into the library. */
+/** A connection to a phone that reads its calendar into the library. */
 export type CalendarConnection = { id: string; status: string; settings: ConnectionSettings }
 
 type ConnectionRow = Omit<CalendarConnection, 'settings'> & { settings: string | null }

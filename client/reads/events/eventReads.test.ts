@@ -39,7 +39,7 @@ afterAll(() => db.close())
 const idsOf = async (read: Read<{ id: string }>) =>
   (await readOnce(db, read)).map(({ id }) => id).sort()
 
-test('a month takes the series that may have a date in it, with all that differ', async () => {
+test('a month includes each series that may have a date in it, with all its changed dates', async () => {
   expect(await idsOf(eventSeriesInWindowRead(MAY))).toEqual([
     'a day later',
     'ends in May',

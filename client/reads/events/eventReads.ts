@@ -11,17 +11,17 @@ type EventFields = {
   startsAt: string | null
   endsAt: string | null
   timezone: string | null
-  /** Only a series has one. */
+  /** Only set for a series. */
   repeatRule: string | null
   repeatUntil: string | null
-  /** Only on the stored date of a series: which one, and when the date was before it was moved. */
+  /** Only set for a stored date of a series: the series, and when the date was before it was moved. */
   occurrenceOf: ThingId | null
   occurrenceStart: string | null
-  /** The fendle it was filed on first. */
+  /** The fendle that the event was filed on first. */
   fendleId: FendleId | null
   venueEntityId: ThingId | null
   placeName: string | null
-  /** Its counterpart in the phone's calendar. */
+  /** The link to its copy in the phone's calendar. */
   linkId: string | null
   linkOrigin: string | null
   linkConnectionId: string | null
@@ -42,7 +42,7 @@ export type StoredEvent = EventFields & {
   noteIds: NoteId[]
   allDay: boolean
   hiddenInFendles: boolean
-  /** The fields that a date has of its own. */
+  /** The fields in which the date differs from its series. */
   overridden: string[]
   linkReadOnly: boolean
 }
@@ -58,7 +58,7 @@ export function eventFromRead(row: EventReadRow): StoredEvent {
   }
 }
 
-/** Conditions may name `entities`, the event. */
+/** `entities` is the event, also in conditions. */
 const eventValues: Record<keyof EventReadRow, Sql> = {
   id: Sql`entities.id`,
   name: Sql`entities.name`,
@@ -97,7 +97,7 @@ const EVENT_COLUMNS_SQL = joinSql(
   Object.entries(eventValues).map(([name, value]) => Sql`${value} AS ${quoteIdent(name)}`),
 )
 
-/** The head of every event read. Conditions may name `entities`, the event. */
+/** The start of every event query. Conditions can refer to the event as `entities`. */
 export const SELECT_EVENTS_SQL = Sql`SELECT ${EVENT_COLUMNS_SQL}
   FROM entities
   LEFT JOIN entities place ON place.id = entities.venue_entity_id AND place.deleted_at IS NULL
@@ -108,27 +108,27 @@ export const SELECT_EVENTS_SQL = Sql`SELECT ${EVENT_COLUMNS_SQL}
 
 const LIVE_EVENT_SQL = Sql`entities.kind = 'event' AND entities.deleted_at IS NULL`
 
-/** From an instant up to another one. */
+/** From an instant until before another. */
 type EventWindow = { from: string; to: string }
 
-/** Single events and the stored dates of series. Takes the end of the window and its start. */
+/** Single events and stored dates of series in a window. Parameters: the end of the window, then its start. */
 export const SINGLE_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NULL
   AND entities.starts_at < ? AND coalesce(entities.ends_at, entities.starts_at) >= ?`
 
-/** The series that may have a date in the window. Takes the same. */
+/** Series that may have a date in a window. The same parameters. */
 export const SERIES_IN_WINDOW_SQL = Sql`${LIVE_EVENT_SQL} AND entities.repeat_rule IS NOT NULL
   AND entities.starts_at < ? AND (entities.repeat_until IS NULL OR entities.repeat_until >= ?)`
 
-/** The series that may have a date in the window. */
+/** Reads the series that may have a date in the window. */
 export function eventSeriesInWindowRead({ from, to }: EventWindow): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE ${SERIES_IN_WINDOW_SQL} ORDER BY entities.starts_at, entities.id`,
-    // A series without a zone begins up to a day later where its clock time comes later.
+    // A series without a time zone can begin up to a day later in places west of UTC.
     [timeBound(new Date(Date.parse(to) + DAY_MS)), timeBound(from)],
   )
 }
 
-/** Hidden dates too: they are what keeps a series from showing them. */
+/** Includes hidden dates, because they tell which dates a series doesn't have. */
 export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadRow> {
   return makeRead(
     Sql`${SELECT_EVENTS_SQL} WHERE entities.deleted_at IS NULL
@@ -138,7 +138,7 @@ export function eventDateRowsRead(seriesIds: readonly string[]): Read<EventReadR
   )
 }
 
-/** An event, and if it repeats or is the date of a series, the series with its dates. */
+/** Reads an event. If it repeats or is a date of a series, also reads the series and all its stored dates. */
 export function eventWithSeriesRead(eventId: ThingId): Read<EventReadRow> {
   return makeRead(
     Sql`WITH own AS MATERIALIZED (SELECT id, occurrence_of AS seriesId FROM entities WHERE id = ?)

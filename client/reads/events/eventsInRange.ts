@@ -13,8 +13,8 @@ import {
 } from './eventReads'
 
 /**
- * All that tells which events are on these days, in any zone: the single ones, and the series with
- * every date that has a row of its own. Those rows also tell which dates a series does not have.
+ * Everything needed to list the events on these days in any time zone: single events, and series with all their
+ * stored dates, which also tell which dates a series doesn't have.
  */
 export function eventsInRangeRead({ from, to }: DayRange): Read<PackedRows<EventReadRow>> {
   const window = eventReadWindow(from, to, 'UTC')

@@ -7,13 +7,13 @@ import { makeRead, type Read } from '../makeRead'
 
 export const PHONE_CALENDAR_PROVIDER = 'apple_calendar'
 
-/** The account's connection to the calendar of a phone. */
+/** The account's connection to a phone's calendar. */
 export type PhoneConnection = {
   id: string
   status: string
   statusDetail: string | null
   label: string | null
-  /** The one phone that reads the calendar into the library. */
+  /** The phone that reads the calendar into the library. There is only one. */
   readerDevice: string | null
   lastSyncedAt: string | null
   copyShape: number | null

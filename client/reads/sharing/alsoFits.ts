@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
-/** The first fendle of several people that a note would fit too, as long as nobody has answered. */
+/** The first shared fendle that is also suggested for a note, if the person hasn't responded to the suggestion yet. */
 export function alsoFitsRead(noteId: NoteId): Read<{ fendleId: FendleId; name: string }> {
   return makeRead(
     Sql`WITH fileable (id, name) AS (

@@ -5,17 +5,17 @@ import type { FendleTreeRow } from '../fendleReads'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
-/** A fendle of the person's, or one that another person shares. */
+/** One of the person's own fendles, or one shared by someone else. */
 export type AnyFendle = FendleTreeRow & {
-  /** Null for one's own, like the next one. */
+  /** Null for the person's own fendles, as is `role`. */
   ownerId: AccountId | null
   role: SharedRole | null
 }
 
-/** All fendles that the person sees, their own ones first, siblings in their order. */
+/** All fendles that the person can see, their own first. Siblings are in their order. */
 export function everyFendleRead(): Read<AnyFendle> {
   return makeRead(
-    // One that comes by two shares stands where it lies in another.
+    // A fendle shared both directly and through its parent is listed under the parent.
     Sql`SELECT * FROM (SELECT id, name, parent_id AS parentId, description, color, icon, sort_order AS sortOrder,
       pinned_at AS pinnedAt, NULL AS ownerId, NULL AS role
     FROM categories WHERE deleted_at IS NULL

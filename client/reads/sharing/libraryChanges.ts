@@ -10,11 +10,11 @@ import { JSON_LIST_SQL } from '../makeRead'
 import { chosenNoteIdSql } from '../taskConditions'
 import { FENDLES_INSIDE_SQL } from './sharedCopies'
 
-// What people do with notes and fendles, as the change of places that it is.
+// Describes what people do with notes and fendles as a `LibraryChange`, to find out who will see more or less.
 
-/** Notes that shall go onto some fendles, and off others. */
+/** Notes that will be added to some fendles and removed from others. */
 export type PlannedFiling = {
-  /** A new one may not be saved yet. */
+  /** A new note may not be saved yet. */
   noteIds: readonly NoteId[]
   added: readonly FendleId[]
   leaving: readonly FendleScope[]
@@ -42,7 +42,7 @@ async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise
   return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
 }
 
-/** One note takes in another, and also goes on the fendles that the person chose for that one. */
+/** One note absorbs another, and is added to the fendles that the person chose for the other. */
 export async function readMerge(
   db: LibraryReader,
   { keptId, foldedId }: { keptId: NoteId; foldedId: NoteId },
@@ -63,7 +63,7 @@ export async function readMerge(
   }
 }
 
-/** A fendle moves into another one, or to the top. */
+/** A fendle moves into another one, or to the top level. */
 export async function readFendleMove(
   db: LibraryReader,
   { fendleId, intoId }: { fendleId: FendleId; intoId: FendleId | null },
@@ -75,7 +75,7 @@ export async function readFendleMove(
   return { fendles: [{ fendleId, before: fendle, after: { parentId: intoId } }] }
 }
 
-/** A deleted fendle comes back, with what this device knows that it held. */
+/** A deleted fendle is restored, with the contents that this device remembers. */
 export async function readFendleReturn(
   db: LibraryReader,
   fendleId: FendleId,
@@ -103,7 +103,7 @@ export async function readFendleReturn(
   }
 }
 
-/** A new note is made of a task, where the task's own note is. */
+/** A task is turned into a new note, which goes on the same fendles as the task's own note. */
 export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promise<LibraryChange> {
   const task = await db.get<{ noteId: NoteId | null }>(
     Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS noteId FROM entities WHERE id = ?`,
@@ -113,8 +113,8 @@ export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promis
   return { notes: filings.map(({ on }) => ({ noteId: newId(), before: null, after: on })) }
 }
 
-/** Two merged notes are parted. What was folded into the other returns to its own fendles. */
-export async function readParting(db: LibraryReader, mergeId: string): Promise<LibraryChange> {
+/** A merge is undone. The absorbed note returns to its own fendles. */
+export async function readMergeUndo(db: LibraryReader, mergeId: string): Promise<LibraryChange> {
   const merge = await db.get<{ keptId: NoteId; foldedId: NoteId }>(
     Sql`SELECT primary_item_id AS keptId, candidate_item_id AS foldedId
     FROM merge_suggestions WHERE id = ?`,
@@ -125,7 +125,7 @@ export async function readParting(db: LibraryReader, mergeId: string): Promise<L
   return { notes: [{ noteId: folded.noteId, before: kept.on, after: folded.on }] }
 }
 
-/** A suggested fendle is made, with the note that it is for. */
+/** A suggested fendle is created, with the note it was suggested for. */
 export async function readSuggestedFendle(
   db: LibraryReader,
   suggestionId: string,
@@ -137,19 +137,19 @@ export async function readSuggestedFendle(
   )
   const { parentId = null, noteId = null } = suggested ?? {}
   const filings = await readFilings(db, noteId === null ? [] : [noteId])
-  // Whoever sees the parent sees the fendle in it.
+  // Everyone who sees the parent fendle will see the new one.
   const added = parentId === null ? [] : [parentId]
   return {
     notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: [...on, ...added] })),
   }
 }
 
-/** Where notes are. Of somebody else's, the fendles that the person sees it on. */
+/** The fendles that notes are on. For someone else's note, those on which the person sees it. */
 export async function readFilings(
   db: LibraryReader,
   noteIds: readonly NoteId[],
 ): Promise<{ noteId: NoteId; on: FendleId[] }[]> {
-  // The server's links to one's own notes lag behind a change that was made here.
+  // The server's links aren't used for the person's own notes, because they lag behind local changes.
   const filings = await db.getAll<{ noteId: NoteId; fendleId: FendleId }>(
     Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
       WHERE deleted_at IS NULL AND item_id IN ${JSON_LIST_SQL}

@@ -3,16 +3,19 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
-/** With the id of another person's fendle: who saw it when the person last heard of that, as JSON. */
+/**
+ * Prefix for a fact with the id of someone else's fendle: a JSON list of the people who could see it when the
+ * person was last told.
+ */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 
-/** People who can see a fendle since the person added notes to it. */
+/** People who have gained access to a fendle since the person added notes to it. */
 export type NewReaders = {
   fendleId: FendleId
   fendle: string | null
-  /** Their names, as JSON. */
+  /** A JSON list. */
   names: string
-  /** The person's own that are there. */
+  /** How many of the person's own notes are on the fendle. */
   notes: number
 }
 

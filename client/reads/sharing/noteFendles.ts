@@ -4,17 +4,17 @@ import type { SharedRole } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
 import { SHARED_FENDLES_SQL } from './sharedCopies'
 
-/** A fendle on which a note is, the person's own or another's. */
+/** A fendle that a note is on, either the person's own or someone else's. */
 type FendleOfNote = {
   id: FendleId
   name: string
   color: string | null
-  /** Null for one's own, like the next one. */
+  /** Null for the person's own fendles, as is `role`. */
   ownerId: AccountId | null
   role: SharedRole | null
 }
 
-/** Everywhere that a note is, as far as the person sees it; also another person's note. */
+/** All fendles that a note is on and that the person can see. Also works for someone else's note. */
 export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
   return makeRead(
     Sql`WITH filed (id) AS (
@@ -29,10 +29,10 @@ export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
   )
 }
 
-/** A fendle that one left without one's note. */
+/** A shared fendle that the person has left, while their note stayed there. */
 type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
 
-/** Where a note of the person's is still seen, though they don't see that fendle any more. */
+/** Fendles where one of the person's notes is still visible to others, although the person no longer has access. */
 export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
   return makeRead(
     Sql`SELECT ic.category_id AS id, lost.name, ifnull(lost.owner_name, (

@@ -5,13 +5,13 @@ import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
 
 type NotesOnFendle = {
   own: number
-  /** Put there by other people. */
+  /** Added by other people. */
   added: number
 }
 
 /**
- * How many notes people see on an own fendle, archived ones too. `onlyHere` leaves out those that are
- * on a fendle in it as well.
+ * How many notes people can see in one of the person's own fendles, including archived ones. `onlyHere` leaves
+ * out notes that are also on a nested fendle.
  */
 export function notesOnFendleRead({ fendleId, onlyHere }: FendleScope): Read<NotesOnFendle> {
   return makeRead(

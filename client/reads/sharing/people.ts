@@ -11,15 +11,15 @@ type ViewerOf<Id> = Viewer & { id: Id }
 
 const PERSON_SQL = Sql`p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role`
 const ORDER_SQL = Sql`ORDER BY role <> 'owner', name, userId`
-/** First the way that the thing itself has. */
+/** Direct access comes first, then access through a fendle. */
 const ORDER_WITH_WAYS_SQL = Sql`${ORDER_SQL}, byId IS NOT NULL, byName, byId`
 
 const ABOVE_NAME_SQL = Sql`ifnull((SELECT name FROM categories WHERE id = above.id),
   (SELECT name FROM shared_fendle_copies WHERE fendle_id = above.id))`
 
 /**
- * Everybody who sees a note, by a share of its own or through a fendle. Its writer is its owner,
- * whoever owns the fendle.
+ * Everyone who can see a note, either directly or through a fendle. The person who wrote the note counts as its
+ * owner, no matter who owns the fendle.
  */
 export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
   const placed = Sql`SELECT category_id AS id FROM item_categories
@@ -40,7 +40,7 @@ export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
   )
 }
 
-/** Everybody who sees one of these fendles, also because of one that it lies in. */
+/** Everyone who can see one of these fendles, either directly or through a parent fendle. */
 export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<ViewerOf<FendleId>> {
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT value AS id FROM json_each(?)`)}
@@ -52,7 +52,7 @@ export function viewersOfFendlesRead(fendleIds: readonly FendleId[]): Read<Viewe
   )
 }
 
-/** The people of every fendle that is shared itself, for the marks in lists of fendles. */
+/** The people of every directly shared fendle, to show in lists of fendles. */
 export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   return makeRead(
     Sql`SELECT p.fendle_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.fendle_id IS NOT NULL
@@ -60,7 +60,7 @@ export function peopleOfAllFendlesRead(): Read<PersonOf<FendleId>> {
   )
 }
 
-/** The people of every note that is shared itself, for the marks in lists of notes. */
+/** The people of every directly shared note, to show in lists of notes. */
 export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   return makeRead(
     Sql`SELECT p.note_id AS id, ${PERSON_SQL} FROM share_people p WHERE p.note_id IS NOT NULL
@@ -68,7 +68,7 @@ export function peopleOfAllNotesRead(): Read<PersonOf<NoteId>> {
   )
 }
 
-/** One row for a note or a fendle of the person's own. */
+/** Returns a row if the note or fendle is the person's own. */
 export function ownRead(id: NoteId | FendleId): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT id FROM items WHERE id = ?1 UNION ALL SELECT id FROM categories WHERE id = ?1`,
@@ -76,18 +76,17 @@ export function ownRead(id: NoteId | FendleId): Read<{ id: string }> {
   )
 }
 
-/** Everybody with whom the person shares anything. */
+/** Everyone the person shares anything with. */
 export function everybodyRead(): Read<{ userId: AccountId }> {
   return makeRead(Sql`SELECT DISTINCT user_id AS userId FROM share_people`)
 }
 
-/** By note or fendle, everybody once. */
+/** Groups people by note or fendle, without duplicates. */
 export function peopleById<Id>(rows: readonly PersonOf<Id>[]): Map<Id, SharingPerson[]> {
   return new Map([...groupBy(rows, ({ id }) => id)].map(([id, people]) => [id, peopleOnce(people)]))
 }
 
-/** The others among some people. */
-export function othersThan(
+export function peopleExcept(
   me: AccountId | null,
   people: readonly SharingPerson[],
 ): SharingPerson[] {

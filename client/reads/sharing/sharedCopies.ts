@@ -1,25 +1,25 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 
-// The server's copies of what other people share. A copy counts only with an access that is as new:
-// one of an earlier revision has ended. These parts of statements take no parameters.
+// The server's copies of what other people share. A copy only counts if the access is at least as new, because access
+// with an older revision has ended. These SQL fragments take no parameters.
 
-/** Other people's notes, as `n`, with the account's access to each, as `a`. */
+/** Other people's notes as `n`, with the person's access to each as `a`. */
 export const SHARED_NOTES_SQL = Sql`shared_note_copies n
   JOIN shared_note_access a ON a.id = n.id AND a.access_revision >= n.access_revision`
 
-/** Other people's fendles, as `f`, with the account's access to each, as `a`. One may be there twice. */
+/** Other people's fendles as `f`, with the person's access to each as `a`. A fendle can appear twice. */
 export const SHARED_FENDLES_SQL = Sql`shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.access_revision >= f.access_revision`
 
-/** What is known of a person by any of the shares that one has with them. */
+/** Name or picture of a person, from any share that includes them. */
 export function personCardSql(userId: Sql, column: 'name' | 'picture_url'): Sql {
   return Sql`(SELECT card.${quoteIdent(column)} FROM share_people card
     WHERE card.user_id = ${userId} AND card.${quoteIdent(column)} IS NOT NULL LIMIT 1)`
 }
 
 /**
- * Some fendles with all that each lies in, own ones and those that others share, as
- * `above (fendle, id)`. Goes after WITH RECURSIVE. `fendleIds` selects those to begin with.
+ * Selects fendles and all their parents as `above (fendle, id)`, both own and shared ones. Follows WITH
+ * RECURSIVE. `fendleIds` selects the fendles to start from.
  */
 export function fendlesAboveSql(fendleIds: Sql): Sql {
   return Sql`above (fendle, id) AS (SELECT id, id FROM (${fendleIds})
@@ -31,8 +31,8 @@ export function fendlesAboveSql(fendleIds: Sql): Sql {
 }
 
 /**
- * A fendle and all that lies in it, own ones and those that others share, as `inside (id)`. Goes after
- * WITH RECURSIVE and takes the fendle's id.
+ * Selects a fendle and all fendles nested in it as `inside (id)`, both own and shared ones. Follows WITH
+ * RECURSIVE and takes the fendle's id as a parameter.
  */
 export const FENDLES_INSIDE_SQL = Sql`inside (id) AS (SELECT ?
   UNION SELECT own.id FROM inside JOIN categories own ON own.parent_id = inside.id

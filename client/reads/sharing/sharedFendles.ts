@@ -16,21 +16,24 @@ type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
   ownerName: string | null
   ownerPicture: string | null
   role: SharedRole
-  /** Of the whole share, like the next two: notes that are to come. */
+  /**
+   * These three are about the whole share: how many notes are expected, how many have arrived, and whether more
+   * are coming.
+   */
   expected: number
   arrived: number
   isArriving: number
 }
 
-/** A fendle that another person shares. */
+/** A fendle shared by someone else. */
 export type SharedFendle = Omit<SharedFendleRow, 'expected' | 'arrived' | 'isArriving'> & {
   progress: ArrivalProgress
 }
 
-/** How far the notes of a share have come. */
+/** The download progress of a share's notes. */
 type ArrivalProgress = { kind: 'ready' } | { kind: 'arriving'; arrived: number; expected: number }
 
-/** All fendles that others share. One may come by several shares. */
+/** All fendles shared by other people. A fendle can appear several times, once for each share. */
 export function sharedFendlesRead(): Read<SharedFendleRow> {
   return makeRead(
     Sql`WITH granted (share_id, expected, arrived) AS MATERIALIZED (
@@ -49,8 +52,8 @@ export function sharedFendlesRead(): Read<SharedFendleRow> {
 }
 
 /**
- * Each fendle once. One that is shared by itself and lies in another shared one too stands there.
- * `isSettled`: the library has downloaded all that the server had for it.
+ * Lists each fendle once. One that is shared both directly and through its parent is listed under the parent.
+ * `isSettled`: the library has downloaded everything that the server had.
  */
 export function sharedFendlesOf(
   rows: readonly SharedFendleRow[],
@@ -70,7 +73,7 @@ export function sharedFendlesOf(
   })
 }
 
-/** The notes on each shared fendle and all that lies in it, the person's own too. */
+/** The number of notes in each shared fendle and its nested fendles, including the person's own notes. */
 export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (root, id) AS (
@@ -82,7 +85,7 @@ export function sharedFendleCountsRead(): Read<{ fendleId: FendleId; notes: numb
   )
 }
 
-/** The notes that others put on one's own fendles and on all that lies in these. */
+/** The number of notes that other people added to each of the person's own fendles and its nested fendles. */
 export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT fendle_id AS id FROM shared_fendle_links`)}
@@ -94,7 +97,7 @@ export function othersNotesOnOwnFendlesRead(): Read<{ fendleId: FendleId; notes:
   )
 }
 
-/** The shared fendles by which the person sees another one, beside the share of that one itself. */
+/** The shared parent fendles through which the person sees this fendle, in addition to its own share. */
 export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null }> {
   return makeRead(
     Sql`SELECT DISTINCT top.name FROM ${SHARED_FENDLES_SQL}
@@ -104,7 +107,7 @@ export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null 
   )
 }
 
-/** One's own notes on another person's fendle and all that lies in it. */
+/** How many of the person's own notes are in someone else's fendle and its nested fendles. */
 export function ownNotesOnSharedFendleRead(fendleId: FendleId): Read<{ count: number }> {
   return makeRead(
     Sql`WITH RECURSIVE inside (id) AS (SELECT ? UNION SELECT f.fendle_id FROM inside

@@ -8,17 +8,17 @@ import {
 } from '@fendles/core/wire/sharedNoteDetails'
 import { makeRead, type Read } from '../makeRead'
 
-/** A file of another person's note. */
+/** A file from someone else's note. */
 export type SharedFile = SharedOriginal & {
   noteId: NoteId
   kind: OriginalKind
-  /** The shares through which the person sees it. */
+  /** The shares through which the person has access. */
   grantIds: string[]
 }
 
 type FilesRow = { noteId: NoteId; details: string; grantIds: string }
 
-/** No row: nothing is known of its files yet. */
+/** Returns no row if nothing is known about the note's files yet. */
 export function sharedFilesRead(noteId: NoteId): Read<FilesRow> {
   return makeRead(
     Sql`SELECT d.id AS noteId, d.details, a.grant_ids AS grantIds FROM shared_note_details d

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { SharedRole, SharingPerson } from '@fendles/core/wire/sharing'
 import type { FendleScope } from '../fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { CONTENT_PREVIEW_MAX_CHARS, type NamedNote, namingColumnsSql } from '../noteColumns'
+import { MAX_PREVIEW_CHARS, type NamedNote, namingColumnsSql } from '../noteColumns'
 import {
   FENDLES_INSIDE_SQL,
   personCardSql,
@@ -11,7 +11,7 @@ import {
   SHARED_NOTES_SQL,
 } from './sharedCopies'
 
-/** Another person's note in a list. */
+/** Someone else's note in a list. */
 export type SharedNoteRow = NamedNote & {
   id: NoteId
   ownerId: AccountId
@@ -20,18 +20,18 @@ export type SharedNoteRow = NamedNote & {
   role: SharedRole
   createdAt: string
   editedAt: string
-  /** Where the note is, in the list of a fendle. */
+  /** When listing a fendle: the fendle that the note is on. */
   fendleId: FendleId | null
 }
 
 export type SharedNoteList =
   | { kind: 'all' }
-  /** Those that are on no fendle here. */
+  /** Notes that aren't on any fendle the person can see. */
   | { kind: 'loose' }
-  /** Those on a fendle, whoever owns it. */
+  /** Notes in a fendle, no matter who owns it. */
   | { kind: 'fendle'; scope: FendleScope }
 
-/** Other people's notes, the latest edited first. */
+/** Other people's notes, last edited first. */
 export function sharedNotesRead(list: SharedNoteList, limit: number): Read<SharedNoteRow> {
   const { sql, params } = conditionOf(list)
   return makeRead(
@@ -41,7 +41,7 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
   )
 }
 
-/** The same without their words. */
+/** The same list without the notes' text. */
 export function sharedNoteIdsRead(
   list: SharedNoteList,
 ): Read<Pick<SharedNoteRow, 'id' | 'editedAt'>> {
@@ -55,7 +55,7 @@ export function sharedNoteIdsRead(
 
 export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
 
-/** All that these notes of others say. */
+/** The full text of these notes. */
 export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText> {
   return makeRead(
     Sql`SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
@@ -65,7 +65,7 @@ export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText
   )
 }
 
-/** All notes that are directly on another person's fendle, one's own too, the latest edited first. */
+/** All notes directly on someone else's fendle, including the person's own, last edited first. */
 export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read<SharedNoteRow> {
   return makeRead(
     Sql`SELECT * FROM (${selectSharedNotesSql(Sql`?1`)}
@@ -80,11 +80,11 @@ export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read
   )
 }
 
-/** `place` is an expression for `fendleId`. */
+/** `place` is the expression for `fendleId`. */
 function selectSharedNotesSql(place: Sql): Sql {
   return Sql`SELECT n.id, n.owner_id AS ownerId, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName,
       ${personCardSql(Sql`n.owner_id`, 'picture_url')} AS ownerPicture, a.role,
-      n.title, substr(n.content, 1, ${CONTENT_PREVIEW_MAX_CHARS}) AS content,
+      n.title, substr(n.content, 1, ${MAX_PREVIEW_CHARS}) AS content,
       NULL AS sourceUrl, NULL AS enrichment, iif(trim(n.content) = '', (
         SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
         WHERE d.id = n.id), NULL) AS recordedMs,
@@ -92,7 +92,6 @@ function selectSharedNotesSql(place: Sql): Sql {
     FROM ${SHARED_NOTES_SQL}`
 }
 
-/** How many there are. */
 export function sharedNoteCountRead(list: SharedNoteList): Read<{ count: number }> {
   const { sql, params } = conditionOf(list)
   return makeRead(
@@ -124,7 +123,7 @@ const IS_INSIDE_SQL = Sql`n.id IN (SELECT l.item_id FROM inside
 const PLACE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
   CROSS JOIN shared_fendle_links l ON l.fendle_id = inside.id WHERE l.item_id = n.id LIMIT 1)`
 
-/** Those who share something with the person, each once: first the owners of fendles. */
+/** Everyone who shares something with the person, owners of fendles first. */
 export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
   return makeRead(
     Sql`SELECT sharer.id AS userId, ${personCardSql(Sql`sharer.id`, 'name')} AS name,
@@ -139,7 +138,7 @@ const IS_LOOSE_SQL = Sql`NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l
   AND (EXISTS (SELECT 1 FROM shared_fendle_copies f WHERE f.fendle_id = l.fendle_id)
     OR EXISTS (SELECT 1 FROM categories c WHERE c.id = l.fendle_id AND c.deleted_at IS NULL)))`
 
-/** How many notes each other person has on a fendle of one's own and all that lies in it. */
+/** How many notes each other person has in one of the person's own fendles and its nested fendles. */
 export function notesByMemberRead(fendleId: FendleId): Read<{ userId: AccountId; notes: number }> {
   return makeRead(
     Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes

@@ -38,7 +38,7 @@ import {
   sharersRead,
 } from './sharedNotes'
 import { addSharedNote, addTestShares, fendle, MARTA, nameOf, note, TOM } from './testShares'
-import { readSight } from './whoSees'
+import { readAccessChange } from './whoSees'
 import { whoseNoteOf, whoseNoteRead } from './whoseNote'
 
 let db: TestLibrary
@@ -48,7 +48,7 @@ beforeAll(async () => {
   db = await openTestLibrary()
   await addTestShares(db)
   await addRows(db, things, [thingRow({ id: note('lamp'), kind: 'product' })])
-  // The copy comes after its access, or before a newer one.
+  // A copy can arrive after its access, or before a newer access.
   await addRows(db, shared_note_access, [
     {
       id: note('coming'),
@@ -91,11 +91,11 @@ test.each([
   ['lamp', { kind: 'saved_thing', thingKind: 'product' }],
   ['coming', { kind: 'on_its_way' }],
   ['ahead', { kind: 'on_its_way' }],
-  // The note itself was told first.
+  // This device learned from the note itself that access had ended.
   ['refused', { kind: 'ended', reason: null }],
   ['past', { kind: 'ended', reason: 'stopped', ownerName: 'Marta Weiss' }],
   ['nowhere', { kind: 'not_here' }],
-  // Shared anew since its access ended once.
+  // The note was shared again after access had ended.
   [
     'letter',
     { kind: 'shared', role: 'reader', isSharedItself: true, owner: { name: 'Marta Weiss' } },
@@ -107,7 +107,7 @@ test.each([
   expect(whoseNoteOf(rows, { isComplete: true })).toMatchObject(expected)
 })
 
-test('a note that isn’t here may still come while the library downloads', async () => {
+test('a missing note may still arrive while the library is downloading', async () => {
   const rows = await readOnce(db, whoseNoteRead(note('nowhere'), me))
   expect(whoseNoteOf(rows, { isComplete: false })).toEqual({ kind: 'looking' })
 })
@@ -129,7 +129,7 @@ test.each([
   expect(rows.every(({ ownerName }) => ownerName !== null)).toBe(true)
 })
 
-test('all fendles in one tree, one’s own first', async () => {
+test('lists all fendles in one tree, the person’s own first', async () => {
   const tree = buildFendleTree(await readOnce(db, everyFendleRead()))
   const tops = tree.childrenOf(null).map((one) => [nameOf(one.id), one.ownerId])
   expect(Object.fromEntries(tops)).toEqual({ trips: null, diary: null, garden: MARTA })
@@ -137,7 +137,7 @@ test('all fendles in one tree, one’s own first', async () => {
   expect(tree.childrenOf(fendle('garden'))).toMatchObject([{ name: 'Roses', role: 'editor' }])
 })
 
-test('everybody’s notes on another person’s fendle', async () => {
+test('lists everyone’s notes on another person’s fendle', async () => {
   const rows = await readOnce(db, notesOnOthersFendleRead(fendle('garden'), 50))
   const writers = rows.map(({ id, ownerId }) => [nameOf(id), ownerId])
   expect(Object.fromEntries(writers)).toEqual({ peas: MARTA, seeds: me })
@@ -153,7 +153,7 @@ test.each([
   expect(rows).toEqual([expected])
 })
 
-test('fendles of others: each once, with its notes on the way', async () => {
+test('lists each shared fendle once, with the progress of its notes', async () => {
   const rows = await readOnce(db, sharedFendlesRead())
   const shared = sharedFendlesOf(rows, { isSettled: true })
   expect(shared).toMatchObject([
@@ -162,7 +162,7 @@ test('fendles of others: each once, with its notes on the way', async () => {
   ])
   const [garden] = sharedFendlesOf(rows, { isSettled: false })
   expect(garden?.progress).toEqual({ kind: 'arriving', arrived: 2, expected: 2 })
-  // Roses are also shared by themselves.
+  // "Roses" is also shared directly.
   const again = rows.map((row) =>
     row.id === fendle('roses') ? { ...row, parentId: null, shareId: 'of-roses' } : row,
   )
@@ -203,30 +203,30 @@ test.each([
   expect(Object.fromEntries(people.map(({ userId, role }) => [userId, role]))).toEqual(roles)
 })
 
-test('who sees a note only after it moved, and who sees it no more', async () => {
+test('tells who gains and who loses access to a moved note', async () => {
   const change = async (before: string[], after: string[], id = 'tickets') => {
     const change = { noteId: note(id), before: before.map(fendle), after: after.map(fendle) }
-    const { gained, lost } = await readSight(db, { me, change: { notes: [change] } })
+    const { gained, lost } = await readAccessChange(db, { me, change: { notes: [change] } })
     return [gained, lost].map((seen) => seen.map(({ userId }) => userId).sort())
   }
   expect(await change(['diary'], ['alps'])).toEqual([[TOM], []])
   expect(await change(['alps'], ['diary'])).toEqual([[], [TOM]])
   expect(await change(['alps'], ['roses'])).toEqual([[MARTA], []])
   expect(await change(['alps'], ['trips'])).toEqual([[], []])
-  // It is Tom's own.
+  // The note belongs to Tom.
   expect(await change(['trips'], [], 'hut')).toEqual([[], []])
-  // Marta wrote it.
+  // Marta wrote the note.
   expect(await change([], ['garden'], 'letter')).toEqual([[TOM], []])
 })
 
-test('who would see notes and fendles, before they move', async () => {
+test('tells who would see notes and fendles before they are moved', async () => {
   const noteIds = [note('tickets'), note('seeds')]
   const leaving = [{ fendleId: fendle('trips'), onlyHere: false }]
-  // The server hasn't heard yet that this one was taken off.
+  // The server doesn't know yet that this note was removed from the fendle.
   const link = { id: 'late', item_id: note('tickets'), fendle_id: fendle('garden') }
   await addRows(db, shared_fendle_links, [{ ...link, owner_id: me }])
   const filed = async (filing: Pick<PlannedFiling, 'added' | 'leaving'>) =>
-    readSight(db, { me, change: await readFiling(db, { noteIds, ...filing }) })
+    readAccessChange(db, { me, change: await readFiling(db, { noteIds, ...filing }) })
   expect(await filed({ added: [fendle('garden')], leaving: [] })).toMatchObject({
     gained: [{ userId: MARTA, notes: 1 }],
     lost: [],
@@ -237,7 +237,7 @@ test('who would see notes and fendles, before they move', async () => {
   })
   const moved = async (id: string, into: string | null) => {
     const intoId = into === null ? null : fendle(into)
-    return readSight(db, {
+    return readAccessChange(db, {
       me,
       change: await readFendleMove(db, { fendleId: fendle(id), intoId }),
     })
@@ -259,25 +259,25 @@ test.each([
   ['nobody', 'nobody', []],
 ])('who sees more once %s takes in %s', async (kept, folded, people) => {
   const pair = { keptId: note(kept), foldedId: note(folded) }
-  const { gained } = await readSight(db, { me, change: await readMerge(db, pair) })
+  const { gained } = await readAccessChange(db, { me, change: await readMerge(db, pair) })
   expect(gained.map(({ userId }) => userId)).toEqual(people)
 })
 
-test('an own fendle holds what others put on it', async () => {
+test('a fendle’s contents include other people’s notes', async () => {
   const ids = [fendle('trips'), fendle('alps'), fendle('diary')]
   expect([...(await getFendleHolderIds(db, ids)).values()].map((held) => held.map(nameOf))).toEqual(
     [['tickets'], ['hut'], []],
   )
 })
 
-test('the end of a sharing is told until the person has seen it', async () => {
+test('reports the end of a share until the person has seen it', async () => {
   const [end] = await readOnce(db, unseenEndedSharesRead())
   expect(end).toMatchObject({ id: note('past'), reason: 'stopped', owner: 'Marta Weiss', notes: 0 })
   if (end) await runWrite(db, markEndedShareSeen, [end])
   expect(await readOnce(db, unseenEndedSharesRead())).toEqual([])
 })
 
-test('one’s own note on another person’s fendle is filed there', async () => {
+test('the person’s note on someone else’s fendle counts as filed', async () => {
   const read = await readOnce(db, listedNotesRead({ kind: 'unfiled' }, []))
   expect(listedNotes(read)).toEqual([])
   const cards = await readOnce(db, recentNotesRead(9))

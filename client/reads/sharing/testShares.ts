@@ -14,7 +14,7 @@ import type { LibraryDatabase } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
 import { addRows, fendleRow, filingRow, noteRow, rowTimes } from '../../database/testRows'
 
-/** Ids that tell whose they are, and still pass for ids. */
+/** Creates a valid id that `nameOf` can turn back into a name. */
 function idOf(name: string): string {
   const digits = Buffer.from(name).toString('hex').padEnd(32, '0')
   return digits.replace(/(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
@@ -29,7 +29,7 @@ export const fendle = (name: string) => idFrom<FendleId>(idOf(name))
 export const MARTA = idFrom<AccountId>(idOf('marta'))
 export const TOM = idFrom<AccountId>(idOf('tom'))
 
-/** Somebody's note that the person sees by these shares. */
+/** Adds someone else's note, to which the person has access through these shares. */
 export async function addSharedNote(
   db: LibraryDatabase,
   name: string,
@@ -56,8 +56,8 @@ export async function addSharedNote(
 }
 
 /**
- * Marta shares "garden", with "roses" in it, and her letter. The person shares "trips" with Tom, who
- * put a note on it, and has "alps" in it and a diary. Tom may read "garden".
+ * Marta shares her letter and the fendle "garden", which contains "roses". Tom can read "garden". The person
+ * shares "trips" with Tom, who has added a note to it. They also have "alps", which is in "trips", and a diary.
  */
 export async function addTestShares(db: LibraryDatabase): Promise<void> {
   await addRows(db, fendles, [

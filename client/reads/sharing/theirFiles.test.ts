@@ -20,7 +20,7 @@ const original: SharedOriginal = {
   durationMs: null,
 }
 
-test('the files of another person’s note are read like one’s own, as long as it is shared', async () => {
+test('reads files of someone else’s note like the person’s own, while the note is shared', async () => {
   const db = await openTestLibrary()
   const id = note('trip')
   const known = { id, owner_id: MARTA, access_revision: 1 }
@@ -36,7 +36,7 @@ test('the files of another person’s note are read like one’s own, as long as
     { id: 'lake', noteId: id, kind: 'image', name: 'lake.jpg', width: 4, isTheirs: 1, isInText: 0 },
     { id: 'map', kind: 'pdf' },
   ])
-  // As when somebody copies it into a note of their own.
+  // As when someone copies the file into a note of their own.
   const [map] = await readOnce(db, fileRead('map'))
   expect(map).toMatchObject({ noteId: id, kind: 'pdf' })
   expect(await readOnce(db, noteRecordingsRead(id))).toMatchObject([

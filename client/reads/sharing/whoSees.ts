@@ -16,8 +16,8 @@ import { FENDLES_INSIDE_SQL, fendlesAboveSql } from './sharedCopies'
 type Person = { userId: AccountId; name: string | null }
 type Place = { id: FendleId; parentId: FendleId | null }
 
-/** Who sees more or less of the library by a change, as far as this device knows. */
-export function readSight(
+/** Who gains or loses access through a change, as far as this device knows. */
+export function readAccessChange(
   db: LibraryReader,
   { me, change }: { me: AccountId; change: LibraryChange },
 ): Promise<SightChange> {
@@ -29,7 +29,7 @@ export function readSight(
   })
 }
 
-/** Everybody who sees a fendle, by a share of it or of one above it. None if it is the person's alone. */
+/** Everyone who can see a fendle, either directly or through a parent fendle. Empty if the person doesn't share it. */
 export async function readPeopleOnFendle(
   db: LibraryReader,
   fendleId: FendleId,
@@ -100,7 +100,10 @@ async function readSurroundings(db: LibraryReader, change: LibraryChange): Promi
   }
 }
 
-/** What some fendles lie in. One that is shared in two ways has two rows, the one that knows it last. */
+/**
+ * The parents of these fendles. A fendle that is shared in two ways has two rows. The last one wins, and it has
+ * a parent if any is known.
+ */
 function placesSql(ids: Sql): Sql {
   return Sql`SELECT id, parent_id AS parentId FROM categories WHERE id IN ${ids}
     UNION SELECT fendle_id, parent_id FROM shared_fendle_copies WHERE fendle_id IN ${ids}

@@ -5,16 +5,16 @@ import { noteAccessName } from '../../schema/noteAccessName'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
 import { personCardSql } from './sharedCopies'
 
-/** What an id of a note leads to on this device. */
+/** What a note's id refers to on this device. */
 export type WhoseNote =
   | { kind: 'mine'; isDeleted: boolean }
   | SharedNote
-  /** Access is here and the note isn't yet. */
+  /** The person has access, but the note hasn't been downloaded yet. */
   | { kind: 'on_its_way' }
-  /** Another person's, which this one may not see any more. `reason` is null where nobody told it. */
+  /** Someone else's note that the person no longer has access to. `reason` is null if unknown. */
   | { kind: 'ended'; reason: ShareEnd | null; ownerName: string | null }
   | { kind: 'saved_thing'; thingKind: string }
-  /** Nothing is here, and the library is still downloading. */
+  /** Nothing was found, but the library is still downloading. */
   | { kind: 'looking' }
   | { kind: 'not_here' }
 
@@ -25,11 +25,11 @@ export type SharedNote = {
   createdAt: string
   updatedAt: string
   owner: { userId: AccountId; name: string | null; pictureUrl: string | null }
-  /** By a share of its own. Only that one can be left from the note. */
+  /** The note is shared directly. Only such a share can be left from the note. */
   isSharedItself: boolean
-  /** Other people's fendles on which it is. */
+  /** Other people's fendles that the note is on. */
   sharedFendles: NamedFendle[]
-  /** The person's own, on which its writer put it. */
+  /** The person's own fendles to which the note's owner added it. */
   ownFendles: NamedFendle[]
 }
 
@@ -49,13 +49,13 @@ type WhoseNoteRow = {
   ownerId: AccountId
   ownerName: string | null
   ownerPicture: string | null
-  /** As JSON, like the next two. */
+  /** These three are JSON lists. */
   grantIds: string | null
   sharedFendles: string
   ownFendles: string
 }
 
-/** Without the note's words, which change while somebody types. */
+/** Doesn't read the note's text, which changes while somebody is typing. */
 export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow> {
   const onFendles = (fendles: Sql, id: Sql, name: Sql) =>
     Sql`(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
@@ -83,7 +83,7 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
   )
 }
 
-/** `isComplete`: the library has downloaded as far as the read needs. */
+/** `isComplete`: the tables that this query reads have been downloaded. */
 export function whoseNoteOf(
   [row]: readonly WhoseNoteRow[],
   { isComplete }: { isComplete: boolean },
@@ -110,7 +110,7 @@ function sharedNoteOf(row: WhoseNoteRow, role: SharedRole): SharedNote {
     createdAt,
     updatedAt,
     owner: { userId: row.ownerId, name: row.ownerName, pictureUrl: row.ownerPicture },
-    // On one's own fendle, the grant is the share by which the writer came there.
+    // If the note is on the person's own fendle, the remaining grant is the share that gave its owner access there.
     isSharedItself: grantsOfNote.length > 0 && ownFendles.length === 0,
     sharedFendles: [...sharedFendles.values()],
     ownFendles,

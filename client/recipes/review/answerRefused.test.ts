@@ -42,7 +42,7 @@ async function upload() {
 
 const recovery = { client: { write }, recipeId: soup, sync: upload }
 
-/** Plans to cook for eight, and two tasks for that day. */
+/** A plan to cook for eight, with two tasks for that day. */
 beforeEach(async () => {
   db = await openTestLibrary()
   const row = { user_id: TEST_USER, recipe_id: soup, revision: 1, ...rowTimes }
@@ -80,7 +80,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-test('refused changes are made again, but for tasks that were changed since', async () => {
+test('applies refused changes again, except for tasks that have changed since', async () => {
   expect(await refused()).toHaveLength(2)
   await write(async (ctx) =>
     ctx.bulk(async () => {
@@ -107,7 +107,7 @@ test('refused changes are made again, but for tasks that were changed since', as
   ])
 })
 
-test('the recipe stays as it is saved, and mine becomes a note of its own', async () => {
+test('keeps the saved recipe and turns my version into a new note', async () => {
   const saved = await records()
   const offline = { ...recovery, sync: async () => ({ kind: 'offline' as const }) }
   for (const answer of [tryAgain, keepSaved]) {
@@ -121,7 +121,7 @@ test('the recipe stays as it is saved, and mine becomes a note of its own', asyn
   expect([await refused(), await records()]).toEqual([[], saved])
 })
 
-test('a recipe waits for its review, and a deleted one to be forgotten', async () => {
+test('a recipe waits for review, and a deleted one can only be dismissed', async () => {
   const draft = JSON.stringify({ sourceRevisionId: version, changes: [{}] })
   await db.writeTransaction((tx) =>
     writeClientState(tx, recipeLocalName(TEST_USER, ['draft', soup]), draft),

@@ -4,12 +4,12 @@ import type { WriteContext } from '../../writes/runWrite'
 import type { WritableLibrary } from '../../writes/writableLibrary'
 import { dropRefused, sendRefusedAgain } from './sendRefusedAgain'
 
-/** What the person can answer to the refused changes of a recipe. */
+/** What is needed to resolve a recipe's refused changes. */
 
 export type Recovery = {
   client: Pick<WritableLibrary, 'write'>
   recipeId: ThingId
-  /** Sends what waits and fetches what is new, so that the answer is about what the server has. */
+  /** Sends and downloads all changes, so that the decision is based on the server's current state. */
   sync(): Promise<{ kind: 'updated' | 'unsent_left' | 'offline' | 'not_answering' }>
 }
 
@@ -33,7 +33,7 @@ export async function keepSaved(recovery: Recovery): Promise<void> {
   await recovery.client.write(dropRefused, recovery.recipeId)
 }
 
-/** The person's version becomes a note of its own, and the recipe stays as it is saved. */
+/** Saves the person's version as a new note, and leaves the recipe as it is saved. */
 export async function keepMineAsCopy(recovery: Recovery, text: string): Promise<NoteId> {
   await bringTogether(recovery)
   return recovery.client.write(makeCopy, { recipeId: recovery.recipeId, text })
@@ -48,7 +48,7 @@ async function makeCopy(
   return id
 }
 
-/** Also lets changes that were made over refused ones join them. */
+/** Syncs first, so that later changes based on refused ones are refused too and handled together. */
 async function bringTogether({ sync }: Recovery): Promise<void> {
   const { kind } = await sync()
   if (kind === 'offline') throw new NeedsConnectionError()

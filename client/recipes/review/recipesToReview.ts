@@ -8,15 +8,15 @@ import { dropRefused } from './sendRefusedAgain'
 
 export type RecipeToReview = {
   recipeId: ThingId
-  /** Null for a deleted recipe. */
+  /** Null if the recipe has been deleted. */
   name: string | null
-  /** How many changes the server refused. */
+  /** The number of changes that the server refused. */
   refused: number
-  /** Whether an edit couldn't be saved. */
+  /** Whether there is an edit that couldn't be saved. */
   hasDraft: 0 | 1
 }
 
-/** Recipes with changes that stay on this device until the person sees to them. */
+/** Recipes with changes that stay on this device until the person handles them. */
 export function recipesToReviewRead(): Read<RecipeToReview> {
   return makeRead(
     Sql`SELECT recipeId, name, sum(isRefused) AS refused, max(NOT isRefused) AS hasDraft
@@ -30,7 +30,7 @@ export function recipesToReviewRead(): Read<RecipeToReview> {
   )
 }
 
-/** Forgets what couldn't be saved of a recipe. */
+/** Discards all changes to a recipe that couldn't be saved. */
 export async function forgetRecipeChanges(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   await dropRefused(ctx, recipeId)
   await ctx.tx.execute(

@@ -10,7 +10,7 @@ import type { LibraryReader } from '../../database/port'
 import { makeRead, type Read } from '../../reads/makeRead'
 import { payloadFieldSql } from '../../schema/unsentNote'
 
-/** `action` is null for a change that this version of the app can't read. */
+/** `action` is null if this version of the app can't read the change. */
 type RefusedRecipeChange = { opId: string; action: RecipeActionPayload | null }
 
 type RefusedRecipeRow = {
@@ -22,7 +22,7 @@ type RefusedRecipeRow = {
   madeAt: string
 }
 
-/** What the server refused of a recipe's changes, in the order in which the person made them. */
+/** The refused changes to a recipe, in the order they were made. */
 export function refusedRecipeChangesRead(recipeId: ThingId): Read<RefusedRecipeRow> {
   return makeRead(
     // Ids of operations sort by time.
@@ -43,7 +43,7 @@ export async function readRefusedRecipeChanges(
   return (await db.getAll<RefusedRecipeRow>(sql, params)).map(refusedRecipeChange)
 }
 
-/** A change of one record is an action with a single part. */
+/** Turns a refused change into an action. A change to a single record becomes an action with one operation. */
 export function refusedRecipeChange(row: RefusedRecipeRow): RefusedRecipeChange {
   const { opId, entity, entityId, op, madeAt: clientUpdatedAt } = row
   const payload = parsedJson(row.payload)

@@ -6,12 +6,12 @@ import { dismissNotTaken } from '../../upload/dismissNotTaken'
 import { readRecipeContext, readRecipeRecords } from '../../writes/recipes/recipeRecords'
 import { readThings, writeRecipeAction } from '../../writes/recipes/writeRecipeAction'
 import type { WriteContext } from '../../writes/runWrite'
-import { countingTimesMade } from '../../writes/things/recipesMade'
+import { changeTimesMade } from '../../writes/things/recipesMade'
 import { readRefusedRecipeChanges } from './refusedRecipeChanges'
 
 /**
- * Makes all refused changes of a recipe again, in their order, over the recipe as it is here now. They
- * leave one after the other, and what the server refuses again waits for the person anew.
+ * Applies all refused changes to a recipe again, in their order, to its current state. They are sent one after
+ * the other. If the server refuses one again, the person has to decide again.
  */
 export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
@@ -19,11 +19,11 @@ export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Pr
   for (const { action } of refused) {
     if (!action) throw new RecipeRuleError('A saved change could not be read.')
     const again = planAgain(action, await readNow(ctx, action), { newId: ctx.newId, at: ctx.now })
-    if (again) await countingTimesMade(ctx, recipeId, () => writeRecipeAction(ctx, again))
+    if (again) await changeTimesMade(ctx, recipeId, () => writeRecipeAction(ctx, again))
   }
 }
 
-/** Leaves the recipe as the server has it. */
+/** Discards refused changes, so that the recipe stays as the server has it. */
 export async function dropRefused(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
   await dismissNotTaken(

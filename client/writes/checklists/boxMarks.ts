@@ -2,12 +2,15 @@ import type { TextInsert } from '@fendles/core/tasks/checklists/checkboxInserts'
 import { type CharId, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import * as Y from 'yjs'
 
-/** Text that the app put into a note, known by its first character, whatever is typed around it. */
+/**
+ * Text that the app inserted into a note, such as a checkbox. Found again by the id of its first character, even
+ * after edits around it.
+ */
 export type BoxMark = CharId & { text: string }
 
-/** The inserts are in order, their offsets those of the text as it is. */
+/** The inserts are sorted, and their offsets refer to the text before any of them. */
 export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): BoxMark[] {
-  // From the end, so that no insert moves the place of the next one.
+  // Start at the end, so that no insert moves the position of the next.
   for (const { at, text } of inserts.toReversed()) body.insert(at, text)
   const chars = lineCharsOf(body)
   let moved = 0
@@ -19,8 +22,8 @@ export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): Bo
   })
 }
 
-/** Leaves those that the person has changed; a tick is no such change. */
-export function takeOffBoxMarks(body: Y.Text, marks: readonly BoxMark[]): void {
+/** Removes inserted text, unless the person has edited it. Ticking a box doesn't count as an edit. */
+export function removeBoxMarks(body: Y.Text, marks: readonly BoxMark[]): void {
   const words = body.toString()
   const ranges = marks.flatMap((mark) => {
     const at = liveIndex(body, mark)
@@ -34,7 +37,7 @@ function opened(box: string): string {
   return box.replace(/\[[xX]\]/, '[ ]')
 }
 
-/** Where the mark's first character is now, or -1 when it was deleted. */
+/** The current position of the mark's first character, or -1 if it was deleted. */
 function liveIndex(body: Y.Text, { client, clock }: BoxMark): number {
   if (!body.doc) return -1
   const position = new Y.RelativePosition(null, null, Y.createID(client, clock))

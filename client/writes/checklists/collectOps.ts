@@ -1,7 +1,7 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { WriteContext } from '../runWrite'
 
-/** The same context, which also keeps what is queued through it. */
+/** Wraps a write context so that it also collects the queued operations. */
 export function collectOps(ctx: WriteContext) {
   const queued: OutboxOp[] = []
   const collecting: WriteContext = {

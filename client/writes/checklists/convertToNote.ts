@@ -14,7 +14,7 @@ import { insertTask } from './insertTask'
 
 type ConvertedNote = { noteId: NoteId; checklistTaskId: ThingId; fendleIds: FendleId[] }
 
-/** Makes a note whose checklist has the task's subtasks. The task itself stays, without them. */
+/** Creates a note whose checklist contains the task's subtasks. The task itself stays, without them. */
 export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise<ConvertedNote> {
   const task = await liveTask(ctx.tx, taskId)
   if (task.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot become a note.')
@@ -53,7 +53,7 @@ export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise
   return { noteId, checklistTaskId, fendleIds }
 }
 
-/** The new note goes where the task's own note is. */
+/** The new note goes on the same fendles as the task's own note. */
 async function fendlesOfTask({ tx }: WriteContext, taskId: ThingId): Promise<FendleId[]> {
   const note = await tx.get<{ id: NoteId | null }>(
     Sql`SELECT ${chosenNoteIdSql(Sql`entities`)} AS id FROM entities WHERE id = ?`,

@@ -9,21 +9,21 @@ import { makeSelectionTask } from './taskInNote'
 
 type DayChoice = {
   noteId: NoteId
-  /** The note's text as the person saw it. */
+  /** The note's text that the person saw when choosing. */
   noteContent: string
   plan: DayChoicePlan
   zone: string
 }
 
-/** The task that has the day now. */
+/** The task that now has the chosen date. */
 type GivenDay = {
   taskId: ThingId
-  /** It is new. */
+  /** Whether the task was created for this. */
   made: boolean
   moved: DayResult[]
 }
 
-/** Null when no words around the date can carry a task. */
+/** Null if there is no text around the date that could become a task. */
 export async function writeDayChoice(
   ctx: WriteContext,
   { noteId, noteContent: body, plan, zone }: DayChoice,

@@ -10,12 +10,12 @@ import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
-import { endEditHolds, settleEditHold, textBeforeItsTasks } from './editHolds'
+import { releaseHeldOps, settleEditHold, textBeforeItsTasks } from './editHolds'
 import { makeSelectionTask } from './taskInNote'
 import { checklistForNewNote } from './typedLines'
 
 let db: TestLibrary
-/** What each request had. */
+/** The operations in each request to the server. */
 let requests: string[][]
 
 beforeEach(async () => {
@@ -44,7 +44,7 @@ async function upload(): Promise<string[][]> {
   return requests
 }
 
-test('a new note goes before the links of its tasks', async () => {
+test('sends a new note before the links of its tasks', async () => {
   await write(async (ctx) => {
     const { id } = await makeNote(ctx, { content: '[ ] milk' })
     await checklistForNewNote(ctx, id)
@@ -55,7 +55,7 @@ test('a new note goes before the links of its tasks', async () => {
 
 test.each([
   ['the server has the words', () => db.execute(Sql`DELETE FROM note_text_updates`)],
-  ['it will never take them', (id: NoteId) => db.writeTransaction((tx) => endEditHolds(tx, id))],
+  ['it will never take them', (id: NoteId) => db.writeTransaction((tx) => releaseHeldOps(tx, id))],
 ])('tasks of typed lines, and all that is done to them, wait until %s', async (_when, end) => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
@@ -74,7 +74,7 @@ test.each([
   expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
 })
 
-test('words that are never sent hold up nothing', async () => {
+test('text that is never sent doesn’t hold up tasks', async () => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })
@@ -83,7 +83,7 @@ test('words that are never sent hold up nothing', async () => {
   expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
 })
 
-test('of the names that a line had while it was typed, the server gets the last', async () => {
+test('when a line is renamed while typing, the server only gets the last name', async () => {
   const { id } = await write(makeNote, { content: '[ ] m' })
   await write(checklistForNewNote, id)
   await upload()

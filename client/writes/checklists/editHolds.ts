@@ -18,16 +18,16 @@ import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 
-// What is typed in a note reaches the server by the note's document, the tasks made from it as
-// operations. The words go first: without them the server would look in vain for a task's box, and
-// file a note by what it said before.
+// Text typed in a note is sent with the note's document, but the tasks created from it are sent as operations. Those
+// wait until the text has been sent. Otherwise the server couldn't find a task's checkbox, and would file the note by
+// its old text.
 
-/** With an operation's id: the update of a note's document that has to reach the server first. */
+/** Prefix for a fact with an operation's id: the document update that the server has to receive first. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'
 
 export type Edit = { noteId: NoteId; updateId: string }
 
-export async function holdBehindEdit(
+export async function holdUntilTextIsSent(
   { tx }: Pick<WriteContext, 'tx'>,
   ops: readonly OutboxOp[],
   { noteId, updateId }: Edit,
@@ -37,10 +37,10 @@ export async function holdBehindEdit(
 }
 
 /**
- * A task action ticks boxes in a text. If the tasks themselves still wait behind words of their
- * note, it has to wait for all that was written there until now.
+ * A task action ticks boxes in a note's text. If the tasks themselves are waiting for text to be sent, the
+ * action has to wait for everything typed in that note so far.
  */
-export async function holdWithRowsWaitingForAnEdit(
+export async function holdWithWaitingTasks(
   ctx: WriteContext,
   taskIds: readonly ThingId[],
   ops: readonly OutboxOp[],
@@ -54,20 +54,20 @@ export async function holdWithRowsWaitingForAnEdit(
     ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
     [JSON.stringify(taskIds)],
   )
-  if (edit) await holdBehindEdit(ctx, ops, edit)
+  if (edit) await holdUntilTextIsSent(ctx, ops, edit)
 }
 
-/** What waits for words of this note goes without them: the server won't take them as they are. */
-export async function endEditHolds(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
+/** Releases operations that wait for this note's text, because the server won't accept that text. */
+export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
   const edits = await readDeviceStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
     if (readEdit(value).noteId === noteId) await removeClientState(tx, name)
   }
 }
 
-/** Also holds what changes the same tasks later, whoever queued it. */
+/** Holds operations until the text they depend on has been sent, and with them all later changes to the same tasks. */
 export const textBeforeItsTasks: HoldRule = {
-  /** If the server fails at a new note, it would refuse for good what is linked with it. */
+  /** Links must wait for a new note: if creating the note fails for now, the server would refuse its links for good. */
   mustFollow(later, earlier) {
     if (later.entity !== 'item_entity' || earlier.entity !== 'item') return false
     const makesNote = earlier.op === 'upsert' && earlier.payload.source !== undefined
@@ -86,7 +86,7 @@ export const textBeforeItsTasks: HoldRule = {
   },
 }
 
-/** Without the notes: their words may not wait for tasks, which wait for the words. */
+/** Leaves out notes: their text must never wait for tasks, which wait for the text. */
 function thingsIn(op: OutboxOp): string[] {
   const rows = rowsTouchedByOp(op).filter(({ table }) => table === 'entities')
   const linked = eventKeyOfOp(op)
@@ -97,7 +97,7 @@ async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Se
   const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
   const edits = [...(await readDeviceStates(db, names))]
   if (edits.length === 0) return new Set()
-  // Of a note that was deleted here, or that the server refused, no words are sent.
+  // The text of a note that was deleted here or refused by the server is never sent, so nothing waits for it.
   const unsent = await db.getAll<{ id: string }>(
     Sql`SELECT id FROM note_text_updates u WHERE id IN ${JSON_LIST_SQL}
       AND NOT ${isDeletedHereSql(Sql`u.item_id`)}

@@ -7,19 +7,19 @@ import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { dropLink, writeLink } from '../things/thingLinks'
 
-// Tasks that AI found in notes and that the person has not touched yet.
+// Tasks that AI found in notes and that the person hasn't edited yet.
 
-/** What brings a find back: it left these notes, or was deleted with its subtasks. */
-type RemovedFind =
+/** What is needed to restore a found task: the notes it was unlinked from, or its deletion. */
+type RemovedFoundTask =
   | { kind: 'unlinked'; taskId: ThingId; noteIds: NoteId[] }
   | { kind: 'deleted'; deletion: TaskDeletion }
 
-/** Takes the untouched finds out of the notes. What also belongs to another note stays there. */
-export async function removeFinds(
+/** Removes found tasks from these notes. A task that also belongs to another note stays there. */
+export async function removeFoundTasks(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
-): Promise<RemovedFind[]> {
-  const removed: RemovedFind[] = []
+): Promise<RemovedFoundTask[]> {
+  const removed: RemovedFoundTask[] = []
   for (const { id: taskId } of await readOnce(ctx.tx, foundTasksRead(noteIds))) {
     const links = await ctx.tx.getAll<{ noteId: NoteId; isLive: number }>(
       Sql`SELECT l.item_id AS noteId, n.id IS NOT NULL AS isLive FROM item_entities l
@@ -38,9 +38,9 @@ export async function removeFinds(
   return removed
 }
 
-export async function restoreFinds(
+export async function restoreFoundTasks(
   ctx: WriteContext,
-  finds: readonly RemovedFind[],
+  finds: readonly RemovedFoundTask[],
 ): Promise<void> {
   let count = 0
   for (const find of finds) {

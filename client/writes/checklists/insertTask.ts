@@ -5,25 +5,25 @@ import type { TaskState } from '@fendles/core/tasks/tickPlan'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import type { WriteContext } from '../runWrite'
 
-export type NewTask = {
-  /** For a task that every device has to make under the same id. */
+type NewTask = {
+  /** For tasks that must get the same id on every device. */
   id?: ThingId
   name: string
   state?: TaskState
   parentId?: ThingId | null
   sortKey?: string | null
   convertedFromId?: ThingId
-  /** `zone` is the person's. */
+  /** `zone` is the person's time zone. */
   due?: { day: TaskDay; recurrence: string | null; zone: string }
 }
 
-/** Makes a task of the person's own. It belongs to a note only once that links it. */
+/** Creates a task by the person. It has no note until it is linked to one. */
 export async function insertTask(ctx: WriteContext, task: NewTask): Promise<ThingId> {
   const { id = ctx.newId(), name, state = 'open', parentId, sortKey, convertedFromId, due } = task
   const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY
   const facts = { name, kind: 'task', state, origin: 'person' } as const
   const stateAt = state === 'done' ? ctx.now : null
-  // A line that was deleted for good may be typed again, and its task has the same id then.
+  // A line that was deleted for good can be typed again. Its task then has the same id.
   await ctx.upsert(things, {
     ...facts,
     id,

@@ -10,13 +10,13 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
- * With a note's id: the tasks that went with their lines here, and when, so that they can come back.
- * One that the person deleted later has another time.
+ * Prefix for a fact with a note's id: the tasks that were deleted here together with their lines, and when. They
+ * are restored if the line returns, unless the person deleted them later, which changes that time.
  */
-const WENT_PREFIX = 'note-checklist-removed:'
+const DELETED_WITH_LINE_PREFIX = 'note-checklist-removed:'
 const MAX_REMEMBERED = 200
 
-/** All tasks that a note has or had, the oldest first. */
+/** All tasks that the note has or had, oldest first. */
 export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<LineTask[]> {
   const links = await tx.getAll<StoredRow<typeof thingLinks>>(
     Sql`SELECT * FROM ${quoteIdent(thingLinks.name)} WHERE item_id = ?`,
@@ -34,7 +34,7 @@ export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<
     WHERE deleted_at IS NULL AND parent_entity_id IN ${JSON_LIST_SQL} GROUP BY 1`,
     [ids],
   )
-  const went = await readWentWithLine(tx, noteId)
+  const went = await readDeletedWithLine(tx, noteId)
   const linkOf = new Map(links.map((link) => [link.entity_id, link]))
   const countOf = new Map(children.map(({ id, count }) => [id, count]))
   return tasks.flatMap((task) => {
@@ -46,21 +46,21 @@ export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<
   })
 }
 
-export async function rememberWentWithLine(
+export async function rememberDeletedWithLine(
   { tx, now }: Pick<WriteContext, 'tx' | 'now'>,
   noteId: NoteId,
   taskIds: readonly ThingId[],
 ): Promise<void> {
   if (taskIds.length === 0) return
-  const known = await readWentWithLine(tx, noteId)
+  const known = await readDeletedWithLine(tx, noteId)
   const entries = [...known, ...taskIds.map((id) => [id, now] as const)].slice(-MAX_REMEMBERED)
-  await writeClientState(tx, WENT_PREFIX + noteId, JSON.stringify(entries))
+  await writeClientState(tx, DELETED_WITH_LINE_PREFIX + noteId, JSON.stringify(entries))
 }
 
-/** When tasks went with their lines here, by task. */
-export async function readWentWithLine(
+/** When tasks were deleted here together with their lines, by task id. */
+export async function readDeletedWithLine(
   tx: LibraryReader,
   noteId: NoteId,
 ): Promise<Map<string, string>> {
-  return new Map(JSON.parse((await readDeviceState(tx, WENT_PREFIX + noteId)) ?? '[]'))
+  return new Map(JSON.parse((await readDeviceState(tx, DELETED_WITH_LINE_PREFIX + noteId)) ?? '[]'))
 }

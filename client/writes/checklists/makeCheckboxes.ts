@@ -17,32 +17,29 @@ import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, originOf } from '../tasks/liveTask'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
-import { type BoxMark, insertBoxMarks, takeOffBoxMarks } from './boxMarks'
-import { readWentWithLine } from './lineTasks'
-import { noNote } from './taskInNote'
+import { type BoxMark, insertBoxMarks, removeBoxMarks } from './boxMarks'
+import { readDeletedWithLine } from './lineTasks'
+import { noteNotHereError } from './taskInNote'
 
-/** What the undo takes. */
+/** What is needed to undo this. */
 type MadeCheckboxes = {
   noteId: NoteId
   marks: BoxMark[]
-  /** The tasks as they were before they became lines of a checklist. */
+  /** The tasks before they became lines of a checklist. */
   tasks: {
     id: ThingId
     origin: TaskOrigin | null
     sortKey: string | null
     anchor: BlockAnchor
     listId: ThingId | null
-    /** The words of its line. */
+    /** The text of the task's line. */
     line: string
   }[]
 }
 
 type FoundTask = Omit<MadeCheckboxes['tasks'][number], 'listId' | 'line'>
 
-/**
- * Puts a box before the lines of these tasks. They become a checklist like any other: by what the
- * note's text says.
- */
+/** Adds a checkbox to the lines of these tasks. They then become a checklist like any other. */
 export async function makeCheckboxes(
   ctx: WriteContext,
   { noteId, taskIds }: { noteId: NoteId; taskIds: readonly ThingId[] },
@@ -70,30 +67,30 @@ export async function makeCheckboxes(
   return { noteId, marks, tasks: made }
 }
 
-/** Says whether there was anything left to undo. */
+/** Returns false if there was nothing left to undo. */
 export async function undoMakeCheckboxes(
   ctx: WriteContext,
   { noteId, marks, tasks }: MadeCheckboxes,
 ): Promise<boolean> {
   const content = await textOfNote(ctx, noteId)
-  const went = await readWentWithLine(ctx.tx, noteId)
+  const went = await readDeletedWithLine(ctx.tx, noteId)
   const lines: (MadeCheckboxes['tasks'][number] & { linkAnchor: BlockAnchor | null })[] = []
   for (const task of tasks) {
     const now = await ctx.tx.get<{ listId: string | null; deletedAt: string | null }>(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Without its box, the task would have outlived its words.
+    // A task that was deleted together with its line also counts, because its line would have stayed without the box.
     const isLine = now && (now.deletedAt === null || went.get(task.id) === now.deletedAt)
     if (!isLine || now.listId !== task.listId) continue
     lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })
   }
   const texts = await editNoteDocument(ctx, noteId, (document) =>
-    takeOffBoxMarks(document.getText('body'), marks),
+    removeBoxMarks(document.getText('body'), marks),
   )
   if (!texts) throw new TaskRuleError('This note cannot be changed right now.')
 
-  // Their boxes took the tasks along.
+  // Removing the boxes deleted the tasks, so restore them.
   for (const { id, origin, sortKey, anchor, line, linkAnchor } of lines) {
     const row = { parent_entity_id: null, sort_key: sortKey, origin, deleted_at: null }
     await ctx.update(things, id, { ...row, updated_at: ctx.now })
@@ -121,7 +118,7 @@ async function readTasks({ tx }: WriteContext, noteId: NoteId, taskIds: readonly
   return tasks
 }
 
-/** The words of the note that the task stands for. */
+/** The note's text that the task stands for. */
 async function readLinkAnchor(
   tx: LibraryReader,
   noteId: NoteId,
@@ -143,6 +140,6 @@ function anchorIn(text: string, linkAnchor: BlockAnchor): BlockAnchor {
 
 async function textOfNote({ tx }: WriteContext, noteId: NoteId): Promise<string> {
   const text = await liveNoteText(tx, noteId)
-  if (text === null) throw noNote()
+  if (text === null) throw noteNotHereError()
   return text
 }

@@ -9,18 +9,18 @@ import type { WriteContext } from '../runWrite'
 import { findLiveTask, originOf } from '../tasks/liveTask'
 import { setTaskDays, undoTaskDays } from '../tasks/taskDays'
 import { TaskRuleError } from '../tasks/taskRuleError'
-import { noNote } from './taskInNote'
+import { noteNotHereError } from './taskInNote'
 
-// A note with a date of its own and several open tasks asks which of them the date belongs to.
+// A note with a date of its own and several open tasks asks which task the date belongs to.
 
 type NoteDate = { dueAt: string | null; dueAllDay: boolean; scheduledFor: string | null }
 
-/** What the undo takes. */
+/** What is needed to undo the answer. */
 export type DateAnswer = {
   noteId: NoteId
   /** The date that the note had. */
   date: NoteDate
-  /** Null when the date belongs to none of the tasks. */
+  /** Null if the date belongs to none of the tasks. */
   task: { id: ThingId; origin: TaskOrigin | null; moved: DayResult[] } | null
 }
 
@@ -77,7 +77,7 @@ async function readNoteDate(
     FROM items WHERE id = ? AND deleted_at IS NULL`,
     [noteId],
   )
-  if (!note) throw noNote()
+  if (!note) throw noteNotHereError()
   return { ...note, dueAllDay: note.dueAllDay === 1 }
 }
 

@@ -24,7 +24,7 @@ import { setTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
 import { convertToNote } from './convertToNote'
 import { undoDayChoice, writeDayChoice } from './dayChoice'
-import { removeFinds, restoreFinds } from './foundTasks'
+import { removeFoundTasks, restoreFoundTasks } from './foundTasks'
 import { makeCheckboxes, undoMakeCheckboxes } from './makeCheckboxes'
 import { answerNoteDateQuestion, undoNoteDateAnswer } from './noteDateAnswer'
 import {
@@ -50,7 +50,7 @@ const write = <Args extends unknown[], Result>(run: Write<Args, Result>, ...args
 
 const note = async (content: string) => (await write(makeNote, { content })).id
 
-/** Every live task with the texts of its notes. */
+/** All tasks with the text of their notes. */
 async function tasks(): Promise<string[]> {
   const rows = await db.getAll<{ task: string }>(
     Sql`SELECT ifnull(p.name || ' > ', '') || e.name || ifnull(' ' || e.due_on, '') || ' in ' ||
@@ -63,7 +63,7 @@ async function tasks(): Promise<string[]> {
   return rows.map(({ task }) => task)
 }
 
-/** A task that the app found in a note's text, as the server sends it. */
+/** Adds a task that the server found in a note's text. */
 async function found(noteId: string, name: string): Promise<ThingId> {
   const row = await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
@@ -83,7 +83,7 @@ async function found(noteId: string, name: string): Promise<ThingId> {
   return id
 }
 
-test('a task of its own is a note of one line, and goes as long as nobody changed it', async () => {
+test('a new task is saved as a one-line note, and can be undone until someone changes it', async () => {
   const repeat = { recurrence: 'FREQ=WEEKLY;BYDAY=MO', day: { dueOn: '2026-05-04' } }
   const task = { name: '- [ ] Call\nAna', zone: 'UTC', recurrence: repeat.recurrence }
   const day = { dueOn: '2026-05-04', dueTime: null, dueZone: null }
@@ -101,7 +101,7 @@ test('a task of its own is a note of one line, and goes as long as nobody change
   await expect(write(addTask, { name: ' \n ', zone: 'UTC' })).rejects.toThrow('some words')
 })
 
-test('a task that was typed by itself leaves no note behind, and words of a note stay', async () => {
+test('deleting a task typed on its own deletes its note, but other text stays', async () => {
   const shownNotes = async () => {
     const isShown = Sql`deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`
     const rows = await db.getAll<{ content: string }>(
@@ -136,7 +136,7 @@ test('a task that was typed by itself leaves no note behind, and words of a note
   expect(await shownNotes()).toEqual(['Shop', 'Call Ana'])
 })
 
-test('tasks are made of a note’s words, and moved to another note', async () => {
+test('creates tasks from a note’s text and moves them to another note', async () => {
   const [trip, home] = [await note('Pack the tent'), await note('Home')]
   const body = 'Pack the tent'
   const select = (from: number, to: number, text = body) =>
@@ -151,7 +151,7 @@ test('tasks are made of a note’s words, and moved to another note', async () =
   await expect(again).rejects.toThrow('already in that note')
 })
 
-test('selected words become a task once, each line one of its own', async () => {
+test('turns each selected line into a task, only once', async () => {
   const body = 'Trip\n\n- [ ] Tent\n- **Stove**\n\n> Call Ana'
   const noteId = await note(body)
   await write(checklistForNewNote, noteId)
@@ -183,7 +183,7 @@ test.each([
   await expect(write(addTaskToNote, { noteId, name: ' ' })).rejects.toThrow('Type a task')
 })
 
-test('a subtask of a note’s checklist is a line of that list', async () => {
+test('adding a subtask to a note’s checklist adds a line to that list', async () => {
   const noteId = await note('Food:\n- [ ] Tea\n\nTrip:\n- [ ] Map')
   await write(checklistForNewNote, noteId)
   const list = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Food'`)
@@ -193,7 +193,7 @@ test('a subtask of a note’s checklist is a line of that list', async () => {
   expect(await tasks()).toContain(`Food > Milk in ${after}`)
 })
 
-test('of a long task all words are kept: in the note, or else in the name', async () => {
+test('keeps the full text of a long task, in the note or in the name', async () => {
   const words = `${'Ask the neighbours '.repeat(12)}on 0701234567 before Friday:`
   const noteId = await note('Trip\n\n- [ ] Tent')
   await write(checklistForNewNote, noteId)
@@ -207,20 +207,20 @@ test('of a long task all words are kept: in the note, or else in the name', asyn
   expect(titleCommit(words, `${words}!`)).toEqual({ kind: 'rename', name: `${words}!` })
 })
 
-test('found tasks leave a note and come back, but for those of the person', async () => {
+test('removes found tasks from a note and restores them, except those of the person', async () => {
   const [here, there] = [await note('Call Ana, pay rent, sweep'), await note('Pay rent')]
   await found(here, 'Call Ana')
   const rent = await found(here, 'pay rent')
   await addRows(db, thingLinks, [linkRow(there, rent)])
   await write(completeTask, await found(here, 'sweep'))
   const before = await tasks()
-  const removed = await write(removeFinds, [here])
+  const removed = await write(removeFoundTasks, [here])
   expect(await tasks()).toEqual(['pay rent in Pay rent', 'sweep in Call Ana, pay rent, sweep'])
-  await write(restoreFinds, removed)
+  await write(restoreFoundTasks, removed)
   expect(await tasks()).toEqual(before)
 })
 
-test('a task with subtasks becomes a note with a checklist, which lives on', async () => {
+test('turns a task with subtasks into a note with a checklist', async () => {
   const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
   await expect(write(convertToNote, taskId)).rejects.toThrow('no subtasks')
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
@@ -238,7 +238,7 @@ test('a task with subtasks becomes a note with a checklist, which lives on', asy
   ])
 })
 
-test('a task and the note it became are done and open together, and stand there once', async () => {
+test('a task and the note made from it are ticked together, and listed once', async () => {
   const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
   const { noteId, checklistTaskId } = await write(convertToNote, taskId)
@@ -256,7 +256,7 @@ test('a task and the note it became are done and open together, and stand there 
   expect(await open()).toEqual([{ name: 'Party' }, { name: 'Party' }])
 })
 
-test('a note’s date goes to the task that the person chose, and back', async () => {
+test('moves a note’s date to the task that the person chose, and back', async () => {
   const id = await note('Pay rent, sweep')
   const [rent, sweep] = [await found(id, 'Pay rent'), await found(id, 'sweep')]
   const date = { due_at: '2026-05-01T00:00:00.000000Z', due_all_day: true }
@@ -312,7 +312,7 @@ test.each([
   expect(await tasks()).toEqual(before)
 })
 
-test('found lines become a checklist with boxes, and lose them again', async () => {
+test('turns found lines into a checklist with boxes, and back', async () => {
   const text = 'Saturday\nCall Ana\n* Sweep\nThe end'
   const id = await note(text)
   const taskIds = [await found(id, 'Call Ana'), await found(id, 'Sweep')]
@@ -355,27 +355,24 @@ test.each([
   expect(await tasks()).toHaveLength(2)
 })
 
-test.each(['- [ ] Milk', '☐ Milk'])(
-  'ticked by its task, %s is ticked in the note itself',
-  async (line) => {
-    const id = await note(`Shop\n${line}\n${line.replace('Milk', 'Tea')}`)
-    await write(checklistForNewNote, id)
-    const body = async () => {
-      const { confirmed, updates } = await readStoredDocument(db, id)
-      return textsOf(documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])).body
-    }
-    const open = await body()
-    const before = await tasks()
-    const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Milk'`)
-    const changes = await write(completeTask, milk?.id ?? idFrom(''))
-    const ticked = open.replace('[ ]', '[x]').replace('☐', '☑')
-    expect(await body()).toBe(ticked)
+test.each(['- [ ] Milk', '☐ Milk'])('ticking its task ticks %s in the note', async (line) => {
+  const id = await note(`Shop\n${line}\n${line.replace('Milk', 'Tea')}`)
+  await write(checklistForNewNote, id)
+  const body = async () => {
+    const { confirmed, updates } = await readStoredDocument(db, id)
+    return textsOf(documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])).body
+  }
+  const open = await body()
+  const before = await tasks()
+  const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'Milk'`)
+  const changes = await write(completeTask, milk?.id ?? idFrom(''))
+  const ticked = open.replace('[ ]', '[x]').replace('☐', '☑')
+  expect(await body()).toBe(ticked)
 
-    // The line is still known, whatever its words are by now.
-    await write(changeNoteText, { noteId: id, content: ticked.replace('Milk', 'Bread') })
-    await write(changeNoteText, { noteId: id, content: ticked })
-    await write(undoTaskStateChanges, changes)
-    expect(await body()).toBe(open)
-    expect(await tasks()).toEqual(before)
-  },
-)
+  // The line is still recognised after its text changes.
+  await write(changeNoteText, { noteId: id, content: ticked.replace('Milk', 'Bread') })
+  await write(changeNoteText, { noteId: id, content: ticked })
+  await write(undoTaskStateChanges, changes)
+  expect(await body()).toBe(open)
+  expect(await tasks()).toEqual(before)
+})

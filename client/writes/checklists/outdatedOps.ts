@@ -4,13 +4,13 @@ import { OPS_TABLE } from '../../schema/syncStatements'
 import { withdrawOps } from '../withdrawOps'
 import { forgetHolds } from './editHolds'
 
-// Somebody types a line in many pauses. Of the names and links that it had meanwhile, the server
-// needs none.
+// While someone types a line, each pause queues a new name and link for its task. The server doesn't need the outdated
+// ones.
 
 type QueuedOp = { opId: string; payload: string }
 
-/** Takes back renames that weren't sent yet. Gives the name that the server still has, if any was. */
-export async function takeBackRenames(
+/** Removes unsent renames from the queue. Returns the name that the server still has, if there were any. */
+export async function withdrawRenames(
   tx: LibraryTransaction,
   taskId: string,
 ): Promise<string | undefined> {
@@ -19,18 +19,18 @@ export async function takeBackRenames(
     const { name, replacesName, ...others } = JSON.parse(payload)
     return name !== undefined && Object.keys(others).length === 0 ? [{ opId, replacesName }] : []
   })
-  await takeBack(tx, renames)
+  await withdraw(tx, renames)
   return renames[0]?.replacesName
 }
 
-export async function takeBackLinks(
+export async function withdrawLinks(
   tx: LibraryTransaction,
   noteId: string,
   taskId: string,
 ): Promise<void> {
   const links = await queuedUpserts(tx, 'item_entity', noteId)
   const ofTask = links.filter(({ payload }) => JSON.parse(payload).entityId === taskId)
-  await takeBack(tx, ofTask)
+  await withdraw(tx, ofTask)
 }
 
 function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string) {
@@ -42,7 +42,7 @@ function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string)
   )
 }
 
-async function takeBack(tx: LibraryTransaction, ops: readonly { opId: string }[]): Promise<void> {
+async function withdraw(tx: LibraryTransaction, ops: readonly { opId: string }[]): Promise<void> {
   await withdrawOps(
     tx,
     ops.map(({ opId }) => opId),

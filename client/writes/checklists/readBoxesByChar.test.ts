@@ -24,7 +24,7 @@ const addDownload = (noteId: string, state: string) =>
     state,
   ])
 
-test('equal lines are told apart by the characters of the document', async () => {
+test('tells equal lines apart by the ids of their characters', async () => {
   const document = new Y.Doc()
   const body = document.getText('body')
   body.insert(0, TEXT.slice(0, 12))
@@ -51,7 +51,7 @@ test('equal lines are told apart by the characters of the document', async () =>
   }
 })
 
-test('without a document that has this text, there is nothing to go by', async () => {
+test('returns null without a document that has this text', async () => {
   const noteId = newId()
   expect(await readBoxesByChar(db, noteId, TEXT)).toBeNull()
   await addDocument(noteId, Uint8Array.of(1, 2, 3))

@@ -5,7 +5,7 @@ import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklis
 import type { LibraryReader } from '../../database/port'
 import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 
-/** The checkboxes of a note's current text by the characters of its document; null without one. */
+/** The checkboxes of a note's current text, by the character ids of its document; null if there is no document. */
 export async function readBoxesByChar(
   tx: LibraryReader,
   noteId: NoteId,
@@ -22,7 +22,7 @@ export async function readBoxesByChar(
       document.destroy()
     }
   } catch {
-    // Without the document, the stored places of the lines still find most boxes.
+    // Most boxes can still be found by the stored positions of their lines.
     return null
   }
 }

@@ -23,10 +23,10 @@ import { deleteTypedNotes, type TypedNote, typedNotesOf } from '../tasks/typedNo
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 import { readTaskLines } from './taskLines'
-import { boxesFor } from './tickText'
+import { boxesFor } from './tickBoxesInText'
 import { nameOfWords } from './typedTask'
 
-/** Writes a task into a note, as a line of its last checklist. Gives that checklist's task. */
+/** Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task. */
 export async function addTaskToNote(
   ctx: WriteContext,
   { noteId, name: wantedName }: { noteId: NoteId; name: string },
@@ -34,7 +34,7 @@ export async function addTaskToNote(
   const words = typedTaskWords(wantedName)
   if (words === null) throw new TaskRuleError('Type a task to add one.')
   const base = await liveNoteText(ctx.tx, noteId)
-  if (base === null) throw noNote()
+  if (base === null) throw noteNotHereError()
   const content = withTaskLine(base, words, boxLinesOf(base).at(-1))
   await changeNoteText(ctx, { noteId, content, base })
   const made = await ctx.tx.get<{ listId: string }>(
@@ -46,7 +46,7 @@ export async function addTaskToNote(
   return made?.listId ?? null
 }
 
-/** Adds a subtask. That of a note's checklist becomes its last line in the text. */
+/** Adds a subtask. If the task is a checklist in a note, the subtask also becomes its last line in the text. */
 export async function addTaskLine(
   ctx: WriteContext,
   { taskId, name }: { taskId: ThingId; name: string },
@@ -61,7 +61,7 @@ export async function addTaskLine(
   await changeNoteText(ctx, { noteId, content: withTaskLine(text, words, last), base: text })
 }
 
-/** The text in which a task's lines stand, with the last of them; null for a task without any. */
+/** Finds the note that contains a task's subtasks, and the last of their lines; null if there is none. */
 async function findListInText(tx: LibraryTransaction, taskId: ThingId) {
   const lineIds = (await liveSubtasks(tx, taskId)).map(({ id }) => id)
   for (const [noteId, lines] of await readTaskLines(tx, lineIds)) {
@@ -75,19 +75,19 @@ async function findListInText(tx: LibraryTransaction, taskId: ThingId) {
   return null
 }
 
-/** Puts a task into a text, behind the last line of its list. */
+/** Adds a task to a text, after the last line of its list. */
 function withTaskLine(text: string, words: string, last: BoxLine | undefined): string {
   if (!last) return withTextAtEnd(text, `- [ ] ${words}`)
   const [before, after] = [text.slice(0, last.lineEnd), text.slice(last.lineEnd)]
-  // Enter at the end of a list leaves an empty box behind.
+  // Use the empty box that pressing Enter leaves at the end of a list.
   const isFree = last.words === '' && !last.ticked
   return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
 }
 
-/** Tasks of selected words. `known` ones were there before. */
+/** The tasks for a selection. `known` already existed. */
 type SelectionTasks = { made: ThingId[]; known: ThingId[] }
 
-/** Makes a task of each selected line, unless its words are one already. */
+/** Creates a task for each selected line, unless there already is one. */
 export async function makeSelectionTasks(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,
@@ -97,7 +97,7 @@ export async function makeSelectionTasks(
   const lines = wordsOfLines(body, { start: from, end: to })
   if (lines.length === 0) throw new TaskRuleError('Select the words for the task first.')
   for (const words of lines) {
-    const known = all.find((task) => standsFor(task, words, body))
+    const known = all.find((task) => isTaskOfText(task, words, body))
     if (known) found.known.push(known.id)
     else {
       const selection = { noteId, body, from: words.start, to: words.end }
@@ -127,8 +127,8 @@ function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
   return ranges
 }
 
-/** Whether it is called like the words, and stands there. */
-function standsFor(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
+/** Whether the task has the same name as this text and is in the same place. */
+function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
   const anchor = readAnchor(task)
   if (!anchor) return false
   const range = resolveBlockAnchor(text, anchor)
@@ -138,7 +138,7 @@ function standsFor(task: NoteDateTask, { start, end }: CharRange, text: string):
 
 type Selection = { noteId: NoteId; body: string; from: number; to: number }
 
-/** Makes a task of words that the person selected in a note. */
+/** Creates a task from text that the person selected in a note. */
 export async function makeSelectionTask(
   ctx: WriteContext,
   { noteId, body, from, to }: Selection,
@@ -155,7 +155,7 @@ export async function makeSelectionTask(
   return taskId
 }
 
-/** Takes a task out of all its notes, into another one. A note that was nothing but the task goes. */
+/** Moves a task from all its notes to another one. Deletes notes that consist only of the task. */
 export async function moveTaskToNote(
   ctx: WriteContext,
   { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },
@@ -181,11 +181,11 @@ export async function moveTaskToNote(
   const typedNotes = await typedNotesOf(ctx.tx, taskId)
   await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
   for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
-  // Where a name can't hold all the words, only the note has the rest of them.
+  // Keep a note whose text is too long for the task's name, or part of it would be lost.
   const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
   await deleteTypedNotes(ctx, typedNotes.filter(isInName))
 }
 
-export function noNote(): TaskRuleError {
+export function noteNotHereError(): TaskRuleError {
   return new TaskRuleError('This note is not on this computer.')
 }

@@ -13,7 +13,7 @@ type LineRow = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null } & {
   subtask: number
 }
 
-/** Where these tasks have their words, by note and in the order of its text. */
+/** The lines of these tasks, by note and in the order of its text. */
 export async function readTaskLines(
   tx: LibraryReader,
   taskIds: readonly ThingId[],

@@ -17,20 +17,20 @@ import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 
-// A typed task is a note whose whole text is the task.
+// A typed task is a note whose text consists only of the task.
 
 export type TypedTask = {
   noteId: NoteId
   /** The note's text. */
   content: string
-  /** Without one, the words name it. */
+  /** Null to use the text as the name. */
   name: string | null
   day: TaskDay | null
   recurrence: string | null
   zone: string
 }
 
-/** Makes the task of a note that is nothing else. */
+/** Creates the task of a note that consists only of it. */
 export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promise<ThingId> {
   const { noteId, name, zone } = task
   const words = task.content.trim()
@@ -47,7 +47,7 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
   return taskId
 }
 
-/** The first of the words, without markers, cut to what a name can hold. */
+/** The first line of the text without markers, shortened to the maximum length of a name. */
 export function nameOfWords(words: string): string {
   return checklistTaskName(words.split('\n')[0] ?? '') ?? TASK_NAME_FALLBACK
 }
@@ -58,7 +58,7 @@ function readDay(given: TaskDay | null): TaskDay {
   throw new TaskRuleError(checked.message)
 }
 
-/** What the undo needs, to tell whether anything has changed since. */
+/** What is needed to undo adding the task, and to tell whether anything has changed since. */
 type AddedTask = { taskId: ThingId; noteId: NoteId; words: string; task: TaskRecord }
 
 type TaskToAdd = {
@@ -66,16 +66,16 @@ type TaskToAdd = {
   day?: TaskDay
   recurrence?: string
   zone: string
-  /** Where its note is filed. */
+  /** The fendles of the task's note. */
   fendles?: readonly FendleId[]
 }
 
-/** Adds a task in a note of its own. */
+/** Adds a task with a note of its own. */
 export async function addTask(
   ctx: WriteContext,
   { name, day, recurrence, zone, fendles }: TaskToAdd,
 ): Promise<AddedTask> {
-  // With a box of its own, the note's text would have a checklist beside the task.
+  // Removes a checkbox from the text, because the note would otherwise also get a checklist.
   const content = typedTaskWords(name)
   if (content === null) throw new TaskRuleError('A task needs some words.')
   const { id: noteId } = await makeNote(ctx, { content, fendles })
@@ -99,7 +99,7 @@ export async function undoAddTask(ctx: WriteContext, added: AddedTask): Promise<
     [taskId],
   )
   const subtasks = await liveSubtasks(ctx.tx, taskId)
-  if (isNoteChanged || !task || !isAsAdded(task, added.task) || subtasks.length > 0) {
+  if (isNoteChanged || !task || !isUnchangedSinceAdded(task, added.task) || subtasks.length > 0) {
     throw new TaskRuleError(
       'This task or its note has changed. Delete it from Tasks if you still want to remove it.',
     )
@@ -108,8 +108,8 @@ export async function undoAddTask(ctx: WriteContext, added: AddedTask): Promise<
   if (note) await deleteNotes(ctx, [noteId])
 }
 
-/** What the person may have set since; the rest is the server's. */
-function isAsAdded(task: TaskRecord, added: TaskRecord): boolean {
+/** Compares only what the person can change, not the fields set by the server. */
+function isUnchangedSinceAdded(task: TaskRecord, added: TaskRecord): boolean {
   const factsOf = ({ name, state, due_on, due_time, due_zone, recurrence, remind }: TaskRecord) =>
     JSON.stringify([name, state, due_on, due_time, due_zone, recurrence, remind])
   return factsOf(task) === factsOf(added) && task.parent_entity_id === null

@@ -11,10 +11,10 @@ import type { WriteContext } from '../runWrite'
 import { completeTask, reopenTask } from '../tasks/taskActions'
 import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
-import { rememberWentWithLine } from './lineTasks'
-import { takeBackLinks, takeBackRenames } from './outdatedOps'
+import { rememberDeletedWithLine } from './lineTasks'
+import { withdrawLinks, withdrawRenames } from './outdatedOps'
 
-/** Makes, changes, ticks and removes the tasks of a note's lines as planned. */
+/** Applies a plan to the tasks of a note's lines: creates, changes, ticks and deletes them. */
 export async function writeLineTasks(
   ctx: WriteContext,
   noteId: NoteId,
@@ -22,10 +22,10 @@ export async function writeLineTasks(
 ): Promise<void> {
   for (const task of makes) await makeRow(ctx, noteId, task)
   for (const change of changes) await changeRow(ctx, noteId, change)
-  // Two tasks of one line were made on two devices. The server brings them together.
+  // If two devices created a task for the same line, the server merges them, so don't delete one here.
   const gone = removals.filter(({ heir }) => heir === undefined).map(({ task }) => task.id)
   for (const id of gone) await removeWithLine(ctx, noteId, id)
-  await rememberWentWithLine(ctx, noteId, gone)
+  await rememberDeletedWithLine(ctx, noteId, gone)
   await reopenLists(ctx, makes)
 }
 
@@ -40,11 +40,11 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
   const { id } = task
   const fields = { name, parentId, sortKey }
   if (isBack || Object.values(fields).some((value) => value !== undefined)) {
-    // A found task whose line got a box is the person's, as one that they rename.
+    // A found task becomes the person's own when its line gets a checkbox, just like when it is renamed.
     const isClaimed = name !== undefined || (parentId !== undefined && task.parentId === null)
     const { origin } = isClaimed ? personsFirstWrite(task.origin) : {}
     const isRename = name !== undefined && !isBack
-    const nameBefore = isRename ? await takeBackRenames(ctx.tx, id) : undefined
+    const nameBefore = isRename ? await withdrawRenames(ctx.tx, id) : undefined
     await ctx.update(things, id, {
       name,
       name_status: name === undefined ? undefined : 'corrected',
@@ -56,7 +56,7 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
     })
     const payload = {
       name,
-      // Renamed elsewhere meanwhile, it gets both changes.
+      // If the task is renamed on another device too, the server merges both changes.
       replacesName: isRename ? (nameBefore ?? task.name) : undefined,
       parentEntityId: parentId,
       sortKey,
@@ -65,7 +65,7 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
     await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
   }
   if (spot) {
-    await takeBackLinks(ctx.tx, noteId, id)
+    await withdrawLinks(ctx.tx, noteId, id)
     await writeLink(ctx, { noteId, thingId: id, ...spot })
   }
   if (state) await (state === 'done' ? completeTask : reopenTask)(ctx, id)
@@ -77,7 +77,7 @@ async function removeWithLine(ctx: WriteContext, noteId: NoteId, id: ThingId): P
   await ctx.queue({ entity: 'entity', entityId: id, op: 'delete', payload: { withLine: true } })
 }
 
-/** A finished list that gets something new to do is open again. */
+/** Reopens a finished list when it gets a new open line. */
 async function reopenLists(ctx: WriteContext, made: readonly NewLineTask[]): Promise<void> {
   const own = new Set(made.map(({ id }) => id))
   const parents = made.flatMap(({ state, parentId }) =>

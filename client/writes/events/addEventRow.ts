@@ -9,7 +9,7 @@ import type { WriteContext } from '../runWrite'
 
 type NewEvent = ThingPatch & { id: ThingId; name: string }
 
-/** Makes the row of an event here and on the server, or brings a deleted one back so. */
+/** Creates an event here and on the server, or restores a deleted one. */
 export async function addEventRow(ctx: WriteContext, event: NewEvent): Promise<void> {
   await ctx.upsert(things, eventRow(event, ctx.now))
   await ctx.queue(newEventOp(event))

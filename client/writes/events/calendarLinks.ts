@@ -10,22 +10,22 @@ import { EventRuleError } from './eventRuleError'
 
 export type DeleteChoice = 'keep_there' | 'delete_there'
 
-/** The tie between an event and its copy in the phone's calendar. */
+/** The link between an event and its copy in the phone's calendar. */
 export type CalendarLink = {
   id: string
-  /** The phone's own repeating event that the copy is a date of. */
+  /** The phone's repeating event that the copy is a date of. */
   seriesId: string | null
-  /** The phone lets nobody change the copy. */
+  /** The copy can't be changed on the phone. */
   isReadOnly: boolean
-  /** The event is the phone's: a change here would be lost with the next reading. */
+  /** The event can't be changed here, because the next reading would overwrite the change. */
   isLocked: boolean
-  /** Nothing reaches the copy any more: its calendar is gone, or no longer connected. */
+  /** The copy can no longer be reached, because its calendar is gone or disconnected. */
   isDetached: boolean
-  /** What becomes of the copy now that the event is deleted. */
+  /** What to do with the copy of a deleted event. */
   choice: DeleteChoice | null
-  /** What the person wants for all events they delete. */
+  /** The person's setting for the copies of deleted events. */
   deleteThere: ConnectionSettings['deleteThere']
-  /** What the event and its copy last agreed on. */
+  /** The fields that the event and its copy last agreed on. */
   syncedFields: Record<string, unknown>
 }
 
@@ -40,7 +40,7 @@ type LinkRow = {
   settings: string | null
 }
 
-/** The links of an event. A date of a series also goes by those of its series. */
+/** The links of an event. For a date of a series, also includes those of the series. */
 export async function calendarLinksOf(
   tx: LibraryReader,
   eventId: ThingId,

@@ -6,11 +6,11 @@ import type { WriteContext } from '../runWrite'
 import { refuseLocked } from './calendarLinks'
 import type { EventFacts } from './eventFacts'
 import { liveEvent } from './liveEvent'
-import { releaseFields } from './releaseFields'
+import { removeUnneededOverrides } from './removeUnneededOverrides'
 import { ensureDate, type SeriesDate } from './seriesDates'
 import { type EventChange, factsToUndo, updateEvent } from './updateEvent'
 
-/** Changes one date of a repeating event. The others stay. */
+/** Changes a single date of a repeating event. */
 export async function updateDate(
   ctx: WriteContext,
   { date, changes }: { date: SeriesDate; changes: Partial<EventFacts> },
@@ -20,21 +20,21 @@ export async function updateDate(
   const now = eventFieldsOf(await liveEvent(ctx.tx, eventId))
   const times = changes.times && timesInTermsOf(now, changes.times)
   const change = await updateEvent(ctx, { eventId, changes: { ...changes, times } })
-  await releaseFields(ctx, eventId)
+  await removeUnneededOverrides(ctx, eventId)
   return { eventId, ...change }
 }
 
-/** By the date's row: its series may have moved since. */
+/** Identified by the date's row, because its series may have been moved since. */
 export async function undoDateChange(
   ctx: WriteContext,
   { dateId, ...change }: { dateId: ThingId } & Pick<EventChange, 'before' | 'after'>,
 ): Promise<void> {
   const changes = await factsToUndo(ctx.tx, dateId, change)
   await updateEvent(ctx, { eventId: dateId, changes })
-  await releaseFields(ctx, dateId)
+  await removeUnneededOverrides(ctx, dateId)
 }
 
-/** Takes one date out of a repeating event. Gives the id of its row, which can be shown again. */
+/** Removes a single date from a repeating event. Returns the id of its row, which can be shown again. */
 export async function hideDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const eventId = await ensureDate(ctx, date)
   await hideStoredDate(ctx, eventId)

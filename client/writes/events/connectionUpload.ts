@@ -7,8 +7,8 @@ import type { SettleStep } from '../settleStep'
 import { CONNECTING_FACT } from './phoneCalendarFacts'
 
 /**
- * Another phone may have connected at the same moment, and the server takes only one of them. Until it
- * has answered, this one must not read: its events would be there beside those of the other.
+ * Remembers when the server has accepted this phone's connection. Another phone may have connected at the same
+ * moment, and the server accepts only one. Reading the calendar before that could add every event twice.
  */
 export const settleConnecting: SettleStep = {
   async sent(tx, op) {
@@ -18,8 +18,8 @@ export const settleConnecting: SettleStep = {
 }
 
 /**
- * After a disconnect the events go in a lane of their own. If they went first, the phone that reads
- * would miss them in the library and bring them again.
+ * After a disconnect, the calendar's events are deleted with bulk operations. These must wait for the disconnect
+ * itself: otherwise the phone that reads the calendar would miss the events and add them again.
  */
 export const disconnectFirst: HoldRule = {
   async findWaiting(db, ops) {

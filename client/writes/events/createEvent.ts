@@ -14,11 +14,11 @@ import { phoneCalendar } from './phoneCalendar'
 export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
   Partial<EventFacts> & {
     noteId?: NoteId
-    /** The calendar of the phone that gets a copy. */
+    /** The phone calendar that gets a copy. */
     calendarId?: string
   }
 
-/** Gives the new event's id. */
+/** Returns the new event's id. */
 export async function createEvent(ctx: WriteContext, event: NewEvent): Promise<ThingId> {
   const name = checkedEventName(event.name)
   const times = checkedEventTimes(event.times)
@@ -48,7 +48,7 @@ async function connectionFor(tx: LibraryReader, calendarId: string): Promise<str
   return connection.id
 }
 
-/** Asks the phone that reads the calendar to make the copy. */
+/** Asks the phone that reads the calendar to create the copy. */
 async function copyToPhone(
   ctx: WriteContext,
   {

@@ -12,16 +12,15 @@ import { deviceFactsRead } from '../../reads/deviceFact'
 import type { Read } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
-import { bringThingBack, deleteThing, queueThingRestore } from '../things/deletedThings'
+import { deleteThing, queueThingRestore, restoreThingRows } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
 import { hideStoredDate, unhideDate } from './changeDate'
 import { liveEvent } from './liveEvent'
 
 /**
- * Deletes an event. Gives what becomes of its copy in the phone's calendar, or null when it has none.
- * Without a choice, the person's setting decides. A copy goes only once the delete can't be undone
- * any more: `settleDeleteChoices` sees to it. One date of a series is hidden: without its row it
- * would be there again as the others are.
+ * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is none.
+ * Without a `choice`, the person's setting decides. The copy is only deleted once the undo period is over, by
+ * `settleDeleteChoices`. A single date of a series is hidden instead, because without its row it would reappear.
  */
 export async function deleteEvent(
   ctx: WriteContext,
@@ -44,21 +43,21 @@ export async function deleteEvent(
   return first ? choiceFor(first, choice) : null
 }
 
-/** Brings an event back with its notes and its fendle. Its copies on the phone stay. */
+/** Restores an event with its notes and fendle. Its copies on the phone stay. */
 export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise<void> {
   if (await isHiddenDate(ctx.tx, eventId)) return unhideDate(ctx, eventId)
   for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, eventId)) {
     if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
     await removeClientState(ctx.tx, PENDING_PREFIX + linkId)
   }
-  await bringThingBack(ctx, eventId)
+  await restoreThingRows(ctx, eventId)
   await queueThingRestore(ctx, eventId)
 }
 
 /**
- * Lets the phone delete the copies of events whose delete can't be undone any more: those of one
- * event at once, or all when their time has come. `waitMs` tells when that is. Many events go one after
- * the other, and are brought back together, so they wait for the last one.
+ * Lets the phone delete the copies of events whose deletion can no longer be undone: those of one event at once,
+ * or all of them when the undo period is over. `waitMs` tells how long that will take. Events deleted in a row
+ * are restored together, so all of them wait for the last one.
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,
@@ -70,7 +69,7 @@ export async function settleDeleteChoices(
     .filter(({ deletion }) => eventId === undefined || deletion.eventId === eventId)
   const ages = pending.map(({ deletion }) => Date.parse(ctx.now) - Date.parse(String(deletion.at)))
   const youngest = Math.min(...ages)
-  // After the clock was set back, nobody knows how long ago that was.
+  // A negative age means that the clock was set back, so the real age is unknown.
   const canBeUndone = youngest >= 0 && youngest < UNDO_WINDOW_MS
   if (eventId === undefined && canBeUndone) {
     return { settled: 0, waitMs: UNDO_WINDOW_MS - youngest }
@@ -78,12 +77,12 @@ export async function settleDeleteChoices(
   let settled = 0
   for (const { name } of pending) {
     await removeClientState(ctx.tx, name)
-    if (await letCopyGo(ctx, name.slice(PENDING_PREFIX.length))) settled++
+    if (await deleteCopyIfStillWanted(ctx, name.slice(PENDING_PREFIX.length))) settled++
   }
   return { settled, waitMs: null }
 }
 
-/** Those that `settleDeleteChoices` still has to settle. */
+/** Deletions that `settleDeleteChoices` still has to handle. */
 export function pendingDeletesRead(): Read<{ name: string }> {
   return deviceFactsRead(PENDING_PREFIX)
 }
@@ -97,17 +96,17 @@ async function isHiddenDate(tx: LibraryReader, eventId: ThingId): Promise<boolea
   return date !== null
 }
 
-/** Followed by the id of a link whose copy is to be deleted. */
+/** Prefix for a fact with the id of a link whose copy will be deleted. */
 const PENDING_PREFIX = 'delete-there-pending:'
 
-/** What can't be deleted on the phone stays there. */
+/** Keeps copies that can't be deleted on the phone. */
 function choiceFor(link: CalendarLink, choice: DeleteChoice | undefined): DeleteChoice {
   if (link.isDetached || link.isReadOnly) return 'keep_there'
   return choice ?? (link.deleteThere === 'always' ? 'delete_there' : 'keep_there')
 }
 
-/** False when the event or its copy has changed its fate meanwhile. */
-async function letCopyGo(ctx: WriteContext, linkId: string): Promise<boolean> {
+/** Returns false if the event was restored or its copy handled in the meantime. */
+async function deleteCopyIfStillWanted(ctx: WriteContext, linkId: string): Promise<boolean> {
   const link = await ctx.tx.get<{ eventId: ThingId }>(
     Sql`SELECT local_id AS eventId FROM synced_records link
     WHERE id = ? AND deleted_at IS NULL AND fendles_delete = 'keep_there'

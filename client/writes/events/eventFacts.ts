@@ -4,21 +4,24 @@ import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { EventRuleError } from './eventRuleError'
 
-/** What a person says of an event. */
+/** What a person can enter about an event. */
 export type EventFacts = {
   name: string
   times: EventTimes
-  /** The place where it is held. */
+  /** The saved place where the event happens. */
   placeId: ThingId | null
-  /** Where it is held, in words. */
+  /** The location as text. */
   location: string | null
   fendleId: FendleId | null
 }
 
-/** The facts after a change. What stays is not checked: calendars hold what nobody could type. */
+/**
+ * Applies changes to the facts of an event. Unchanged values aren't checked, because calendars can contain
+ * values that nobody could enter here.
+ */
 export function factsAfter(now: EventFacts, changes: Partial<EventFacts>): EventFacts {
   const { name = now.name, times = now.times, placeId = now.placeId } = changes
-  // An event that is said to have no place has none in words either.
+  // Removing the place also removes the location text.
   const losesPlace = placeId === null && now.placeId !== null
   const { location = losesPlace ? null : now.location, fendleId = now.fendleId } = changes
   return {
@@ -30,20 +33,20 @@ export function factsAfter(now: EventFacts, changes: Partial<EventFacts>): Event
   }
 }
 
-/** The facts of `to` that `from` has otherwise. */
+/** The facts that are different in `to`. */
 export function changedFacts(from: EventFacts, to: EventFacts): Partial<EventFacts> {
   const { name, times, placeId, location, fendleId } = to
   return {
     ...(name !== from.name && { name }),
     ...(!isSameTime(times, from.times) && { times }),
     ...(location !== from.location && { location }),
-    // Taking a place away takes the words too, so whoever undoes a new place needs both.
+    // Removing a place also removes the location text, so undoing that needs both.
     ...(placeId !== from.placeId && { placeId, location }),
     ...(fendleId !== from.fendleId && { fendleId }),
   }
 }
 
-/** The name as it is kept. An event can't do without one. */
+/** Cleans up the name and checks it. An event must have one. */
 export function checkedEventName(typed: string): string {
   const name = collapseWhitespace(typed)
   if (name === '') throw new EventRuleError('An event needs a name.')

@@ -1,4 +1,4 @@
-/** A write refuses by a rule of events. Its message is for the person. */
+/** A change to an event isn't allowed. The message is shown to the person. */
 export class EventRuleError extends Error {
   override name = 'EventRuleError'
 }

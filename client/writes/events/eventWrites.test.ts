@@ -69,7 +69,7 @@ const stored = (columns: Sql, id: ThingId = dinner) =>
 
 const calendar = { name: 'Home', colour: '#f00', type: 'local', shown: true, readOnly: false }
 
-/** The phone's calendar, with the copies of some events. */
+/** Connects the phone's calendar, with copies of some events. */
 async function connectPhone(
   settings: object = {},
   links: (Partial<NewRow<typeof synced_records>> & { id: string })[] = [],
@@ -98,7 +98,7 @@ async function connectPhone(
   )
 }
 
-test('a new event has its fendle, its note and a copy on the phone', async () => {
+test('a new event gets its fendle, its note and a copy on the phone', async () => {
   await connectPhone()
   const id = await write(createEvent, {
     name: '  Summer \n party ',
@@ -138,7 +138,7 @@ test.each<[string, Partial<NewEvent>, string]>([
   expect(await sent()).toEqual([])
 })
 
-test('an event is changed, and changed back', async () => {
+test('changes an event, and undoes that', async () => {
   const changes = {
     name: 'Late dinner',
     times: { ...evening, startsAt: at(19) },
@@ -165,7 +165,7 @@ test('an event is changed, and changed back', async () => {
   expect(await sent()).toHaveLength(count)
 })
 
-test('undo leaves an event where it is once its old fendle is deleted', async () => {
+test('undo leaves an event where it is if its old fendle has been deleted', async () => {
   await addRows(db, fendles, [fendleRow({ id: home }), fendleRow({ id: trips })])
   const changes = { name: 'Late dinner', fendleId: trips }
   const change = await write(updateEvent, { eventId: dinner, changes })
@@ -174,7 +174,7 @@ test('undo leaves an event where it is once its old fendle is deleted', async ()
   expect(await factsToUndo(db, dinner, change)).toEqual({ name: 'Dinner' })
 })
 
-test('what the phone’s calendar says of an event stands in the way of no other change', async () => {
+test('odd values from the phone’s calendar don’t prevent other changes', async () => {
   const eventId = newId()
   const odd = { name: 'Two  spaces', all_day: true, timezone: 'Nowhere' }
   await addRows(db, things, [thingRow({ ...event, ...odd, id: eventId })])
@@ -186,7 +186,7 @@ test('what the phone’s calendar says of an event stands in the way of no other
   ])
 })
 
-test('an event without its place has none in words either, unless that is undone', async () => {
+test('removing an event’s place also removes its location text, until that is undone', async () => {
   const eventId = await write(createEvent, { name: 'Party', times: evening, location: 'The café' })
   const words = '{"venueName":"The café"}'
   const { before } = await write(updateEvent, { eventId, changes: { placeId: cafe } })
@@ -242,7 +242,7 @@ test.each([
   await write(updateEvent, { eventId: dinner, changes: { name: 'Lunch' } })
 })
 
-test('an event that was read from another calendar long ago keeps what that says', async () => {
+test('an event imported from another calendar long ago can’t be changed', async () => {
   const eventId = newId()
   const attributes = { googleCalendarEventId: 'g1' }
   await addRows(db, things, [thingRow({ ...event, id: eventId, attributes })])
@@ -275,7 +275,7 @@ test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?
   expect(await copy()).toEqual({ choice: expected })
 })
 
-test('the copies of many deleted events stay until the last delete can’t be undone', async () => {
+test('copies of deleted events stay until the last deletion can’t be undone', async () => {
   const lunch = newId()
   await addRows(db, things, [thingRow({ ...event, id: lunch })])
   const links = [{ id: newId() }, { id: newId(), local_id: lunch }]
@@ -290,7 +290,7 @@ test('the copies of many deleted events stay until the last delete can’t be un
   expect(await write(settleDeleteChoices)).toEqual({ settled: 2, waitMs: null })
 })
 
-test('an event comes back with its note and fendle, and its copy stays', async () => {
+test('restores an event with its note and fendle, and keeps its copy', async () => {
   const [link, series, date] = [newId(), newId(), newId()]
   await connectPhone({ deleteThere: 'always' }, [{ id: link }])
   await write(deleteEvent, { eventId: dinner })
@@ -305,7 +305,7 @@ test('an event comes back with its note and fendle, and its copy stays', async (
   expect(live).toEqual([{ id: `${note}/${dinner}` }, { id: `${dinner}/${home}` }])
   expect(await write(settleDeleteChoices, dinner)).toEqual({ settled: 0, waitMs: null })
 
-  // One date less is no reason to delete the whole series on the phone.
+  // Deleting a single date must not delete the whole series on the phone.
   await addRows(db, things, [
     thingRow({ ...event, id: series }),
     thingRow({ ...event, id: date, occurrence_of: series }),

@@ -7,8 +7,8 @@ import { liveEvent } from './liveEvent'
 import { storedDatesOf } from './seriesDates'
 
 /**
- * Brings the end of a repeating event and its stored dates after a change of the event itself. The
- * server does the same when it hears of that change, so nothing more is sent.
+ * Updates the end of a repeating event and its stored dates after the event itself changed. The server does the
+ * same when it receives that change, so nothing more is sent.
  */
 export async function followSeries(
   ctx: WriteContext,

@@ -64,7 +64,7 @@ async function lastSent() {
   return ops.at(-1)?.op.payload
 }
 
-/** Events of the phone's calendar, by name. */
+/** Adds events from the phone's calendar, by name. */
 async function bring(
   connectionId: string,
   events: Record<string, Partial<NewRow<typeof synced_records>>>,
@@ -92,7 +92,7 @@ async function bring(
   return { links, idOf: (name: string) => ids.get(name) ?? idFrom<ThingId>('') }
 }
 
-test('one phone reads the calendar, until it is disconnected there', async () => {
+test('only one phone reads the calendar, until it is disconnected there', async () => {
   const id = await connect('phone', 'Ana’s phone')
   expect(await connect('tablet')).toBeNull()
   expect(await connect('phone')).toBe(id)
@@ -106,7 +106,7 @@ test('one phone reads the calendar, until it is disconnected there', async () =>
   })
 })
 
-test('only the settings that change are sent', async () => {
+test('sends only changed settings', async () => {
   await expect(write(setCalendarShown, { calendarId: 'home', shown: false })).rejects.toThrow(
     'This calendar is no longer connected.',
   )
@@ -123,7 +123,7 @@ test('only the settings that change are sent', async () => {
   )
 })
 
-test('other devices hear of a reading when it tells something new, or once in a while', async () => {
+test('other devices hear about a reading if it brings news, or once in a while', async () => {
   const reading = { status: 'active', detail: null, readAt: now } as const
   expect(await write(savePhoneReading, reading)).toBe(false)
   await connect('phone')
@@ -153,7 +153,7 @@ test('other devices hear of a reading when it tells something new, or once in a 
   ])
 })
 
-test('the events of a disconnected calendar go, but for those that somebody decided on', async () => {
+test('removes the events of a disconnected calendar, except those that someone has decided on', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const { links } = await bring(connectionId, {
     Dentist: {},
@@ -183,7 +183,7 @@ test('the events of a disconnected calendar go, but for those that somebody deci
   expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
 })
 
-test('a phone’s calendar is known by its links, and by what it has that is not here yet', async () => {
+test('finds a calendar’s events by their links, including events that haven’t been downloaded', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const cafe = newId()
   const place = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon' }
@@ -208,7 +208,7 @@ test('a phone’s calendar is known by its links, and by what it has that is not
   expect(await unresolvedExternalIds(db, calendars)).toEqual(['Not here'])
 })
 
-test('the phone is asked to change all dates of its event, from where they are there', async () => {
+test('asks the phone to change all dates of a series', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const { idOf, links } = await bring(connectionId, { Yoga: { series_id: 'yoga' }, Once: {} })
   const rename = (name: string, event = 'Yoga') =>

@@ -20,8 +20,8 @@ import {
   REMOVAL_FACT,
 } from './phoneCalendarFacts'
 
-/** How often other devices hear that the calendar was read, if nothing else is new. */
-const READ_TIME_GAP_MS = 900_000
+/** How often other devices are told that the calendar was read, if nothing else has changed. */
+const MIN_READ_TIME_INTERVAL_MS = 900_000
 
 export async function phoneCalendar(tx: LibraryReader): Promise<PhoneConnection | null> {
   return phoneConnectionOf(await readOnce(tx, phoneConnectionRead()))
@@ -31,13 +31,13 @@ type NewConnection = {
   installId: string
   /** The phone's name. */
   label: string | null
-  /** The settings to begin with, given those of an earlier connection. */
+  /** Returns the initial settings, based on those of an earlier connection. */
   settingsFrom(earlier: ConnectionSettings | null): ConnectionSettings
 }
 
 /**
- * Lets this phone read its calendar into the library. Gives the connection's id, or null while
- * another phone reads: two would bring every event twice.
+ * Lets this phone read its calendar into the library. Returns the connection's id, or null if another phone
+ * already does: with two, every event would appear twice.
  */
 export async function connectPhoneCalendar(
   ctx: WriteContext,
@@ -79,10 +79,10 @@ export async function isConnecting(tx: LibraryReader): Promise<boolean> {
   return (await readDeviceState(tx, CONNECTING_FACT)) !== null
 }
 
-/** The events that the phone had brought by then are still to be taken out of the library. */
+/** A disconnected calendar whose events still have to be removed from the library. `at` is when it was disconnected. */
 export type PhoneRemoval = { connectionId: string; at: string }
 
-/** Ends the connection. The events that it brought stay, unless they are to be removed too. */
+/** Ends the connection. The calendar's events stay in the library, unless they are to be removed. */
 export async function disconnectPhoneCalendar(
   ctx: WriteContext,
   events: 'keep' | 'remove',
@@ -98,7 +98,7 @@ export async function disconnectPhoneCalendar(
   return removal
 }
 
-/** `change` gives the new settings, or null to leave them. Gives those that hold from now on. */
+/** `change` returns the new settings, or null to keep them. Returns the resulting settings. */
 export async function changePhoneCalendar(
   ctx: WriteContext,
   change: (settings: ConnectionSettings) => ConnectionSettings | null,
@@ -110,7 +110,7 @@ export async function changePhoneCalendar(
   return settings ?? calendar.settings
 }
 
-/** Shows or hides the events of one of the phone's calendars. */
+/** Shows or hides the events of one phone calendar. */
 export async function setCalendarShown(
   ctx: WriteContext,
   { calendarId, shown }: { calendarId: string; shown: boolean },
@@ -121,7 +121,7 @@ export async function setCalendarShown(
     return {
       ...rest,
       calendars: { ...calendars, [calendarId]: { ...entry, shown } },
-      // New events can't go where nobody would see them.
+      // New events mustn't go to a hidden calendar.
       alsoSendTo: alsoSendTo === calendarId && !shown ? null : alsoSendTo,
     }
   })
@@ -130,13 +130,13 @@ export async function setCalendarShown(
 
 type Reading = {
   status: 'active' | 'error'
-  /** What failed, in words. */
+  /** The error message, if the reading failed. */
   detail: string | null
-  /** When the reading ended. Null for one that did not come to its end. */
+  /** When the reading finished. Null if it didn't. */
   readAt: string | null
 }
 
-/** Tells the other devices how a reading of the calendar went, unless they know all of it. */
+/** Tells other devices how a reading of the calendar went, if there is anything new to tell. */
 export async function savePhoneReading(
   ctx: WriteContext,
   { status, detail, readAt }: Reading,
@@ -147,7 +147,8 @@ export async function savePhoneReading(
   const hasNewStatus = status !== calendar.status || detail !== calendar.statusDetail
   const isFirst = readAt !== null && settings.firstReadAt === null
   const isTimeFresh =
-    lastSyncedAt !== null && Date.parse(ctx.now) - Date.parse(lastSyncedAt) < READ_TIME_GAP_MS
+    lastSyncedAt !== null &&
+    Date.parse(ctx.now) - Date.parse(lastSyncedAt) < MIN_READ_TIME_INTERVAL_MS
   const isTimeDue = readAt !== null && !isTimeFresh
   if (!hasNewStatus && !isFirst && !isTimeDue) return false
   await ctx.bulk(() =>
@@ -164,7 +165,7 @@ type ConnectionChange = Partial<Omit<WritableValues<typeof connections>, 'settin
   settings?: ConnectionSettings
 }
 
-/** Gives the operation by which the server hears of it. */
+/** Returns the id of the operation that tells the server. */
 async function changeConnection(
   ctx: WriteContext,
   calendar: PhoneConnection,
@@ -178,7 +179,7 @@ async function changeConnection(
   return (await ctx.queue(op)).opId
 }
 
-/** Only what changed is sent: another device may have changed the rest meanwhile. */
+/** Contains only what changed, because another device may have changed other settings in the meantime. */
 function newSettings(from: ConnectionSettings, to: ConnectionSettings) {
   const changed = Object.entries(to).filter(([name, value]) => value !== Reflect.get(from, name))
   const calendars = Object.entries(to.calendars).filter(

@@ -1,6 +1,6 @@
-// What the phone that reads the calendar into the library notes in its `client_state`.
+// Names of facts in `client_state` that are stored by the phone that reads the calendar.
 
-/** About its last reading. Nothing of it holds once the calendar is connected anew. */
+/** Facts about its last reading. They are deleted when the calendar is connected again. */
 export const PHONE_READING_FACTS = {
   lastStartedAt: 'calendar_apple_last_started_at',
   progress: 'calendar_apple_progress',
@@ -11,14 +11,14 @@ export const PHONE_READING_FACTS = {
   pendingSent: 'calendar_apple_pending_sent',
 } as const
 
-/** The months of which the library has all events. */
+/** The periods whose events are all in the library. */
 export const MONTHS_READ_FACT = 'calendar_apple_chunks_read'
 
-/** The events of a disconnected calendar that still have to go. */
+/** A disconnected calendar whose events still have to be removed. */
 export const REMOVAL_FACT = 'calendar_apple_remove_pending'
 
-/** The operation that asks the server to let this phone read, until it has said yes. */
+/** The operation that asks the server to let this phone read the calendar, until the server has accepted it. */
 export const CONNECTING_FACT = 'calendar_apple_connecting'
 
-/** Set by developers who don't want to wait for the first download before the calendar is read. */
+/** Set by developers who want the calendar to be read before the first download has finished. */
 export const READ_UNDOWNLOADED_FACT = 'calendar_dev_skip_first_pull'

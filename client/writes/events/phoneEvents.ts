@@ -22,9 +22,9 @@ import { eventRow, newEventOp } from './addEventRow'
 import { phoneCalendar } from './phoneCalendar'
 import { removeWithLink } from './removePhoneEvents'
 
-// What a reading of the phone's calendar writes, some events at a time.
+// Writes the results of a calendar reading, in batches.
 
-/** Where an event lies in the phone's calendar. */
+/** The position of an event in the phone's calendar. */
 type Copy = {
   calendarId: string
   externalId: string
@@ -34,12 +34,12 @@ type Copy = {
 
 type NewPhoneEvent = { copy: Copy; fields: SyncedFields }
 
-/** Takes in events that only the phone had. One that the library knows by now is left out. */
+/** Adds events that only the phone had. Skips those that the library has received in the meantime. */
 export async function addPhoneEvents(
   ctx: WriteContext,
   { connectionId, found, zone }: { connectionId: string; found: NewPhoneEvent[]; zone: string },
 ): Promise<void> {
-  // Another device may just have disconnected it, and removed what it had brought.
+  // Another device may just have disconnected the calendar and removed its events.
   if ((await phoneCalendar(ctx.tx))?.status === 'disconnected') return
   const externalIds = found.map(({ copy }) => copy.externalId)
   const known = await knownIds(ctx.tx, connectionId, externalIds)
@@ -98,20 +98,19 @@ export async function addPhoneEvents(
 
 export type PhoneMerge = {
   linkId: string
-  /** What the phone has now. */
+  /** The event's current fields on the phone. */
   phone: SyncedFields
   modifiedAt: string | null
-  /** What both agreed on last, where the link doesn't say so yet. */
+  /** What both sides last agreed on, if it isn't stored in the link yet. */
   base?: Partial<SyncedFields>
   copy: Copy
-  /** The phone has just got its fields from here. */
+  /** The phone has just received its fields from the library. */
   isSent?: boolean
 }
 
 /**
- * Brings events of the library together with what the phone has. The person may have changed them
- * since the reading looked, so each is merged as it is now; what the phone has yet to get, the next
- * reading sends.
+ * Merges events of the library with those of the phone. Uses the library's current version, because the person
+ * may have changed it since the reading started. The next reading sends that change to the phone.
  */
 export async function mergePhoneEvents(
   ctx: WriteContext,
@@ -122,7 +121,7 @@ export async function mergePhoneEvents(
     merges.map(({ linkId }) => linkId),
   )
   const byLink = new Map(linked.map((one) => [one.link.id, one]))
-  await inTheirLanes(
+  await writeInMatchingQueue(
     ctx,
     merges,
     ({ linkId }) => idsOf(byLink.get(linkId)),
@@ -139,14 +138,14 @@ export async function mergePhoneEvents(
 
 export type GuestList = { linkId: string; version: string; guests: readonly object[] }
 
-/** Notes who is invited, and by which version of the phone's event. */
+/** Stores the guests of events, and the version of the phone's event they come from. */
 export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestList[]) {
   const linked = await linkedEventsById(
     ctx.tx,
     lists.map(({ linkId }) => linkId),
   )
   const byLink = new Map(linked.map((one) => [one.link.id, one]))
-  await inTheirLanes(
+  await writeInMatchingQueue(
     ctx,
     lists,
     ({ linkId }) => idsOf(byLink.get(linkId)),
@@ -165,13 +164,13 @@ export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestLi
   )
 }
 
-/** Removes events that are gone from the phone, and links of which neither side is left. */
+/** Removes events that no longer exist on the phone, and links without an event on either side. */
 export async function removeVanishedEvents(
   ctx: WriteContext,
   linkIds: readonly string[],
 ): Promise<void> {
   const linked = await linkedEventsById(ctx.tx, linkIds)
-  await inTheirLanes(ctx, linked, idsOf, async (part) => {
+  await writeInMatchingQueue(ctx, linked, idsOf, async (part) => {
     for (const { link, event } of part) {
       const isLive = event.deletedAt === null
       await removeWithLink(ctx, { id: link.id, eventId: event.id, isLive })
@@ -181,13 +180,13 @@ export async function removeVanishedEvents(
 
 type LinkChange = Partial<WritableValues<typeof synced_records>>
 
-/** What is to be written of an event and of its link. */
+/** The changes to an event and to its link. */
 type Change = LinkedEvent & {
   ofEvent: Partial<WritableValues<typeof things>>
   ofLink: LinkChange
 }
 
-/** Null where the library can't take what the phone has. */
+/** Null if the library can't store the phone's version. */
 function mergedChange(
   { link, event }: LinkedEvent,
   {
@@ -217,14 +216,14 @@ function mergedChange(
     ...place,
     externalParentId: calendarId,
     fendlesDelete: null,
-    // What is to be done for a whole series stands among them too.
+    // Keeps other values in this field, such as a pending change to the whole series.
     syncedFields: { ...link.syncedFields, ...normalizeFields(phone) },
     ...(isSent && { lastPushedAt: now }),
   }
   return { link, event, ofEvent, ofLink }
 }
 
-/** Null for times that the library can't hold. */
+/** Null if the library can't store the times. */
 function eventChange(
   event: LinkedEvent['event'],
   changed: Partial<SyncedFields>,
@@ -240,12 +239,12 @@ function eventChange(
     ...(name != null && { name }),
     ...times,
     ...(attributes !== event.attributes && { attributes }),
-    // The phone's words for the place count now, whatever saved place the event was at.
+    // A new location from the phone replaces the saved place.
     ...(location !== undefined && event.venueEntityId !== null && { venueEntityId: null }),
   }
 }
 
-/** Sends only what is new: most readings find that all is as it was. */
+/** Writes only what has changed, because most readings find nothing new. */
 async function writeChanges(ctx: WriteContext, changes: readonly Change[]): Promise<void> {
   const changed = changes.filter(({ ofEvent }) => Object.keys(ofEvent).length > 0)
   await ctx.updateMany(
@@ -277,8 +276,8 @@ async function writeChanges(ctx: WriteContext, changes: readonly Change[]): Prom
 }
 
 function eventOp({ event, ofEvent }: Change): NewOperation {
-  // Attributes go whole, and would take along what another device has added to them. Even an empty
-  // expectation keeps an event deleted that another device has deleted meanwhile.
+  // `attributes` is always sent whole and could overwrite changes from another device. Sending `expectedFields`, even
+  // if empty, also prevents the change from restoring an event that another device has deleted.
   const expectedFields = ofEvent.attributes ? { attributes: event.attributes } : {}
   return {
     entity: 'entity',
@@ -304,10 +303,10 @@ function linkOp(
 }
 
 /**
- * A reading's changes go in the lane for many of them, so that nothing the person does waits behind
- * them. But where something of an event is still on its way, they have to come after it.
+ * Queues the changes as a bulk write, so that the person's own changes don't have to wait for them. Events with
+ * unsent changes are the exception: their changes have to be sent afterwards, so they go into the normal queue.
  */
-async function inTheirLanes<Item>(
+async function writeInMatchingQueue<Item>(
   ctx: WriteContext,
   items: readonly Item[],
   idsOfItem: (item: Item) => readonly string[],

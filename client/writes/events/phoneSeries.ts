@@ -13,14 +13,14 @@ import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
 import { type EventChange, updateEvent } from './updateEvent'
 
-// The phone's repeating events are in the library date by date. A change that is meant for all of
-// them is noted on the link of the date, for the phone that reads the calendar.
+// The phone's repeating events are stored in the library date by date. A change to the whole series is stored in the
+// link of one date, for the phone that reads the calendar.
 
 const snapshotSchema = eventTimesSchema.extend({ name: z.string() })
 
 const seriesEditSchema = z.object({
   scope: z.literal('all'),
-  /** The date as the phone's calendar still has it. */
+  /** The date as it still is in the phone's calendar. */
   before: snapshotSchema,
   after: snapshotSchema,
   at: z.string(),
@@ -29,10 +29,10 @@ const seriesEditSchema = z.object({
 export type Snapshot = z.infer<typeof snapshotSchema>
 export type SeriesEdit = z.infer<typeof seriesEditSchema>
 
-/** In the `synced_fields` of a link. */
+/** The key in a link's `synced_fields`. */
 const SERIES_EDIT_KEY = 'pendingSeriesEdit'
 
-/** Changes a date of the phone's calendar here, and asks the phone to change the others with it. */
+/** Changes one date here, and asks the phone to change all dates of its series. */
 export async function updateEventForAll(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -41,12 +41,12 @@ export async function updateEventForAll(
   const change = await updateEvent(ctx, { eventId, changes })
   const after = await snapshotOf(ctx.tx, eventId)
   if (change.opId !== null && !isSameSnapshot(before, after)) {
-    await askForAll(ctx, { eventId, opId: change.opId, before, after })
+    await requestSeriesEdit(ctx, { eventId, opId: change.opId, before, after })
   }
   return change
 }
 
-/** The edits that the phone still has to make, the oldest first. */
+/** Changes to whole series that the phone still has to make, oldest first. */
 export async function pendingSeriesEdits(
   tx: LibraryReader,
   limit: number,
@@ -65,8 +65,8 @@ export async function pendingSeriesEdits(
 type Settled = { linkId: string; edit: SeriesEdit; isMade: boolean }
 
 /**
- * For an edit that the phone has made, or can't make. What the person has asked for since stays, and
- * goes on from what the phone has by now.
+ * Removes a change that the phone has made or can't make. If the person has changed the event again since, that
+ * change stays pending, based on the phone's new state.
  */
 export async function settleSeriesEdit(
   ctx: WriteContext,
@@ -80,17 +80,21 @@ export async function settleSeriesEdit(
   const syncedFields = storedObject(link.fields)
   const wanted = seriesEditOf(syncedFields)
   if (!isMade && JSON.stringify(wanted) !== JSON.stringify(edit)) return
-  const left = isMade ? editLeft(edit, wanted, ctx.now) : null
+  const left = isMade ? remainingEdit(edit, wanted, ctx.now) : null
   await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: left })
 }
 
-/** Without a wish, the person has taken the edit back while the phone made it. */
-function editLeft(made: SeriesEdit, wanted: SeriesEdit | null, now: string): SeriesEdit | null {
+/** If `wanted` is null, the person undid the change while the phone was making it, so the phone has to reverse it. */
+function remainingEdit(
+  made: SeriesEdit,
+  wanted: SeriesEdit | null,
+  now: string,
+): SeriesEdit | null {
   const { after, at } = wanted ?? { after: made.before, at: new Date(now).toISOString() }
   return isSameSnapshot(made.after, after) ? null : { scope: 'all', before: made.after, after, at }
 }
 
-/** The dates of one of the phone's series that are in the library. */
+/** The library's events that are dates of this series on the phone. */
 export function linksOfSeries(
   tx: LibraryReader,
   { calendarId, seriesId }: { calendarId: string; seriesId: string },
@@ -102,7 +106,10 @@ export function linksOfSeries(
   )
 }
 
-/** The phone has made the edit: its dates go by new names there, and would be taken for new ones. */
+/**
+ * Stores the new ids that the dates have after the phone made the change. Otherwise they would be taken for new
+ * events.
+ */
 export async function finishSeriesEdit(
   ctx: WriteContext,
   {
@@ -128,7 +135,7 @@ const EDIT_TIME_SQL = Sql`CASE WHEN json_valid(synced_fields)
 
 type Edited = { eventId: ThingId; opId: string; before: Snapshot; after: Snapshot }
 
-async function askForAll(
+async function requestSeriesEdit(
   ctx: WriteContext,
   { eventId, opId, before, after }: Edited,
 ): Promise<void> {
@@ -151,7 +158,7 @@ type SavedEdit = {
   eventId: ThingId
   link: Pick<CalendarLink, 'id' | 'syncedFields'>
   edit: SeriesEdit | null
-  /** The operation without which the phone must not make the edit. */
+  /** The operation that the server must have accepted before the phone makes the change. */
   opId?: string
 }
 
@@ -167,7 +174,7 @@ async function saveEdit(ctx: WriteContext, { eventId, link, edit, opId }: SavedE
   await ctx.queue({ entity: 'synced_record', entityId: link.id, op: 'upsert', payload })
 }
 
-/** Null for fields without one, and for one that can't be read. */
+/** Null if there is no pending change, or it can't be read. */
 export function seriesEditOf(fields: Record<string, unknown>): SeriesEdit | null {
   return seriesEditSchema.safeParse(fields[SERIES_EDIT_KEY]).data ?? null
 }

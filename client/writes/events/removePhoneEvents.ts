@@ -10,7 +10,7 @@ import { deleteThing } from '../things/deletedThings'
 import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
 
-/** What the phone brought, and nobody has decided on since. */
+/** Events that came from the phone and that the person hasn't decided on since. */
 const REMOVABLE_SQL = Sql`connection_id = ? AND origin = 'provider' AND created_at <= ?
   AND deleted_at IS NULL AND fendles_delete IS NULL`
 
@@ -20,7 +20,7 @@ type RemovableLink = {
   syncedFields: Record<string, unknown>
 }
 
-/** The links of the events that are to go with their disconnected calendar. */
+/** The links of events to remove after their calendar was disconnected. */
 export async function removableLinks(
   tx: LibraryReader,
   { connectionId, at }: PhoneRemoval,
@@ -34,8 +34,8 @@ export async function removableLinks(
 }
 
 /**
- * Removes some of these events, so that many of them can go in short turns. Gives how many went, or
- * null when the removal was called off: the calendar was connected again.
+ * Removes some of these events, so that many can be removed in batches. Returns how many were removed, or null
+ * if the removal was cancelled because the calendar was connected again.
  */
 export async function removePhoneEvents(
   ctx: WriteContext,
@@ -54,7 +54,7 @@ export async function removePhoneEvents(
   return links.length
 }
 
-/** Deletes an event that came from a phone, if it is still there, and what tied it to the phone. */
+/** Deletes the link between an event and the phone, and the event itself if it still exists. */
 export async function removeWithLink(
   ctx: WriteContext,
   { id, eventId, isLive }: { id: string; eventId: ThingId; isLive: boolean },

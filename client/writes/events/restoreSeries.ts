@@ -10,18 +10,18 @@ import type { EventFacts } from './eventFacts'
 import { liveSeries, storedDatesOf } from './seriesDates'
 import { factsToUndo, updateEvent } from './updateEvent'
 
-/** What it takes to undo the change of a repeating event. */
+/** What is needed to undo a change to a repeating event. */
 export type SeriesUndo = {
   seriesId: ThingId
   before: Partial<EventFacts>
   after: Partial<EventFacts>
-  /** The dates with rows of their own that changed too, as they were. */
+  /** The previous rows of stored dates that changed too. */
   dates: readonly StoredRow<typeof things>[]
-  /** The fendle of the date from which the series was changed, if that date had one of its own. */
+  /** The fendle of the date that was edited, if it was filed separately. */
   filing: { thingId: ThingId; fendleId: FendleId } | null
 }
 
-/** Undoes the change of a repeating event. */
+/** Undoes a change to a repeating event. */
 export async function restoreSeries(
   ctx: WriteContext,
   { seriesId, dates, filing, ...change }: SeriesUndo,
@@ -38,7 +38,7 @@ export async function restoreSeries(
 }
 
 /**
- * Gives a date what it had of its own. The rest it has from its series, which may have been changed
+ * Restores the values that a date had of its own. All others come from its series, which may have been changed
  * elsewhere since.
  */
 async function putBack(
@@ -56,7 +56,10 @@ async function putBack(
   await ctx.queue({ entity: 'entity', entityId: now.id, op: 'upsert', payload })
 }
 
-/** No others: they may have been changed elsewhere since. The parts of a time go together. */
+/**
+ * Leaves out values that weren't lost, because they may have been changed elsewhere since. The parts of a time
+ * belong together.
+ */
 function lostFields(now: EventFields, old: EventFields) {
   const { name, venueEntityId } = old
   const isLost = (field: string, partOf: (date: EventFields) => unknown) =>

@@ -14,10 +14,10 @@ import { liveEvent } from './liveEvent'
 
 type EventRow = StoredRow<typeof things>
 
-/** One date of a repeating event, by the start that it has in the repeat. */
+/** A date of a repeating event, identified by its original start. */
 export type SeriesDate = { seriesId: ThingId; occurrenceStart: string }
 
-/** Gives a date its own row, so that it can differ from the others. Gives the row's id. */
+/** Creates a row for a date, so that it can differ from its series. Returns the row's id. */
 export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<ThingId> {
   const { seriesId, occurrenceStart } = date
   const stored = await storedDate(ctx.tx, date)
@@ -28,7 +28,7 @@ export async function ensureDate(ctx: WriteContext, date: SeriesDate): Promise<T
 
   const { id, times } = planned
   const { name, venue_entity_id: venueEntityId } = series
-  // An earlier row of the date may have been deleted, with fields of its own.
+  // Reset these fields, because a deleted row of the same date may have had its own values.
   await addEventRow(ctx, {
     id,
     name,
@@ -49,7 +49,7 @@ export async function liveSeries(tx: LibraryReader, id: string): Promise<EventRo
   throw new EventRuleError('That repeating event is not here.')
 }
 
-/** The dates of a series that have rows of their own. */
+/** The dates of a series that have their own rows. */
 export function storedDatesOf(tx: LibraryReader, seriesId: string): Promise<EventRow[]> {
   return tx.getAll<EventRow>(
     Sql`SELECT * FROM ${quoteIdent(things.name)} WHERE occurrence_of = ? AND deleted_at IS NULL ORDER BY id`,
@@ -57,7 +57,7 @@ export function storedDatesOf(tx: LibraryReader, seriesId: string): Promise<Even
   )
 }
 
-/** Of several rows for one date, the first is the one that people see. */
+/** If a date has several rows, returns the first, which is the one shown. */
 export function storedDate(
   tx: LibraryReader,
   { seriesId, occurrenceStart }: SeriesDate,
@@ -69,7 +69,7 @@ export function storedDate(
   )
 }
 
-/** A date as the repeat has it, and the id that its row gets. Null when there is no such date. */
+/** A date as the series schedules it, and the id for its row. Null if the series has no such date. */
 export async function plannedDate(
   { occurrenceStart }: SeriesDate,
   series: EventRow,

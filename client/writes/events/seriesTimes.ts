@@ -4,23 +4,24 @@ import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { SeriesMoveRefusal } from '@fendles/core/events/repeats/seriesMove'
 import { EventRuleError } from './eventRuleError'
 
-/** What a person does with the time of one date. */
+/** A new time for one date. */
 type DateMove = {
-  /** When the repeat has the date; null if only a row of its own does. */
+  /** When the series schedules the date; null if only its own row does. */
   planned: EventTimes | null
   now: EventTimes
   wanted: EventTimes
 }
 
-/** The times of the series when one of its dates gets new ones. */
+/** Calculates the new times of a series after one of its dates was given a new time. */
 export async function seriesTimesAfter(
   series: EventFields,
   { planned, now, wanted }: DateMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
-  // A date that had been moved by itself may only get longer now. Then the others don't move.
+  // If the date had been moved on its own and now only gets a new length, the other dates don't move.
   const isOnlyLonger = isSameSpan({ ...wanted, endsAt: null }, { ...now, endsAt: null })
-  const [from, to] = planned && isOnlyLonger ? [planned, asLongAs(planned, wanted)] : [now, wanted]
+  const [from, to] =
+    planned && isOnlyLonger ? [planned, withLengthOf(planned, wanted)] : [now, wanted]
   const times = shiftedSeriesTimes(series, from, to, 'UTC')
   if (times === null) throw new EventRuleError(NO_SUCH_DAY)
   const refusal = seriesMoveRefusal(series, times)
@@ -40,7 +41,7 @@ const MOVE_REFUSALS: Record<SeriesMoveRefusal, string> = {
     'This repeat has dates taken out or added, so it cannot be moved from one date. Change a single date instead.',
 }
 
-function asLongAs(date: EventTimes, { startsAt, endsAt }: EventTimes): EventTimes {
+function withLengthOf(date: EventTimes, { startsAt, endsAt }: EventTimes): EventTimes {
   if (date.startsAt === null || startsAt === null || endsAt === null)
     return { ...date, endsAt: null }
   const end = Date.parse(date.startsAt) + Date.parse(endsAt) - Date.parse(startsAt)

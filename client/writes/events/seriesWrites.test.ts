@@ -19,7 +19,7 @@ import { updateSeries } from './updateSeries'
 const [choir, home, trips] = [newId(), newId(), newId()]
 const zone = 'Europe/Lisbon'
 
-/** Mondays at seven in the evening, from 4 May on. */
+/** Mondays at 7 pm, starting on 4 May. */
 const weekly = {
   kind: 'event',
   name: 'Choir',
@@ -59,7 +59,7 @@ async function sent() {
   return ops.map(({ op }) => op.payload)
 }
 
-/** The dates with rows of their own: day and hour of the repeat, and what they are now. */
+/** The dates with their own rows: original day and hour, and their current values. */
 async function stored() {
   const rows = (await storedDatesOf(db, choir)).map(eventFieldsOf)
   const dates = rows.map(({ occurrenceStart, name, startsAt, overridden, hiddenInFendles }) => [
@@ -79,7 +79,7 @@ const seriesStart = async () => {
   return row && [row.name, row.start.slice(5, 13), row.until?.slice(5, 13)]
 }
 
-test('one date is changed, changed back, and goes with its series again', async () => {
+test('changes one date, undoes that, and lets it follow its series again', async () => {
   const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
   const { eventId, before } = await write(updateDate, { date: may11, changes })
   expect(await stored()).toEqual([['05-11T19', 'Concert', '05-12T10', 'name,startsAt,endsAt']])
@@ -95,7 +95,7 @@ test('one date is changed, changed back, and goes with its series again', async 
   )
 })
 
-test('a date that is taken out or deleted can be shown again', async () => {
+test('a hidden or deleted date can be shown again', async () => {
   const [hidden, shown] = ['hidden', ''].map((own) => [['05-11T19', 'Choir', '05-11T18', own]])
   const eventId = await write(hideDate, may11)
   expect(await stored()).toEqual(hidden)
@@ -107,7 +107,7 @@ test('a date that is taken out or deleted can be shown again', async () => {
   expect(await stored()).toEqual(shown)
 })
 
-test('all dates move with one of them, but for those that were moved by themselves', async () => {
+test('moves all dates with one of them, except those that were moved on their own', async () => {
   await write(updateDate, { date: may11, changes: { name: 'Concert' } })
   const ownTimes = { times: timesOn('2026-05-20', 10) }
   await write(updateDate, { date: may18, changes: ownTimes })
@@ -127,11 +127,11 @@ test('all dates move with one of them, but for those that were moved by themselv
 
   await write(restoreSeries, undo)
   expect([await stored(), await seriesStart()]).toEqual(before)
-  // The server knows by itself which dates follow the series: only that and the fendles are sent.
+  // The server works out which dates follow the series, so only the series and the fendles are sent.
   expect((await sent()).slice(count)).toHaveLength(4)
 })
 
-test('a change from a date that was moved before also reaches that date', async () => {
+test('a change to all dates also applies to a date that was moved before', async () => {
   const moved = { name: 'Concert', times: timesOn('2026-05-12', 10), fendleId: trips }
   await write(updateDate, { date: may11, changes: moved })
   const before = [await stored(), await seriesStart()]
@@ -150,7 +150,7 @@ test('a change from a date that was moved before also reaches that date', async 
   expect(await filings()).toHaveLength(2)
 })
 
-test('a date gets its name back on the day to which its series was moved since', async () => {
+test('undo restores a date’s name after its series was moved to another day', async () => {
   await write(updateDate, { date: may11, changes: { name: 'Concert' } })
   const { undo } = await write(updateSeries, { date: may11, changes: { name: 'Gala' } })
   const changes = { times: timesOn('2026-05-12', 18) }
@@ -159,7 +159,7 @@ test('a date gets its name back on the day to which its series was moved since',
   expect(await stored()).toEqual([['05-12T19', 'Concert', '05-12T18', 'name']])
 })
 
-test('undoing a move sends no name: another device may have changed it since', async () => {
+test('undoing a move doesn’t send the name, because another device may have changed it', async () => {
   const changes = { name: 'Concert', times: timesOn('2026-05-12', 10) }
   await write(updateDate, { date: may11, changes })
   const before = await stored()
@@ -172,7 +172,7 @@ test('undoing a move sends no name: another device may have changed it since', a
   expect(last).not.toHaveProperty('name')
 })
 
-test('what stays on a moved date moves no other', async () => {
+test('unchanged values of a moved date don’t move the other dates', async () => {
   const times = timesOn('2026-05-12', 10)
   await write(updateDate, { date: may11, changes: { times } })
   await write(updateSeries, { date: may11, changes: { name: 'Gala', times } })
@@ -195,7 +195,7 @@ test.each([
   expect((await seriesStart())?.slice(0, 2)).toEqual(['Gala', '05-04T18'])
 })
 
-test('an event at its clock time everywhere is changed by the clock of whoever changes it', async () => {
+test('changing an event without a time zone uses the clock of the person who changes it', async () => {
   await db.execute(Sql`UPDATE entities SET timezone = NULL WHERE id = ?`, [choir])
   const inTokyo = { startsAt: '2026-05-11T11:00:00Z', endsAt: '2026-05-11T12:00:00Z' }
   const times = { ...inTokyo, allDay: false, timezone: 'Asia/Tokyo' }
@@ -210,7 +210,7 @@ test('an event at its clock time everywhere is changed by the clock of whoever c
   expect(await stored()).toEqual([['05-11T20', 'Choir', '05-11T20', '']])
 })
 
-test('a repeating event takes the rows of its dates with it, and brings them back', async () => {
+test('deleting and restoring a repeating event includes its dates', async () => {
   await write(updateDate, { date: may11, changes: { name: 'Concert', fendleId: trips } })
   const filings = () => db.getAll(Sql`SELECT id FROM entity_categories WHERE deleted_at IS NULL`)
   const before = [await stored(), await filings()]
@@ -220,7 +220,7 @@ test('a repeating event takes the rows of its dates with it, and brings them bac
   expect([await stored(), await filings()]).toEqual(before)
 })
 
-test('a calendar that allows only reading keeps all of its dates', async () => {
+test('dates in a read-only calendar can’t be changed', async () => {
   const [connection_id, id] = [newId(), newId()]
   const kind = { kind: 'device', provider: 'apple_calendar' }
   await addRows(db, connections, [{ id: connection_id, ...kind, ...rowTimes }])

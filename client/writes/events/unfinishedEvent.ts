@@ -9,14 +9,14 @@ const spanSchema = z.union([
 ])
 
 const unfinishedEventSchema = z.object({
-  /** Always one line. */
+  /** Never contains line breaks. */
   text: z.string(),
-  /** Words that would say when, had the person not said that they don't. */
+  /** Phrases that look like a date or time but that the person marked as ordinary text. */
   dropped: z.array(z.string()).readonly(),
-  /** The time that the person picked, and the words that said another one until then. */
+  /** The time that the person picked, and the text with a different time that it replaces. */
   picked: z.object({ span: spanSchema, over: z.string() }).nullable(),
   placeId: thingIdSchema.nullable(),
-  // The person's usual choice, as long as they make no other.
+  // Undefined means the person's usual choice.
   fendleId: fendleIdSchema.nullable().optional(),
   calendarId: z.string().nullable().optional(),
 })

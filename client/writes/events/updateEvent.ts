@@ -19,14 +19,14 @@ import { liveEvent } from './liveEvent'
 type EventRow = StoredRow<typeof things>
 
 export type EventChange = {
-  /** Only what changed. As the next changes of the event, it undoes these. */
+  /** Contains only what changed. To undo the change, pass it as `changes`. */
   before: Partial<EventFacts>
   after: Partial<EventFacts>
-  /** By which the server hears of it. Null when only the fendle changed, or nothing. */
+  /** The operation that tells the server. Null if nothing changed, or only the fendle. */
   opId: string | null
 }
 
-/** Changes an event; one that repeats, on all of its dates. */
+/** Changes an event. For a repeating event, changes all dates. */
 export async function updateEvent(
   ctx: WriteContext,
   { eventId, changes }: { eventId: ThingId; changes: Partial<EventFacts> },
@@ -44,8 +44,8 @@ export async function updateEvent(
 }
 
 /**
- * What undoes a change, without the facts that were changed again since, maybe on another device:
- * those stay as they are now.
+ * What to change in order to undo an earlier change. Leaves out facts that were changed again since, possibly on
+ * another device.
  */
 export async function factsToUndo(
   tx: LibraryReader,
@@ -68,7 +68,7 @@ export async function factsToUndo(
 export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
   const { venueName } = storedObject(event.attributes)
   const [fendleId = null] = await fendlesOf(tx, event.id)
-  // It keeps a deleted place, which may come back, but has none for now.
+  // The event keeps the id of a deleted place, in case that is restored, but has no place until then.
   const place = await tx.get<{ id: ThingId }>(
     Sql`SELECT id FROM entities WHERE id = ? AND deleted_at IS NULL`,
     [event.venue_entity_id],
@@ -82,13 +82,16 @@ export async function factsOf(tx: LibraryReader, event: EventRow): Promise<Event
   }
 }
 
-/** Refuses to change what another calendar says of its own event. That knows no fendles or zones. */
+/**
+ * Refuses changes to events that belong to a read-only calendar. The fendle and time zone can still change,
+ * because calendars don't store them.
+ */
 async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<EventFacts>) {
   const { name, times, placeId, location } = after
   const isMoved = times !== undefined && !isSameSpan(times, eventFieldsOf(event))
   if ([name, placeId, location].every((fact) => fact === undefined) && !isMoved) return
   await refuseLocked(tx, event.id)
-  // From before calendars were connected.
+  // For events from before calendars could be connected.
   const { googleCalendarEventId, googleCalendarExportedByFendles } = storedObject(event.attributes)
   if (googleCalendarEventId && googleCalendarExportedByFendles !== true) {
     const message = 'This is a saved Google Calendar event. Copy it to change your own copy.'
@@ -96,7 +99,7 @@ async function refuseForeign(tx: LibraryReader, event: EventRow, after: Partial<
   }
 }
 
-/** Gives the id of the operation that tells the server, if there was anything to tell. */
+/** Returns the id of the operation that tells the server, or null if nothing changed. */
 async function saveFacts(
   ctx: WriteContext,
   event: EventRow,
@@ -106,7 +109,7 @@ async function saveFacts(
   const attributes = withLocation(event, location)
   const payload = {
     ...changed,
-    // They go whole, and would take along what another device has added to them.
+    // `attributes` is always sent whole, so the server needs the previous value to keep changes from another device.
     ...(attributes && {
       attributes,
       expectedFields: { attributes: storedObject(event.attributes) },
@@ -124,8 +127,8 @@ async function saveFacts(
 }
 
 /**
- * The fields that a date of a series has of its own, and keeps when the series changes. They are
- * also told when they stay the same: another device may have given some of them up.
+ * The fields in which a date differs from its series. Sent even if unchanged, because another device may have
+ * removed some of them.
  */
 function ownFields(event: EventRow, changed: Partial<EventFields>) {
   const { overridden, allDay, timezone } = eventFieldsOf(event)
@@ -148,7 +151,7 @@ function withLocation(
   return location === null ? attributes : { ...attributes, venueName: location }
 }
 
-/** The one it was filed on first comes first. */
+/** Sorted by when the event was filed. */
 async function fendlesOf(tx: LibraryReader, eventId: ThingId): Promise<FendleId[]> {
   const filings = await tx.getAll<{ fendleId: FendleId }>(
     Sql`SELECT category_id AS fendleId FROM entity_categories
@@ -158,7 +161,7 @@ async function fendlesOf(tx: LibraryReader, eventId: ThingId): Promise<FendleId[
   return filings.map(({ fendleId }) => fendleId)
 }
 
-/** An event lies on one fendle. */
+/** An event is on one fendle only. */
 async function moveToFendle(ctx: WriteContext, thingId: ThingId, fendleId: FendleId | null) {
   if (fendleId !== null) return fileThing(ctx, { thingId, fendleId, onlyHere: true })
   for (const other of await fendlesOf(ctx.tx, thingId)) {

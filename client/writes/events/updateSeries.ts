@@ -9,7 +9,7 @@ import type { WriteContext } from '../runWrite'
 import { changedFacts, type EventFacts, factsAfter } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
 import { liveEvent } from './liveEvent'
-import { releaseFields } from './releaseFields'
+import { removeUnneededOverrides } from './removeUnneededOverrides'
 import type { SeriesUndo } from './restoreSeries'
 import { liveSeries, plannedDate, type SeriesDate, storedDate, storedDatesOf } from './seriesDates'
 import { seriesTimesAfter } from './seriesTimes'
@@ -17,17 +17,16 @@ import { type EventChange, factsOf, updateEvent } from './updateEvent'
 
 type EventRow = StoredRow<typeof things>
 
-/** `before` and `after` are those of the date from which the series was changed. */
+/** `before` and `after` describe the date that the person edited. */
 type SeriesChange = Omit<EventChange, 'opId'> & {
-  /** That date by its new start. */
+  /** The same date, identified by its new start. */
   movedTo: SeriesDate
   undo: SeriesUndo
 }
 
 /**
- * Changes a repeating event from one of its dates: `changes` is what is to be new there. The others
- * get the same name, place and fendle, and a new time moves them by as many days and to the same
- * time of day.
+ * Changes a repeating event, based on an edit to one of its dates. All dates get the same name, place and
+ * fendle. A new time moves them by the same number of days and to the same time of day.
  */
 export async function updateSeries(
   ctx: WriteContext,
@@ -72,7 +71,7 @@ async function withoutUnchanged(tx: LibraryReader, seriesId: string, dates: read
 }
 
 type DateSeen = {
-  /** The date's row, if it has one. */
+  /** The date's own row, if there is one. */
   stored: EventRow | null
   planned: EventTimes | null
   now: EventFacts
@@ -97,8 +96,8 @@ async function dateAsSeen(
 }
 
 /**
- * The date itself may have a name, time, place or fendle of its own, which the series leaves alone.
- * But the person changed that date. Gives the filing of its own that it had.
+ * Applies the change to the edited date itself, which may have its own name, time or place that wouldn't follow
+ * the series. Returns the fendle it was filed on separately, if any.
  */
 async function changeStoredDate(
   ctx: WriteContext,
@@ -111,10 +110,10 @@ async function changeStoredDate(
     name: hasOwn('name') ? name : undefined,
     times: hasOwn('startsAt', 'endsAt') ? times : undefined,
     placeId: hasOwn('venueEntityId') ? placeId : undefined,
-    // From now on it is where its series is.
+    // From now on, the date is on the fendle of its series.
     fendleId: fendleId === undefined ? undefined : null,
   }
   const { before } = await updateEvent(ctx, { eventId: dateId, changes })
-  await releaseFields(ctx, dateId)
+  await removeUnneededOverrides(ctx, dateId)
   return before.fendleId ? { thingId: dateId, fendleId: before.fendleId } : null
 }

@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 
 type FendlePatch = Extract<NewOperation, { entity: 'category'; op: 'upsert' }>['payload']
 
-/** Changes fields of a fendle here and on the server. The rules have been asked before. */
+/** Changes fields of a fendle here and on the server. Callers check the rules first. */
 export async function changeFendle(
   ctx: WriteContext,
   fendleId: FendleId,

@@ -5,17 +5,17 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { planTopFendleColours } from './fendleColours'
 import { refuseIf } from './fendleRuleError'
-import { levelsWith, liveFendle, liveFendlesUnder } from './liveFendles'
+import { depthAfterMove, liveFendle, liveFendlesUnder } from './liveFendles'
 
 export type NewFendle = {
-  /** For callers that must know it before. */
+  /** For callers that need to know the id in advance. */
   id?: FendleId
   name: string
   /** Null for the top level. */
   parentId: FendleId | null
 }
 
-/** Makes a fendle, the last among its siblings, and gives its id. */
+/** Creates a fendle after its siblings and returns its id. */
 export async function createFendle(
   ctx: WriteContext,
   { id = ctx.newId(), name: typed, parentId }: NewFendle,
@@ -23,7 +23,7 @@ export async function createFendle(
   const { tx } = ctx
   const parent = parentId === null ? null : await liveFendle(tx, parentId)
   const siblings = await liveFendlesUnder(tx, parentId)
-  const levels = await levelsWith(tx, parentId, [id])
+  const levels = await depthAfterMove(tx, parentId, [id])
   refuseIf(fendleCreateProblem({ name: typed, parentId, parent, siblings, levels }))
 
   const name = typed.trim()

@@ -14,8 +14,8 @@ type AssignedBy = 'user' | 'llm'
 type Link = { noteId: NoteId; fendleId: FendleId; deletedAt: string | null; assignedBy: AssignedBy }
 
 /**
- * Deletes a fendle but nothing in it: its fendles move up, and notes that were on no other one go to
- * the Inbox. `putFendleBack` undoes it.
+ * Deletes a fendle but not its contents: nested fendles move up a level, and notes that aren't on any other
+ * fendle go to the Inbox. `putFendleBack` undoes this.
  */
 export async function deleteFendle(ctx: WriteContext, fendleId: FendleId): Promise<void> {
   const { tx, now } = ctx

@@ -10,7 +10,7 @@ import { changeFendle } from './changeFendle'
 import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleError'
 import { liveFendle, liveFendlesUnder } from './liveFendles'
 
-const ICON_MAX_CHARACTERS = 32
+const MAX_ICON_CHARS = 32
 
 export async function renameFendle(
   ctx: WriteContext,
@@ -31,7 +31,7 @@ export async function setFendleDescription(
   await changeFendle(ctx, fendleId, { description })
 }
 
-/** Takes a colour as fendles store it; `NO_COLOUR_HEX` is the choice of none. */
+/** Takes a colour as fendles store it. `NO_COLOUR_HEX` means that the person chose no colour. */
 export async function setFendleColor(
   ctx: WriteContext,
   { fendleId, color }: { fendleId: FendleId; color: string },
@@ -44,16 +44,16 @@ export async function setFendleIcon(
   ctx: WriteContext,
   { fendleId, icon }: { fendleId: FendleId; icon: string | null },
 ): Promise<void> {
-  refuseIf([...(icon ?? '')].length > ICON_MAX_CHARACTERS ? 'Choose a shorter icon.' : null)
+  refuseIf([...(icon ?? '')].length > MAX_ICON_CHARS ? 'Choose a shorter icon.' : null)
   await refuseIfGone(ctx, fendleId)
   await changeFendle(ctx, fendleId, { icon })
 }
 
 type FendleFields = Partial<Record<'name' | 'description' | 'color' | 'icon', string | null>>
 
-export type FendleEdit = { fendleId: FendleId; before: FendleFields; after: FendleFields }
+type FendleEdit = { fendleId: FendleId; before: FendleFields; after: FendleFields }
 
-/** Puts back what an edit changed, unless somebody has changed it since. */
+/** Undoes an edit, unless the fendle has been changed since. */
 export async function undoFendleEdit(
   ctx: WriteContext,
   { fendleId, before, after }: FendleEdit,
@@ -73,7 +73,7 @@ export async function undoFendleEdit(
 type FendlePin = {
   fendleId: FendleId
   isPinned: boolean
-  /** For a pin that comes back to its old place among the others. */
+  /** The original time, when a pin is restored to its old position. */
   pinnedAt?: string | null
 }
 

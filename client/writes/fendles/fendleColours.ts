@@ -9,15 +9,15 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 
-/** Gives the top-level fendles that have no colour one that is still free. */
+/** Gives an unused colour to each top-level fendle without one. */
 export async function settleFendleColours(ctx: WriteContext): Promise<void> {
   for (const { id, color } of await planTopFendleColours(ctx.tx)) {
-    // Another device may have chosen meanwhile, or the person.
+    // Another device or the person may have chosen a colour in the meantime.
     await changeFendle(ctx, id, { color, onlyIfNoColor: true })
   }
 }
 
-/** The colours to come, also for a fendle that is about to be made. */
+/** Plans colours for top-level fendles without one, optionally including a fendle that is about to be created. */
 export async function planTopFendleColours(
   tx: LibraryReader,
   newFendle?: { id: FendleId; name: string },

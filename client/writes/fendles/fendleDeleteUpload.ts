@@ -2,7 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../settleStep'
 
-/** From its first operation on, only the server can put a deleted fendle back. */
+/** Once the first operation of a deletion has been sent, only the server can restore the fendle. */
 export const settleFendleDelete: SettleStep = {
   async leaving(tx, ops) {
     await tx.execute(

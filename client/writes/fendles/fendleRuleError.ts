@@ -1,12 +1,12 @@
-/** A write refuses by a rule of fendles. Its message is for the person. */
+/** A change to a fendle isn't allowed. The message is shown to the person. */
 export class FendleRuleError extends Error {
   override name = 'FendleRuleError'
 }
 
-/** Takes what the rules in `core/fendles/` answer. */
+/** Throws if a rule in `core/fendles/` returned a problem. */
 export function refuseIf(problem: string | null): void {
   if (problem !== null) throw new FendleRuleError(problem)
 }
 
-/** Undo never takes newer work back. */
+/** Undo never overwrites newer changes. */
 export const FENDLE_CHANGED_SINCE = 'This fendle has changed since, so it was left as it is.'

@@ -53,7 +53,7 @@ async function inOrder(parentId: string | null): Promise<string[]> {
   return rows.map(({ name }) => name)
 }
 
-test('a new fendle comes last, and at the top with a colour that is free', async () => {
+test('a new fendle comes last, and gets an unused colour at the top level', async () => {
   const garden = await write(createFendle, { name: ' Garden ', parentId: null })
   const seeds = await write(createFendle, { name: 'Seeds', parentId: garden })
   expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips', 'Garden'])
@@ -64,13 +64,13 @@ test('a new fendle comes last, and at the top with a colour that is free', async
   await expect(write(createFendle, { name: 'trip', parentId: null })).rejects.toThrow('already')
 })
 
-test('an undone new fendle is not among those that can be put back', async () => {
+test('a new fendle removed by undo can’t be restored', async () => {
   await write(undoNewFendle, await write(createFendle, { name: 'Garden', parentId: null }))
   expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips'])
   expect(await readOnce(db, deletedFendlesRead())).toEqual([])
 })
 
-test('top-level fendles without a colour get one, unless another device was first', async () => {
+test('gives colours to top-level fendles without one, unless another device was first', async () => {
   await write(settleFendleColours)
   const color = FENDLE_STATION_PIGMENTS[FENDLE_STATIONS[1]]
   expect(await sent()).toEqual([[trips, { color, onlyIfNoColor: true }]])
@@ -78,7 +78,7 @@ test('top-level fendles without a colour get one, unless another device was firs
   expect(await sent()).toHaveLength(1)
 })
 
-test('edits send the field that changed', async () => {
+test('an edit sends only the changed field', async () => {
   await write(renameFendle, { fendleId: trips, name: ' Travel ' })
   await write(setFendleIcon, { fendleId: trips, icon: '🌍'.repeat(32) })
   await write(setFendlePinned, { fendleId: trips, isPinned: false })
@@ -96,7 +96,7 @@ test('edits send the field that changed', async () => {
   await expect(write(setFendleIcon, { fendleId: newId(), icon: null })).rejects.toThrow('no longer')
 })
 
-test('undo leaves a fendle as somebody else has it by now', async () => {
+test('undo leaves a fendle alone that someone else has changed since', async () => {
   const renamed = { fendleId: trips, before: { name: 'Trips' }, after: { name: 'Travel' } }
   const described = {
     fendleId: trips,
@@ -119,7 +119,7 @@ test('undo leaves a fendle as somebody else has it by now', async () => {
   )
 })
 
-test('a move writes only the places that changed, and knows the way back', async () => {
+test('a move writes only the positions that changed, and can be undone', async () => {
   const before = await write(moveFendle, { fendleId: work, parentId: null, beforeId: home })
   expect(await inOrder(null)).toEqual(['Inbox', 'Work', 'Home', 'Trips'])
   expect(await sent()).toEqual([
@@ -138,7 +138,7 @@ test('a move writes only the places that changed, and knows the way back', async
   expect(await inOrder(null)).toEqual(['Inbox', 'Home', 'Trips'])
 })
 
-test('one place up or down goes by the order that the person sees', async () => {
+test('moving up or down uses the order that the person sees', async () => {
   const siblingIds = [inbox, home, trips]
   const step = (fendleId: FendleId, direction: 'up' | 'down', seen = siblingIds) =>
     write(moveFendleAmongSiblings, { fendleId, direction, siblingIds: seen })

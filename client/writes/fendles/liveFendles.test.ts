@@ -40,7 +40,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('notes go on own fendles and on shared ones that the person may change', async () => {
+test('notes can go on the person’s own fendles and on shared ones they may edit', async () => {
   const ids = [
     idFrom<FendleId>('home'),
     idFrom<FendleId>('shed'),
@@ -60,11 +60,11 @@ test('notes go on own fendles and on shared ones that the person may change', as
   await expect(fileableFendle(db, idFrom('theirs'))).rejects.toEqual(refusal)
 })
 
-test('in a fendle lies all that is below it, but for what lies in a deleted one', async () => {
+test('finds all nested fendles, except those inside a deleted fendle', async () => {
   const inside = await fendlesInside(db, idFrom('home'))
   expect(inside.toSorted()).toEqual(['a-inner-inbox', 'garden', 'home', 'roses'])
 })
 
-test('the older Inbox of the top level is the Inbox', async () => {
+test('the oldest top-level Inbox counts as the Inbox', async () => {
   expect(await liveInboxId(db)).toBe('inbox')
 })

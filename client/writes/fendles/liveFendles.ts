@@ -12,7 +12,7 @@ export function liveFendle(tx: LibraryReader, fendleId: FendleId): Promise<RuleF
   return tx.get(Sql`${SELECT_FENDLES_SQL} AND id = ?`, [fendleId])
 }
 
-/** The fendle, if notes may be filed on it: an own one, or one that another person shares. */
+/** Returns the fendle if notes can be filed on it: the person's own, or a shared one they may edit. */
 export async function fileableFendle(
   tx: LibraryReader,
   fendleId: FendleId,
@@ -20,7 +20,7 @@ export async function fileableFendle(
   const own = await liveFendle(tx, fendleId)
   if (own) return own
   const shared = await tx.get<RuleFendle & { role: string }>(
-    // An access of an earlier revision than the copy's has ended.
+    // Access with an older revision than the copy has ended.
     Sql`SELECT f.fendle_id AS id, f.parent_id AS parentId, f.name, a.role
     FROM shared_fendle_copies f JOIN shared_fendle_access a
       ON a.fendle_id = f.fendle_id AND a.access_revision >= f.access_revision
@@ -33,7 +33,7 @@ export async function fileableFendle(
   throw new FendleRuleError(`You can only read ${fendle.name}, so nothing can be added to it.`)
 }
 
-/** Those directly in a fendle, or at the top level for null. */
+/** The direct children of a fendle, or the top-level fendles for null. */
 export function liveFendlesUnder(
   tx: LibraryReader,
   parentId: string | null,
@@ -41,7 +41,7 @@ export function liveFendlesUnder(
   return tx.getAll(Sql`${SELECT_FENDLES_SQL} AND parent_id IS ?`, [parentId])
 }
 
-/** The fendle and all that lie anywhere in it, own ones and those that others share. */
+/** The ids of the fendle and everything nested in it, including shared fendles. */
 export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Promise<string[]> {
   const rows = await tx.getAll<{ id: string }>(
     Sql`WITH RECURSIVE inside (id) AS (
@@ -57,8 +57,8 @@ export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Prom
 
 const LEVELS_SQL = fendleLevelsSql(Sql`true`)
 
-/** How many fendles would lie in each other if these were in that one, or at the top for null. */
-export async function levelsWith(
+/** The depth of nesting if these fendles were moved into the given parent, or to the top level for null. */
+export async function depthAfterMove(
   tx: LibraryReader,
   parentId: FendleId | null,
   ids: readonly FendleId[],
@@ -67,7 +67,7 @@ export async function levelsWith(
   return found?.levels ?? 0
 }
 
-/** Two devices may each have made an Inbox: the older one counts. */
+/** Two devices may each have created an Inbox. The older one counts. */
 export async function liveInboxId(tx: LibraryReader): Promise<FendleId | null> {
   const fendles = await tx.getAll<RuleFendle>(
     Sql`${SELECT_FENDLES_SQL} AND parent_id IS NULL ORDER BY created_at, id`,

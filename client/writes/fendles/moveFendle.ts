@@ -6,18 +6,18 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleError'
-import { fendlesInside, levelsWith, liveFendle, liveFendlesUnder } from './liveFendles'
+import { depthAfterMove, fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
 
 type FendlePosition = {
   /** Null for the top level. */
   parentId: FendleId | null
-  /** The fendle that comes after it. Without one it goes last. */
+  /** The fendle that will come after it. Without one, it goes last. */
   beforeId?: string | null
-  /** Where it must still lie: a way back takes no newer move back. */
+  /** For undo: the parent it must still have, so that a newer move isn't undone. */
   from?: FendleId | null
 }
 
-/** Gives the way back. */
+/** Returns the position to move it back to. */
 export async function moveFendle(
   ctx: WriteContext,
   { fendleId, parentId, beforeId, from }: FendlePosition & { fendleId: FendleId },
@@ -33,7 +33,7 @@ export async function moveFendle(
       newParent: parentId === null ? null : await liveFendle(tx, parentId),
       newParentIsInsideFendle: (await fendlesInside(tx, fendleId)).includes(parentId ?? ''),
       siblings: await liveFendlesUnder(tx, parentId),
-      levels: await levelsWith(tx, parentId, [fendleId]),
+      levels: await depthAfterMove(tx, parentId, [fendleId]),
     }),
   )
   const before = await childrenInOrder(tx, fendle.parentId)
@@ -53,7 +53,7 @@ export async function moveFendle(
   return { parentId: fendle.parentId, beforeId: next?.id ?? null, from: parentId }
 }
 
-/** One place up or down in the order that the person sees, which must be the whole one. */
+/** Moves a fendle one position up or down. `siblingIds` must be the complete order that the person sees. */
 export async function moveFendleAmongSiblings(
   ctx: WriteContext,
   move: { fendleId: FendleId; direction: 'up' | 'down'; siblingIds: readonly string[] },

@@ -14,17 +14,17 @@ import { markRowsForServerCopy } from '../serverCopies'
 import { withdrawOps } from '../withdrawOps'
 import type { WritableLibrary } from '../writableLibrary'
 import { refuseIf } from './fendleRuleError'
-import { levelsWith, liveFendlesUnder } from './liveFendles'
+import { depthAfterMove, liveFendlesUnder } from './liveFendles'
 
 const STILL_SENDING =
   'Couldn’t put it back yet. Deleting it is still reaching the server — try again in a moment.'
 
-/** Asks the server to put a fendle back. Fails with the sentence that the person reads. */
+/** Asks the server to restore a fendle. Rejects with a message for the person. */
 export type RestoreOnServer = (fendleId: FendleId, body: RestoreFendleBody) => Promise<void>
 
 /**
- * Puts a deleted fendle back with all that it held. Without the server, if that has not heard of the
- * deletion yet. One from another device comes back empty: only that device knows what it held.
+ * Restores a deleted fendle with its contents. Doesn't need the server if it doesn't know about the deletion
+ * yet. A fendle deleted on another device is restored empty, because only that device knows its contents.
  */
 export async function putFendleBack(
   client: Pick<WritableLibrary, 'db' | 'write'> & { send(opIds: string[]): Promise<void> },
@@ -37,7 +37,7 @@ export async function putFendleBack(
 
   const { opId, restore } = deletion
   await client.send([opId])
-  // The delete would come after the put-back and win.
+  // The deletion would reach the server after the restore and win.
   if (await isQueued(client.db, opId)) throw new Error(STILL_SENDING)
   await restoreOnServer(fendleId, restore)
   await client.write(putRestoredBack, fendleId, restore)
@@ -45,17 +45,17 @@ export async function putFendleBack(
 
 async function putRestoredBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   await putRowsBack(ctx, fendleId, restore)
-  // Keeps out older news: that of the deletion, still on its way, would take the fendle away again.
+  // Ignores older downloads, in which the fendle is still deleted.
   await markRowsForServerCopy(ctx.tx, [{ table: fendles.name, id: fendleId }])
 }
 
-/** False when the server may have heard of the deletion. */
+/** Returns false if the server may already know about the deletion. */
 async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Promise<boolean> {
   const { tx } = ctx
   const deletion = await readFendleDelete(tx, fendleId)
   if (!deletion || deletion.isSent) return false
   await refuseConflict(tx, fendleId, deletion.restore)
-  // One write queued them, so no other change stands between the first and the last.
+  // They were queued in a single transaction, so there are no other operations between them.
   const ops = await tx.getAll<{ id: string }>(
     Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
       AND id BETWEEN (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)
@@ -85,12 +85,12 @@ async function refuseConflict(
   const [parent = null] = await stored(Sql`= ?`, fendle?.parentId ?? null)
   const children = await stored(Sql`IN ${JSON_LIST_SQL}`, JSON.stringify(childIds))
   const siblings = await liveFendlesUnder(tx, fendle?.parentId ?? null)
-  const levels = 1 + (await levelsWith(tx, fendle?.parentId ?? null, childIds))
+  const levels = 1 + (await depthAfterMove(tx, fendle?.parentId ?? null, childIds))
   const conflict = putBackConflict({ fendle, parent, children, siblings, levels })
   refuseIf(conflict && PUT_BACK_CONFLICT_WORDING[conflict])
 }
 
-/** In bulk, because the server has nothing to hear of it. */
+/** As a bulk write, because the server doesn't need to know about these rows. */
 function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   const { tx, now } = ctx
   const { memberships, inboxRemovals, entityFiles } = restore
@@ -107,8 +107,8 @@ function putRowsBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFend
       fendleId,
       noteIds,
     ])
-    // One that was deleted meanwhile brings its filings back by the time of its deletion. An event
-    // lies on one fendle, and stays on the one that it got since.
+    // If a thing was deleted in the meantime, its filing gets the same deletion time, so that restoring the thing
+    // restores both. An event is on one fendle only, and stays on its new one if it was moved.
     await tx.execute(
       Sql`UPDATE entity_categories SET updated_at = ?1,
         deleted_at = (SELECT e.deleted_at FROM entities e WHERE e.id = entity_id)

@@ -7,13 +7,13 @@ import type { WriteContext } from '../runWrite'
 import { FendleRuleError } from './fendleRuleError'
 
 export type SmartFendleEdit = {
-  /** Without one, a new smart fendle is made. */
+  /** Without an id, a new smart fendle is created. */
   id?: string
   name: string
   filters: SmartFendleFilters
 }
 
-/** Gives the smart fendle's id. */
+/** Returns the smart fendle's id. */
 export async function saveSmartFendle(
   ctx: WriteContext,
   { id: editedId, ...edit }: SmartFendleEdit,
@@ -33,10 +33,10 @@ export async function saveSmartFendle(
 
 type Saved = Omit<SmartFendleEdit, 'id'>
 
-/** `after` is null for a delete. */
+/** `after` is null if the smart fendle was deleted. */
 export type SmartFendleChange = { id: string; before: Saved; after: Saved | null }
 
-/** Undoes a change, unless somebody has changed the smart fendle since. */
+/** Undoes a change, unless the smart fendle has been changed since. */
 export async function putSmartFendleBack(
   ctx: WriteContext,
   { id, before, after }: SmartFendleChange,
@@ -53,7 +53,7 @@ export async function putSmartFendleBack(
   await change(ctx, { id, edit: before, time: laterRowTime(ctx.now, stored.time) })
 }
 
-/** The same for the same filters, in whatever order they were stored. */
+/** A text for comparing, independent of the order in which the filters were stored. */
 function wordsOf(saved: Saved | null): string {
   return JSON.stringify(saved && smartFendlePayloadSchema.parse(saved))
 }
@@ -77,7 +77,7 @@ export async function deleteSmartFendle(ctx: WriteContext, id: string): Promise<
   await ctx.queue(op, { clientUpdatedAt: time })
 }
 
-/** Later than the last one: of two changes the server keeps the later. */
+/** Always later than the previous change, because the server keeps the latest. */
 async function timeOfChange({ tx, now }: WriteContext, id: string): Promise<string> {
   const stored = await tx.get<{ time: string | null }>(
     Sql`SELECT client_updated_at AS time FROM smart_fendles WHERE id = ? AND deleted_at IS NULL`,

@@ -7,7 +7,7 @@ import { isDeletedHereSql } from '../../schema/deletedHere'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-/** A file that lies in the library's folder, at its `attachmentPath`. */
+/** A file that is already in the library's folder, at its `attachmentPath`. */
 type PickedFile = {
   id: string
   noteId: NoteId
@@ -15,7 +15,7 @@ type PickedFile = {
   mime: AttachmentMime
   name: string | null
   byteSize: number
-  /** It stands among the note's words, or soon will. */
+  /** The file is or will be inside the note's text. */
   inline: boolean
   width?: number | null
   height?: number | null
@@ -23,8 +23,8 @@ type PickedFile = {
 }
 
 /**
- * Gives a note a file, which the server gets as soon as it can be reached. One that is to stand among
- * the words waits until they are saved with it.
+ * Adds a file to a note. It is uploaded as soon as the server can be reached. A file inside the text waits until
+ * the text has been saved with it.
  */
 export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void> {
   const note = await ctx.tx.get<{ content: string; deletedHereAt: string | null }>(
@@ -45,7 +45,8 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     width: file.width,
     height: file.height,
     duration_sec: file.durationSec,
-    // A film takes a while to copy. One that came later would bring back the deleted note.
+    // Copying a video takes a while. If the note was deleted in the meantime, use that time, because a later file would
+    // restore the note.
     created_at: note?.deletedHereAt ?? ctx.now,
     updated_at: ctx.now,
   }

@@ -5,19 +5,19 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WaitingFile } from '../../reads/waitingFiles'
 import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
-import { sendAfterAll, sendNoLonger } from './waitingFile'
+import { cancelUpload, resumeUpload } from './waitingFile'
 
-/** What `restoreFile` needs to bring a file back. */
-export type DeletedFile = { id: string; waiting: WaitingFile | null; text: TakenText | null }
+/** What `restoreFile` needs. */
+type DeletedFile = { id: string; waiting: WaitingFile | null; text: TakenText | null }
 
-/** A note's words with a file among them, and without it. */
+/** A note's text with the file in it, and without. */
 type TakenText = { noteId: NoteId; before: string; after: string }
 
-/** Takes a file off its note and out of the words, whether the server has it or not yet. */
+/** Deletes a file from its note and from the note's text, whether or not it has been uploaded. */
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
   const text = await takeOutOfText(ctx, id)
-  const waiting = await sendNoLonger(ctx, id)
-  // The server may have a waiting one too, if only its last answer was lost.
+  const waiting = await cancelUpload(ctx, id)
+  // The server may already have the file, if only its last response was lost.
   await markFile(ctx, { id, isDeleted: true })
   return { id, waiting, text }
 }
@@ -41,7 +41,7 @@ export async function restoreFile(
   { id, waiting, text }: DeletedFile,
 ): Promise<void> {
   await markFile(ctx, { id, isDeleted: false })
-  if (waiting) await sendAfterAll(ctx, waiting)
+  if (waiting) await resumeUpload(ctx, waiting)
   if (!text) return
   const { noteId, before, after } = text
   await changeNoteText(ctx, { noteId, content: before, base: after })

@@ -7,7 +7,7 @@ import { isOutOfTextSql } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-/** Lets those files go to the server that now stand among the saved words of their notes. */
+/** Releases files for upload once the saved text of their notes contains them. */
 export async function releaseFilesInText({ tx, now }: WriteContext): Promise<void> {
   await tx.execute(
     Sql`UPDATE files_to_send SET waits_for_reference = 0, updated_at = ?
@@ -17,10 +17,10 @@ export async function releaseFilesInText({ tx, now }: WriteContext): Promise<voi
 }
 
 /**
- * The app ended before the words had them: these files stand beside the words then. Words that are
- * still to be sent may be newer than those of the note's row.
+ * Shows files next to the text if the app was killed before the text contained them. Leaves out notes with
+ * unsent text, because that may be newer than the text in the note's row.
  */
-export async function letGoFilesBesideText(ctx: WriteContext): Promise<void> {
+export async function showUnplacedFilesBesideText(ctx: WriteContext): Promise<void> {
   await releaseFilesInText(ctx)
   await ctx.tx.execute(
     Sql`UPDATE files_to_send SET waits_for_reference = 0, display_inline = 0, updated_at = ?
@@ -30,8 +30,8 @@ export async function letGoFilesBesideText(ctx: WriteContext): Promise<void> {
 }
 
 /**
- * Forgets files that were deleted from the words before they could be sent, once nobody can bring
- * them back any more. The next sweep takes their bytes.
+ * Forgets files that were deleted from the text before they could be uploaded, once the deletion can no longer
+ * be undone. The next sweep deletes their bytes.
  */
 export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<void> {
   const since = isoNow(new Date(Date.parse(now) - RECENTLY_DELETED_DAYS * DAY_MS))
@@ -41,8 +41,11 @@ export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<voi
   )
 }
 
-/** Shows files beside the words after all, which didn't take them. */
-export async function showFilesBeside(ctx: WriteContext, ids: readonly string[]): Promise<void> {
+/** Shows files next to the text, because they couldn't be added to it. */
+export async function showFilesBesideText(
+  ctx: WriteContext,
+  ids: readonly string[],
+): Promise<void> {
   const beside = { waits_for_reference: false, display_inline: false, updated_at: ctx.now }
   for (const id of ids) await ctx.update(files_to_send, id, beside)
 }

@@ -5,8 +5,8 @@ import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Turns a waiting file into one that the server has, as the next download will: without that, it would
- * be missing from its note until then.
+ * Converts an uploaded file's row as the next download will. Otherwise the file would be missing from its note
+ * until then.
  */
 export async function settleSentFile(
   ctx: WriteContext,

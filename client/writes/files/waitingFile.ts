@@ -3,14 +3,14 @@ import type { WaitingFile } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-/** Sends a file no longer. Gives what `sendAfterAll` needs; null for one that doesn't wait. */
-export async function sendNoLonger(ctx: WriteContext, id: string): Promise<WaitingFile | null> {
+/** Cancels the upload of a file. Returns what `resumeUpload` needs, or null if it wasn't waiting. */
+export async function cancelUpload(ctx: WriteContext, id: string): Promise<WaitingFile | null> {
   const waiting = await ctx.tx.get<WaitingFile>(Sql`SELECT * FROM files_to_send WHERE id = ?`, [id])
   if (waiting) await ctx.remove(files_to_send, id)
   return waiting
 }
 
-export async function sendAfterAll(ctx: WriteContext, waiting: WaitingFile): Promise<void> {
+export async function resumeUpload(ctx: WriteContext, waiting: WaitingFile): Promise<void> {
   await ctx.insert(files_to_send, {
     ...waiting,
     display_inline: waiting.display_inline === 1,

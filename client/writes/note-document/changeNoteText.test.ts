@@ -21,7 +21,7 @@ afterEach(() => db.close())
 const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args, { userId: TEST_USER })
 
-/** As the upload does once the server has taken everything. */
+/** Simulates an upload in which the server accepted everything. */
 const emptyQueue = () => db.execute(Sql`DELETE FROM ps_crud`)
 
 async function queued() {
@@ -36,7 +36,7 @@ async function stored(noteId = id) {
 
 const row = () => db.get(Sql`SELECT title, content FROM items WHERE id = ?`, [id])
 
-test('new words and a new title go through the document, and only there', async () => {
+test('saves new text and a new title through the document only', async () => {
   await emptyQueue()
   await write(changeNoteText, { noteId: id, content: 'Oat Milk\nBread' })
   const change = { noteId: id, content: 'Milk\nBread\nTea', base: 'Milk\nBread' }
@@ -71,12 +71,12 @@ test.each([
   expect(await row()).toMatchObject({ content: 'Rice' })
   expect(await db.getAll(Sql`SELECT id FROM note_text_updates`)).toEqual([])
 
-  // The document has yet to get those, so the next ones follow on the same road.
+  // The document doesn't have these changes yet, so later ones are sent as operations too.
   await write(saveNoteTitle, { noteId: id, title: 'Later' })
   expect(await queued()).toHaveLength(2)
 })
 
-test('a note that isn’t on this device still gets its words', async () => {
+test('sends the text of a note that isn’t on this device', async () => {
   await emptyQueue()
   await write(changeNoteText, { noteId: newId(), content: 'Rice', base: 'Tea' })
   expect(await queued()).toEqual([{ content: 'Rice', contentBase: 'Tea' }])

@@ -8,21 +8,20 @@ import type { Notices } from '@fendles/core/text-merge/three-way/notices'
 import type { WriteContext } from '../runWrite'
 import { editNoteDocument } from './editNoteDocument'
 
-// Changes of a note's words from outside the editor. Each goes one way: through the note's document,
-// or, when that can't take it now, as an operation that the server brings into the document.
-// Both at once would write the words twice.
+// Changes a note's text from outside the editor, either through the note's document or, if that can't be changed now,
+// as an operation that the server applies to the document. Never both, or the text would be added twice.
 
-export type NewText = {
+type NewText = {
   noteId: NoteId
   content: string
-  /** The words that the change was made from, if the note may have others by now. */
+  /** The text that the change was based on, if the note may have changed since. */
   base?: string
   notices?: Notices
 }
 
 type ChangedText = {
   content: string
-  /** Some words didn't go together, and stand in the note under a notice. */
+  /** Some changes conflicted. The note contains both versions, with a notice. */
   keptBoth: boolean
 }
 
@@ -37,7 +36,7 @@ export async function changeNoteText(ctx: WriteContext, change: NewText): Promis
   return texts && merge ? { content: texts.body, keptBoth: hasBoth(merge) } : sendText(ctx, change)
 }
 
-/** For a note that isn't on this device, the server still gets the words. */
+/** Also works for a note that isn't on this device. */
 async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
   const { noteId, content: wanted, base, notices } = change
   const note = await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [

@@ -4,9 +4,9 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type * as Y from 'yjs'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
-import { withTicksOnTheirWay } from '../checklists/tickText'
+import { withUnsentTicks } from '../checklists/tickBoxesInText'
 import type { WriteContext } from '../runWrite'
-import { holdsQueued, readNoteStanding } from './noteStanding'
+import { containsQueuedText, readNoteStanding } from './noteStanding'
 import {
   documentOf,
   hasGaps,
@@ -18,17 +18,17 @@ import {
 
 type ChangedDocument = {
   document: Y.Doc
-  /** Null when nothing changed. It has yet to be kept. */
+  /** The unsaved change to the document; null if nothing changed. */
   update: Uint8Array | null
-  /** The document without what the server lacks. */
+  /** The document without changes that the server doesn't have yet. */
   confirmed: () => Uint8Array
   hasNewerDownload: boolean
 }
 
 /**
- * Changes a copy of a note's document. Null when it can't be changed now: it isn't here, or words are
- * on their way that it lacks. `shown` is the text that people see, which can have ticks that the
- * document is yet to get.
+ * Changes a copy of a note's document. Null if that isn't possible now, because the document isn't on this
+ * device or lacks text that is still being sent. `shown` is the text that people see, which can contain ticks
+ * that the document doesn't have yet.
  */
 export async function changeStoredDocument(
   ctx: WriteContext,
@@ -43,9 +43,9 @@ export async function changeStoredDocument(
   const stored = await readStoredDocument(ctx.tx, noteId)
   const document = wholeDocument(stored)
   if (!document) return null
-  const shown = await withTicksOnTheirWay(ctx.tx, { noteId, text: textsOf(document).body })
+  const shown = await withUnsentTicks(ctx.tx, { noteId, text: textsOf(document).body })
   const standing = await readNoteStanding(ctx.tx, noteId)
-  if (shown !== note.content || !holdsQueued(document, standing)) return null
+  if (shown !== note.content || !containsQueuedText(document, standing)) return null
 
   const changes: Uint8Array[] = []
   document.on('update', (change: Uint8Array) => changes.push(change))
@@ -72,24 +72,24 @@ export type NewUpdate = {
   noteId: NoteId
   id: string
   bytes: Uint8Array
-  /** The document without what the server lacks. Stored if the stored one is missing or older. */
+  /** The document without changes that the server doesn't have yet. Stored if the current copy is missing or older. */
   confirmed: () => Uint8Array
   hasNewerDownload: boolean
 }
 
-/** Keeps what was written in a document until the server has it. */
+/** Stores a change to a document until the server has it. */
 export async function keepUpdate(
   ctx: WriteContext,
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
   const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
-  // If a later download deletes the line of these words, only this copy still has the line.
+  // If a later download deletes the edited line, only this copy still contains it.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
     await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed(), updated_at: ctx.now })
   }
   const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
   await ctx.insert(note_text_updates, update)
-  // Deleted here once, it is back: these words count, whoever deletes it now.
+  // The note was deleted here and restored since, so this text counts even if someone else deletes the note now.
   await ctx.tx.execute(
     Sql`DELETE FROM client_state WHERE name = ${quoteText(DELETED_HERE_PREFIX)} || ?1
       AND EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NULL)`,

@@ -6,8 +6,8 @@ import { saveTypedUpdate } from './documentWrites'
 import { type NoteTexts, textsOf } from './storedDocument'
 
 /**
- * Changes the words of a note that may also be open, and gives them as they are then. Null when its
- * document can't be changed now.
+ * Changes a note's text, even if the note is open in the editor, and returns the new text. Null if its document
+ * can't be changed now.
  */
 export async function editNoteDocument(
   ctx: WriteContext,

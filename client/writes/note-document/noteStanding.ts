@@ -7,29 +7,29 @@ import { isUnsentNoteSql } from '../../schema/unsentNote'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
 import { type NoteTexts, textsOf } from './storedDocument'
 
-/** How a note stands between this device and the server, apart from its document. */
+/** The sync state of a note, apart from its document. */
 export type NoteStanding = {
   isDeleted: boolean
-  /** On this device, so that nothing of it has to be sent. */
+  /** Deleted on this device, so none of its text has to be sent. */
   isDeletedHere: boolean
-  /** Neither this nor `isShared` for a note whose access ended just as it was opened. */
+  /** Both this and `isShared` are false if access ended just as the note was opened. */
   isOwn: boolean
-  /** It belongs to somebody else. */
+  /** The note belongs to someone else. */
   isShared: boolean
-  /** When its row changed, here or by what the server sent. */
+  /** When the note's row last changed, locally or through a download. */
   changedAt: string | null
   /**
-   * The server has yet to hear of the note, of its new words, where it is or that it's back, or refused
-   * it. What is typed in it goes along with that, or afterwards.
+   * True if the server doesn't know about the note yet, refused it, or hasn't received its new text, position or
+   * restoration. Typed text is then sent with those changes or after them.
    */
   isQueued: boolean
-  /** Words on their way as operations, which the document lacks until they come back with it. */
+  /** Text that is being sent as operations. The document doesn't contain it until the server returns it. */
   queuedTexts: Partial<NoteTexts> | null
 }
 
 type Queued = { entity: string; payload: string }
 
-/** True while a note, or any fendle, has yet to be put elsewhere. Others may see more or less by that. */
+/** True while the note or any fendle has an unsent move, because that can change who sees the note. */
 const isToBePlacedSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
   OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
     AND data ->> '$.data.entity_id' = ${noteId}
@@ -95,18 +95,21 @@ export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<
 
 type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
 
-/** Words that reach the server before it would bring the note back as well, and say so in it. */
+/**
+ * An empty update restores the note. If typed text arrived first, it would also restore the note, but leave a
+ * notice in it.
+ */
 function isRestore({ entity, payload }: Queued): boolean {
   return entity === 'item' && payload === '{}'
 }
 
-/** A request to file a note again carries its words, but no new ones. */
+/** A request to file a note again contains its text, but not as a change. */
 function changesTexts({ title, content, contentBase }: Change): boolean {
   return title !== undefined || (content !== undefined && content !== contentBase)
 }
 
-/** Whether the document has the words that are on their way. */
-export function holdsQueued(document: Y.Doc, { queuedTexts }: NoteStanding): boolean {
+/** Whether the document contains the text that is being sent. */
+export function containsQueuedText(document: Y.Doc, { queuedTexts }: NoteStanding): boolean {
   if (!queuedTexts) return true
   const texts = textsOf(document)
   const { title = texts.title, body = texts.body } = queuedTexts

@@ -7,15 +7,15 @@ import type { LibraryReader } from '../../database/port'
 
 export type StoredUpdate = { id: string; bytes: Uint8Array }
 
-/** A note's document, as this device has it. */
+/** A note's document as stored on this device. */
 export type StoredDocument = {
-  /** What the server has too, as updates. None when the device never had the note's document. */
+  /** The updates that the server also has. Empty if this device never had the document. */
   confirmed: Uint8Array[]
-  /** What was written here since, in order. */
+  /** Later changes made on this device, in order. */
   updates: StoredUpdate[]
 }
 
-/** Only inside a transaction: between two reads, words could go from the one part to the other. */
+/** Call this inside a transaction, because text can move from one part to the other between two reads. */
 export async function readStoredDocument(
   tx: LibraryReader,
   noteId: NoteId,
@@ -30,7 +30,7 @@ export async function readStoredDocument(
   return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
 }
 
-/** Something was downloaded besides the device's own copy, and what is typed next may build on it. */
+/** Whether there is a newer download than the device's own copy. Further typing may depend on it. */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0
 }
@@ -49,8 +49,8 @@ export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Pro
 }
 
 /**
- * The words of the note's row, where that changed after the document last came from the server: it sends
- * rows while others still write, and documents only afterwards.
+ * The text in the note's row, if that changed after the document was last received. The server sends rows while
+ * others are still typing, but documents only afterwards.
  */
 export async function readLaterText(tx: LibraryReader, noteId: NoteId): Promise<string | null> {
   const row = await tx.get<{ content: string }>(
@@ -63,7 +63,7 @@ export async function readLaterText(tx: LibraryReader, noteId: NoteId): Promise<
 }
 
 export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
-  // Drawing a name takes longer than all the rest, and no update carries it.
+  // A fixed `guid`, because generating one takes longer than everything else here, and updates don't contain it.
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = wordsClientId(document.clientID)
   try {
@@ -75,7 +75,7 @@ export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
   }
 }
 
-/** Whether the document lacks something that other parts of it build on. */
+/** Whether the document is missing an update that others depend on. */
 export function hasGaps({ store }: Y.Doc): boolean {
   return store.pendingStructs !== null || store.pendingDs !== null
 }
@@ -89,11 +89,11 @@ export function textsOf(document: Y.Doc): NoteTexts {
   }
 }
 
-/** Null for a copy that can't be read: the server sends another one. */
+/** Null if the download can't be read. The server will send another copy. */
 function readableUpdate(base64: string): Uint8Array | null {
   try {
     const update = bytesOfBase64(base64)
-    // A broken update may change a document halfway before it fails, so another one tries it first.
+    // Apply the update to a scratch document first, because a broken one can fail halfway.
     documentOf([update]).destroy()
     return update
   } catch {

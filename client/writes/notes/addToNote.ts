@@ -4,10 +4,10 @@ import type { WriteContext } from '../runWrite'
 import { changeWholeNote, readNoteText } from './changeWholeNote'
 import { acceptKeepOffer, reopenKeepOffer } from './keepOffers'
 
-/** What came into a note, for its undo. */
-export type Addition = { noteId: NoteId; offerId?: string; before: string; after: string }
+/** Text that was added to a note, for undo. */
+type Addition = { noteId: NoteId; offerId?: string; before: string; after: string }
 
-/** Writes words at a note's end, after an empty line, and accepts the offer that they are from. */
+/** Adds text at the end of a note, after an empty line, and accepts the offer it came from. */
 export async function addToNote(
   ctx: WriteContext,
   { noteId, offerId, text }: { noteId: NoteId; offerId?: string; text: string },
@@ -19,7 +19,7 @@ export async function addToNote(
   return { noteId, offerId, before, after }
 }
 
-/** Refuses when the note has changed since. */
+/** Fails if the note has changed since. */
 export async function undoAddToNote(
   ctx: WriteContext,
   { noteId, offerId, before, after }: Addition,
@@ -28,7 +28,7 @@ export async function undoAddToNote(
   if (offerId) await reopenKeepOffer(ctx, offerId)
 }
 
-/** With an empty line between. */
+/** Adds text after an empty line. */
 export function withTextAtEnd(text: string, addition: string): string {
   const added = addition.trim()
   if (added === '' || text.trim() === '') return text + added

@@ -8,7 +8,7 @@ import { addRows, fendleRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { alsoFitsRead } from '../../reads/sharing/alsoFits'
 import { runWrite, type Write } from '../runWrite'
-import { dismissAlsoFits, takeAlsoFits, undoTakingAlsoFits } from './alsoFits'
+import { acceptAlsoFits, dismissAlsoFits, undoAlsoFits } from './alsoFits'
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
 
@@ -29,18 +29,18 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args, { userId: TEST_USER })
 const offered = async () => (await readOnce(db, alsoFitsRead(noteId))).map(({ name }) => name)
 
-test('a note goes where it also fits, and is offered again once that is undone', async () => {
+test('files a note on the suggested fendle, and suggests it again after an undo', async () => {
   expect(await offered()).toEqual(['Trips'])
-  const changes = await write(takeAlsoFits, suggestion)
+  const changes = await write(acceptAlsoFits, suggestion)
   expect(await fendlesOfNote(db, noteId)).toEqual([garden, trips].toSorted())
   expect(await offered()).toEqual([])
 
-  expect(await write(undoTakingAlsoFits, { ...suggestion, changes })).toBe(true)
+  expect(await write(undoAlsoFits, { ...suggestion, changes })).toBe(true)
   expect(await fendlesOfNote(db, noteId)).toEqual([garden])
   expect(await offered()).toEqual(['Trips'])
 })
 
-test('a fendle that the person said no to isn’t offered again', async () => {
+test('doesn’t suggest a fendle again that the person dismissed', async () => {
   await write(dismissAlsoFits, suggestion)
   expect(await offered()).toEqual([])
   expect(await fendlesOfNote(db, noteId)).toEqual([garden])

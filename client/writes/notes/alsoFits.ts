@@ -8,12 +8,12 @@ import { changeFendlesOfNotes } from './fileNotes'
 import type { FendleChange } from './setNoteFendles'
 import { undoFendleChanges } from './undoFendleMove'
 
-// A note may fit a fendle that others see. The server only offers it, and the person decides.
+// If a note also fits a shared fendle, the server only suggests it, because other people would see the note.
 
 type Suggestion = { noteId: NoteId; fendleId: FendleId }
 
-/** Puts the note there. The server learns of it by the filing itself. */
-export async function takeAlsoFits(
+/** Files the note on the suggested fendle. The filing itself tells the server. */
+export async function acceptAlsoFits(
   ctx: WriteContext,
   suggestion: Suggestion,
 ): Promise<FendleChange[]> {
@@ -25,8 +25,8 @@ export async function takeAlsoFits(
   return changes
 }
 
-/** Gives whether the note came off again: it stays where somebody has moved it since. */
-export async function undoTakingAlsoFits(
+/** Returns false if the note has been moved since, in which case it stays where it is. */
+export async function undoAlsoFits(
   ctx: WriteContext,
   { changes, ...suggestion }: Suggestion & { changes: readonly FendleChange[] },
 ): Promise<boolean> {
@@ -38,7 +38,7 @@ export async function undoTakingAlsoFits(
   return true
 }
 
-/** It isn't offered again. */
+/** Dismisses the suggestion for good. */
 export async function dismissAlsoFits(ctx: WriteContext, suggestion: Suggestion): Promise<void> {
   const id = await suggestionId(ctx, suggestion)
   await ctx.update(shared_fendle_suggestions, id, { dismissed_at: ctx.now })

@@ -7,16 +7,16 @@ import type { WriteContext } from '../runWrite'
 import { ChangedSinceError } from './notePageRuleError'
 import { NoteMissingError } from './requestNoteFiling'
 
-/** A change of a whole note. Turned around it is its own undo. */
+/** A change to the whole text of a note. To undo it, swap `before` and `after`. */
 type WholeNoteChange = { noteId: NoteId; before: string; after: string }
 
-/** Refuses when the note has changed since `before`, rather than take newer words along. */
+/** Fails if the note's text is no longer `before`, so that newer text isn't overwritten. */
 export async function changeWholeNote(
   ctx: WriteContext,
   { noteId, before, after }: WholeNoteChange,
 ): Promise<void> {
   const now = await readNoteText(ctx.tx, noteId)
-  if (!readsTheSame(now, before)) throw new ChangedSinceError()
+  if (!isSameText(now, before)) throw new ChangedSinceError()
   await changeNoteText(ctx, { noteId, content: after, base: now })
 }
 
@@ -27,9 +27,9 @@ export async function readNoteText(db: LibraryReader, noteId: NoteId): Promise<s
 }
 
 /**
- * Whether only white space was changed, which comes and goes while somebody writes. A way back is offered
- * as long as this holds, and taken.
+ * Whether two texts differ only in white space, which can change while someone is typing. Undo is offered and
+ * allowed as long as this is true.
  */
-export function readsTheSame(one: string, other: string): boolean {
+export function isSameText(one: string, other: string): boolean {
   return collapseWhitespace(one) === collapseWhitespace(other)
 }

@@ -3,12 +3,12 @@ import { notes } from '@fendles/core/schema/notes'
 import type { WriteContext } from '../runWrite'
 import { readNoteText } from './changeWholeNote'
 
-/** The note is where it belongs, says the person, and nobody has to guess any more. */
+/** The person confirms that the note is on the right fendles. */
 export function confirmNoteFendles(ctx: WriteContext, noteId: NoteId): Promise<void> {
   return answerGuess(ctx, noteId, 'confirm')
 }
 
-/** The person doesn't want to be asked about this note. */
+/** The person doesn't want to be asked about this note's fendles. */
 export function skipNoteConfirm(ctx: WriteContext, noteId: NoteId): Promise<void> {
   return answerGuess(ctx, noteId, 'skip_confirm')
 }

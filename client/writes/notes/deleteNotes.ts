@@ -10,10 +10,10 @@ import type { WriteContext } from '../runWrite'
 
 const KEPT_DAYS = RECENTLY_DELETED_DAYS + 1
 
-// What goes with a note gets the very time of its deletion, here and on the server. By that time a
-// restore knows what to bring back, on any device.
+// Everything deleted together with a note gets exactly the same deletion time, here and on the server. That is how
+// restoring the note finds it again on any device.
 
-/** The rows that belong to a note; those about two notes go with either. */
+/** Rows that belong to a note. Those about two notes are deleted with either. */
 const BELONGINGS = [
   { table: Sql`note_sources`, notes: [Sql`item_id`] },
   { table: Sql`named_things`, notes: [Sql`item_id`] },
@@ -24,12 +24,12 @@ const BELONGINGS = [
 
 const NOTE_IDS_SQL = Sql`(SELECT value FROM json_each(?1))`
 
-/** `partCount` parts went with it, without those that were asked for themselves. */
+/** `partCount`: the number of subnotes deleted with the note, not counting those that were selected themselves. */
 export type DeletedNote = { noteId: NoteId; partCount: number }
 
 /**
- * Deletes notes with their parts, with what belongs to them and with the tasks that only they have.
- * Gives those that were still there.
+ * Deletes notes with their subnotes, everything that belongs to them, and tasks that are only on them. Returns
+ * the notes that weren't already deleted.
  */
 export async function deleteNotes(
   ctx: WriteContext,
@@ -71,8 +71,8 @@ export async function deleteNotes(
 }
 
 /**
- * Brings notes back with all that went with them. One that has left the device comes from the server.
- * Gives those that weren't there already.
+ * Restores notes with everything that was deleted with them. Notes that are no longer on this device are
+ * restored by the server. Returns the notes that were really deleted.
  */
 export async function restoreNotes(
   ctx: WriteContext,
@@ -87,19 +87,19 @@ export async function restoreNotes(
   const restored = noteIds.filter((id) => !thereIds.has(id))
   const coming = await withParts(tx, restored, Sql`part.deleted_at = note.deleted_at`)
   const change = (sql: Sql) => tx.execute(sql, [coming, now])
-  const wentWith = (row: Sql, column: Sql) =>
+  const wasDeletedWith = (row: Sql, column: Sql) =>
     Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
   const back = Sql`deleted_at = NULL, updated_at = ?2`
-  // A task on several notes went with the last of them, and comes back with the first.
+  // A task on several notes is deleted with the last of them and restored with the first.
   await change(Sql`UPDATE entities SET ${back}
     WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
-      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wentWith(Sql`l`, Sql`item_id`)})
+      WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})
     AND deleted_at IN (SELECT l.deleted_at FROM item_entities l
-      WHERE l.entity_id = entities.id AND ${wentWith(Sql`l`, Sql`item_id`)})`)
+      WHERE l.entity_id = entities.id AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})`)
   const links = { table: Sql`item_entities`, notes: [Sql`item_id`] }
   for (const { table, notes } of [links, ...BELONGINGS]) {
     const isTheirs = notes.map(
-      (column) => Sql`${column} IN ${NOTE_IDS_SQL} AND ${wentWith(table, column)}`,
+      (column) => Sql`${column} IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(table, column)}`,
     )
     await change(Sql`UPDATE ${quoteIdent(table)} SET ${back} WHERE ${joinSql(isTheirs, ' OR ')}`)
   }
@@ -116,9 +116,13 @@ export async function restoreNotes(
   return restored
 }
 
-/** Words of a note that was deleted on another device bring it back; those of these don't. */
+/**
+ * Remembers that the notes were deleted here. Unsent text in a note that was deleted elsewhere restores the
+ * note, but unsent text in these notes doesn't.
+ */
 async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Promise<void> {
-  // By then the server has forgotten the note too. Words that were never sent are still to stay with it.
+  // Forget old deletions, because the server has removed those notes too. Keep those with unsent text, so that it stays
+  // deleted.
   const longAgo = isoNow(new Date(Date.parse(now) - KEPT_DAYS * DAY_MS))
   await tx.execute(
     Sql`DELETE FROM client_state WHERE name GLOB ${quoteText(`${DELETED_HERE_PREFIX}*`)} AND value < ?
@@ -132,7 +136,7 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
   )
 }
 
-/** The ids of the notes and of their parts for which a condition holds, as JSON. */
+/** Returns the ids of the notes and of their subnotes that meet a condition, as a JSON list. */
 async function withParts(
   tx: LibraryTransaction,
   noteIds: readonly NoteId[],

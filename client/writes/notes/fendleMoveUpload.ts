@@ -9,8 +9,8 @@ import type { SettleStep } from '../settleStep'
 import { rememberKeptFendle } from './keptFendles'
 
 /**
- * Keeps the record of each move in step with its operation. One that was undone on its way stays so,
- * whatever the server answers: the move back follows it.
+ * Updates the record of a move when its operation is sent, accepted or refused. A move that was undone in the
+ * meantime stays "undone" whatever the server answers, because the reverse move follows.
  */
 export const settleFendleMove: SettleStep = {
   async leaving(tx, ops) {

@@ -14,9 +14,9 @@ import { runWrite, type Write } from '../runWrite'
 import { settleFendleMove } from './fendleMoveUpload'
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
-import { sendPresentPlaces } from './sendPresentPlaces'
 import { setNoteFendles } from './setNoteFendles'
 import { markFendleMoveSeen, undoFendleChanges, undoFendleMove } from './undoFendleMove'
+import { updateQueuedMoves } from './updateQueuedMoves'
 
 type Answer = Omit<PushResult, 'opId'>
 
@@ -42,13 +42,13 @@ const move = async (...fendles: FendleId[]) => {
   return change
 }
 
-/** Sends one request after the other, and gives what the server got. */
+/** Sends one request after the other, and returns the operations that the server received. */
 async function send(...answers: (Answer | (() => Promise<Answer>))[]): Promise<OutboxOp[]> {
   const sent: OutboxOp[] = []
   const uploader = createUploader({
     db,
     holdRules: [],
-    settleSteps: [sendPresentPlaces, settleFendleMove],
+    settleSteps: [updateQueuedMoves, settleFendleMove],
     api: {
       async push(ops) {
         sent.push(...ops)
@@ -70,7 +70,7 @@ const filings = () =>
 const classification = async () =>
   (await db.get<{ status: string }>(Sql`SELECT classification_status AS status FROM items`))?.status
 
-test('a move says what the person saw, and what the server said last', async () => {
+test('a move contains the fendles that the person saw and the server’s last revision', async () => {
   expect(await write(setNoteFendles, { noteId: note, fendles: [home, home] })).toBeNull()
   await move(home, garden)
   const [first] = await send({ result: 'applied', membershipRevision: 6 })
@@ -90,7 +90,7 @@ test('a move says what the person saw, and what the server said last', async () 
   expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
 })
 
-test('moved twice before it leaves, a note passes over the place between', async () => {
+test('moving a note twice before sending skips the fendle in between', async () => {
   await move(garden)
   await move(trips)
   const sent = (await send()).map(({ payload }) => payload)
@@ -100,7 +100,7 @@ test('moved twice before it leaves, a note passes over the place between', async
   ])
 })
 
-test('undone before it leaves, a move was never there', async () => {
+test('undoing an unsent move leaves no trace', async () => {
   const { opId } = await move(garden)
   expect(await filings()).toEqual([{ category_id: garden, assigned_by: 'user' }])
   expect(await classification()).toBe('corrected')
@@ -115,7 +115,7 @@ test('undone before it leaves, a move was never there', async () => {
   expect(await write(undoFendleMove, opId)).toEqual(again)
 })
 
-test('a move taken back leaves the rest of its write to be sent', async () => {
+test('undoing a move still sends the other changes of the same write', async () => {
   const others = [newId(), newId()]
   for (const id of others) await write(makeNote, { id, content: 'Tea' })
   await send()
@@ -130,7 +130,7 @@ test('a move taken back leaves the rest of its write to be sent', async () => {
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
 
-test('undone on its way, a move is taken back at once, and on the server after it', async () => {
+test('undoing a move while it is being sent reverses it here at once, and then on the server', async () => {
   const change = await move(garden)
   const sent = await send(async () => {
     expect(await write(undoFendleChanges, [change])).toMatchObject({ undone: [change] })
@@ -141,7 +141,7 @@ test('undone on its way, a move is taken back at once, and on the server after i
   expect(await status()).toEqual({ receipt: null, unsettled: false })
 })
 
-test('undone after a vain try to send it, a move goes back without waiting', async () => {
+test('undoing a move after a failed attempt to send it reverses it at once', async () => {
   const { opId } = await move(garden)
   await expect(send(() => Promise.reject(new TypeError('No network.')))).rejects.toThrow()
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
@@ -174,7 +174,7 @@ test.each([
   expect(await fendlesOfNote(db, note)).toEqual([inbox])
 })
 
-test('a move stays when later ones that wait to be sent build on it', async () => {
+test('a move can’t be undone if later unsent moves depend on it', async () => {
   const { opId } = await move(garden)
   await move(home)
   await move(garden)
@@ -183,14 +183,14 @@ test('a move stays when later ones that wait to be sent build on it', async () =
   expect(await fendlesOfNote(db, note)).toEqual([garden])
 })
 
-test('what the server did not take yet can be taken back', async () => {
+test('can undo a move that the server hasn’t accepted yet', async () => {
   const { opId } = await move(garden)
   await send({ result: 'error', message: 'Busy.' })
   expect(await write(undoFendleMove, opId)).toEqual({ outcome: 'cancelled' })
   expect(await send()).toEqual([])
 })
 
-test('undone after the server took it, a move goes back there too', async () => {
+test('undoing a move that the server accepted reverses it there too', async () => {
   const { opId } = await move(garden)
   await send()
   expect(await write(undoFendleMove, opId)).toMatchObject({ outcome: 'compensating' })
@@ -198,7 +198,7 @@ test('undone after the server took it, a move goes back there too', async () => 
   expect((await send())[0]?.payload).toMatchObject({ oldValue: [garden], newValue: [home] })
 })
 
-test('without a network a move stays on the device, however often one tries to send it', async () => {
+test('without a network a move stays on the device, however often sending is tried', async () => {
   const client = await openTestClient()
   const { id: noteId } = await client.write(makeNote, { content: 'Tea' })
   const change = await client.write(setNoteFendles, { noteId, fendles: [trips] })
@@ -255,7 +255,7 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await status()).toEqual({ receipt: null, unsettled: false })
 })
 
-test('a note that the server refused takes its moves along when it is sent again', async () => {
+test('a refused note takes its moves along when it is sent again', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Tea' })
   await write(setNoteFendles, { noteId, fendles: [garden] })
   await send({ result: 'error', code: 'not_valid' })
@@ -269,7 +269,7 @@ test.each([
   ['before', false],
   ['after', true],
 ])(
-  'a move to a fendle that another device had made too can be undone %s the download',
+  'can undo a move to a fendle that another device created too, %s the download',
   async (_, isDownloaded) => {
     const twin = newId()
     const { opId } = await move(twin)

@@ -47,7 +47,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 const fendlesOf = async (noteId: NoteId) =>
   (await fendlesOfNote(db, noteId)).map((id) => names[id]).toSorted()
 
-test('notes leave a fendle with all that lies in it, and keep their others', async () => {
+test('removes notes from a fendle and its nested fendles, and keeps their other fendles', async () => {
   const noteIds = [soup, map]
   const all = { fendleId: home, onlyHere: false }
   const moved = await write(fileNotes, { noteIds, from: all, to: home })
@@ -66,7 +66,7 @@ test('notes leave a fendle with all that lies in it, and keep their others', asy
   await expect(write(fileNotes, { noteIds, to: newId() })).rejects.toThrow('not on this computer')
 })
 
-test('a choice counts only for the fendles that the person saw', async () => {
+test('a choice only applies to the fendles that the person saw', async () => {
   const choose = (expected: FendleId[]) =>
     write(chooseNoteFendles, { noteId: soup, fendles: [home, home], expected })
   await expect(choose([trips])).rejects.toThrow('This note’s fendles changed.')
@@ -74,7 +74,7 @@ test('a choice counts only for the fendles that the person saw', async () => {
   expect(await choose([home])).toBeNull()
 })
 
-test('a change of some fendles leaves the others, and ends the stay in the Inbox', async () => {
+test('adding or removing a fendle keeps the others, and takes the note out of the Inbox', async () => {
   const change = (added: FendleId[], removed: FendleId[]) =>
     write(changeNoteFendles, { noteId: soup, added, removed })
   await change([home], [trips])
@@ -90,7 +90,7 @@ test('a change of some fendles leaves the others, and ends the stay in the Inbox
   await expect(change([home], [])).rejects.toThrow('no longer available')
 })
 
-test('many notes change their fendles at once, except for those that are gone', async () => {
+test('changes the fendles of many notes at once, except deleted ones', async () => {
   await write(setNoteFendles, { noteId: map, fendles: [inbox] })
   const gone = (await write(makeNote, { content: 'Tea', fendles: [trips] })).id
   await write(deleteNotes, [gone])
@@ -103,14 +103,14 @@ test('many notes change their fendles at once, except for those that are gone', 
   expect([await fendlesOf(soup), await fendlesOf(map)]).toEqual([['kitchen', 'trips'], ['inbox']])
 })
 
-test('deleting and restoring tell which notes they changed', async () => {
+test('deleting and restoring return the notes they changed', async () => {
   const noteIds = [soup, map]
   await write(deleteNotes, [map])
   expect(await write(deleteNotes, noteIds)).toEqual([{ noteId: soup, partCount: 0 }])
   await write(restoreNotes, [map])
   expect(await write(restoreNotes, noteIds)).toEqual([soup])
 
-  // Who picks a note and its part deletes two notes, and nothing besides.
+  // Selecting a note and its subnote deletes two notes, and no further subnotes.
   const part = (await write(makeNote, { content: 'Salt', parentNoteId: soup })).id
   const counts = async (ids: NoteId[]) =>
     (await write(deleteNotes, ids)).map(({ partCount }) => partCount)
@@ -119,7 +119,7 @@ test('deleting and restoring tell which notes they changed', async () => {
   expect(await counts([soup])).toEqual([1])
 })
 
-test('a guess that the person skips stays, without a question', async () => {
+test('a skipped guess stays, without a question', async () => {
   await write(skipNoteConfirm, soup)
   const note = await db.get(Sql`SELECT classification_status FROM items WHERE id = ?`, [soup])
   expect(note).toEqual({ classification_status: 'classified' })
@@ -127,7 +127,7 @@ test('a guess that the person skips stays, without a question', async () => {
   expect((await readQueue(db, ''))?.ops[0]?.op.payload).toMatchObject(payload)
 })
 
-test('a new status is told with the old one, and only where it changed', async () => {
+test('changing a status returns the old one, and only for changed notes', async () => {
   await write(setNotesStatus, [map], 'done')
   expect(await write(setNotesStatus, [soup, map, newId()], 'done')).toEqual([
     { noteId: soup, status: 'open' },
@@ -140,7 +140,7 @@ test('a new status is told with the old one, and only where it changed', async (
   expect(statuses).toEqual([{ status: 'done' }, { status: 'open' }])
 })
 
-test('statuses come back, except where they have changed again', async () => {
+test('restores statuses, except those that have changed again', async () => {
   await write(setNotesStatus, [map], 'done')
   const changes = await write(setNotesArchived, [soup, map], true)
   await write(setNotesArchived, [soup], false)

@@ -11,11 +11,11 @@ import { fendlesOfNote } from './noteFilings'
 import { type FendleChange, moveNotes, readFiledNotes, setNoteFendles } from './setNoteFendles'
 import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
-// `undoFendleChanges` takes back the changes that these give.
+// `undoFendleChanges` undoes the changes that these functions return.
 
 const NO_FENDLE = 'That fendle is not on this computer, so nothing can be filed on it.'
 
-/** Puts notes on a fendle, and off others. */
+/** Adds notes to a fendle, and removes them from others. */
 export async function fileNotes(
   ctx: WriteContext,
   { noteIds, to, from }: { noteIds: readonly NoteId[]; to: FendleId; from?: FendleScope },
@@ -35,7 +35,7 @@ export async function takeNotesOffFendle(
 
 type FendleChoices = { added: readonly FendleId[]; removed: readonly FendleId[] }
 
-/** Adds and takes away fendles. The note stays on its others, which a screen may not know yet. */
+/** Adds and removes fendles. The note stays on its other fendles, which the screen may not know about yet. */
 export async function changeNoteFendles(
   ctx: WriteContext,
   { noteId, ...choices }: FendleChoices & { noteId: NoteId },
@@ -45,7 +45,7 @@ export async function changeNoteFendles(
   return change ?? null
 }
 
-/** Changes the fendles of many notes. Those that are gone are left out. */
+/** Changes the fendles of many notes. Skips deleted ones. */
 export async function changeFendlesOfNotes(
   ctx: WriteContext,
   { noteIds, added, removed }: FendleChoices & { noteIds: readonly NoteId[] },
@@ -53,20 +53,20 @@ export async function changeFendlesOfNotes(
   for (const id of added) {
     await refuseWrongFendle(ctx, id, 'That fendle is no longer available.')
   }
-  // Only what fits no other fendle is in the Inbox.
+  // The Inbox is only for notes that aren't on any other fendle.
   const inboxId = added.length > 0 ? await liveInboxId(ctx.tx) : null
   const leaving = inboxId === null ? removed : [...removed, inboxId]
   return moveEach(ctx, noteIds, (current) => [...without(current, leaving), ...added])
 }
 
-export type FendleChoice = {
+type FendleChoice = {
   noteId: NoteId
   fendles: readonly FendleId[]
-  /** Those that the person saw while choosing. */
+  /** The note's fendles when the picker opened. If they have changed since, the choice is refused. */
   expected?: readonly FendleId[]
 }
 
-/** Puts a note on exactly the fendles that the person chose. Null when it is on them already. */
+/** Puts a note on exactly the fendles that the person chose. Null if nothing changes. */
 export async function chooseNoteFendles(
   ctx: WriteContext,
   { noteId, fendles, expected }: FendleChoice,
@@ -81,7 +81,7 @@ export async function chooseNoteFendles(
   return setNoteFendles(ctx, { noteId, fendles })
 }
 
-/** Takes notes out of the archive, onto one fendle. */
+/** Restores notes from the archive and moves them to one fendle. */
 export async function unarchiveNotesTo(
   ctx: WriteContext,
   { noteIds, to }: { noteIds: readonly NoteId[]; to: FendleId },

@@ -38,7 +38,7 @@ const shown = () =>
     noteId,
   ])
 
-test('words of an offer come into the note with the decision, and go with it', async () => {
+test('accepting an offer adds its text to the note, and undoing that removes it', async () => {
   const added = await write(addToNote, { noteId, offerId, text: '- Salt' })
   expect(await shown()).toEqual({ content: 'Soup\n\n- Salt', offer: 'accepted' })
   const twice = write(addToNote, { noteId, offerId, text: '- Salt' })
@@ -51,7 +51,7 @@ test('words of an offer come into the note with the decision, and go with it', a
   ])
 })
 
-test('an undo leaves a note alone that has changed since', async () => {
+test('undo leaves a note alone that has changed since', async () => {
   const added = await write(addToNote, { noteId, offerId, text: 'Salt' })
   await write(changeNoteText, { noteId, content: 'Soup  \n\nSalt\n' })
   await write(undoAddToNote, added)
@@ -73,7 +73,7 @@ test.each([
   expect(await shown()).toMatchObject({ content: after })
 })
 
-test('what was seen of an offer is told once', async () => {
+test('reports each mark on an offer once', async () => {
   await write(markKeepOffer, { offerId, mark: 'hint_shown' })
   await write(markKeepOffer, { offerId, mark: 'seen', via: 'capsule' })
   await write(markKeepOffer, { offerId, mark: 'seen' })
@@ -84,10 +84,10 @@ test('what was seen of an offer is told once', async () => {
   ])
 })
 
-test('a note that is filed again can still be written in', async () => {
+test('a note that is being filed again can still be edited', async () => {
   await db.execute(Sql`UPDATE items SET processing_step = 'failed'`)
   await write(requestNoteFiling, { noteId, sharedText: 'From Ben' })
-  // Or its page would go on telling of the failure.
+  // Otherwise its page would keep showing the failure.
   expect(await db.get(Sql`SELECT processing_step AS step FROM items`)).toEqual({ step: null })
   const words = { content: 'Soup', contentBase: 'Soup' }
   const request = { ...words, classifyAfterSave: true, sharedText: 'From Ben' }

@@ -3,9 +3,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { NotePageRuleError } from './notePageRuleError'
 
-// The server offers to keep found content in a note. The person takes it, and may take it back.
+// The server offers to add content it found to a note. The person can accept that, and undo it.
 
-/** Refuses an offer that was taken before, on another device perhaps. */
+/** Fails if the offer was already accepted, possibly on another device. */
 export async function acceptKeepOffer(ctx: WriteContext, offerId: string): Promise<void> {
   const isOpen = Sql`SELECT 1 FROM keep_offers
     WHERE id = ? AND deleted_at IS NULL AND status IN ('ready', 'dismissed')`
@@ -23,7 +23,7 @@ export function dismissKeepOffer(ctx: WriteContext, offerId: string): Promise<vo
   return decide(ctx, offerId, 'dismissed')
 }
 
-/** Remembers what the person has seen of an offer. Each mark is set and told once. */
+/** Records what the person has seen of an offer. Each mark is set and sent only once. */
 export async function markKeepOffer(
   ctx: WriteContext,
   { offerId, mark, via }: { offerId: string; mark: 'hint_shown' | 'seen'; via?: string },

@@ -5,14 +5,14 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 const PREFIX = 'fendle-kept:'
 
 /**
- * Two devices may make a fendle of one name while apart. The server keeps the first and says so; the
- * rows that name the other one follow with the next download.
+ * Two devices may create fendles with the same name while offline. The server keeps the first and returns its
+ * id. Until the next download, rows on this device still contain the other id.
  */
 export function rememberKeptFendle(tx: LibraryTransaction, fendleId: FendleId, keptId: FendleId) {
   return writeClientState(tx, PREFIX + fendleId, keptId)
 }
 
-/** Of fendles that the server knows by another id: which one that is. */
+/** Maps the ids of such fendles to the ids that the server kept. */
 export async function keptFendleIds(
   tx: LibraryReader,
   ids: readonly FendleId[],

@@ -7,8 +7,8 @@ import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { deleteNotes, restoreNotes } from './deleteNotes'
 import { captureNote, makeNote, type NewNote } from './makeNote'
-import { setNotePinned } from './noteChanges'
 import { removeNoteFromFendle } from './noteFilings'
+import { setNotePinned } from './setNotePinned'
 
 const NOW = '2026-03-02T10:00:00.000000Z'
 const [id, home, garden] = [newId(), newId(), newId()]
@@ -25,7 +25,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const savedNote = () => db.get(Sql`SELECT * FROM items`)
 
-/** What the server will hear. */
+/** The operations that will be sent to the server. */
 async function queued() {
   const { ops = [] } = (await readQueue(db, NOW)) ?? {}
   return ops.map(({ op }) => [op.entity, op.op, op.payload])
@@ -61,7 +61,7 @@ test.each<[string, Partial<NewNote>, object, object]>([
   expect(await queued()).toEqual([['item', 'upsert', { ...words, ...payload }]])
 })
 
-test('a new note has its document, and each of its fendles once', async () => {
+test('a new note gets its document, and each fendle once', async () => {
   const { opId } = await write(makeNote, { id, content: 'Milk', fendles: [home, garden, home] })
   const filing = (categoryId: string) => ({ categoryId, assignedBy: 'user' })
   expect(await queued()).toEqual([
@@ -75,7 +75,7 @@ test('a new note has its document, and each of its fendles once', async () => {
   expect(new Uint8Array(state ?? [])).toEqual(initialNoteState({ title: '', body: 'Milk' }))
 })
 
-test('a note that waited to be saved keeps the time at which it was made', async () => {
+test('a note that was saved later keeps the time when it was written', async () => {
   await write(makeNote, { content: 'Milk', madeAt: '2026-03-01T09:00:00.5Z' })
   const madeAt = '2026-03-01T09:00:00.500000Z'
   expect(await savedNote()).toMatchObject({ created_at: madeAt, updated_at: NOW })
@@ -108,7 +108,7 @@ test.each([
   expect([await savedNote(), await queued()]).toEqual([before, operations])
 })
 
-test('a note is pinned, taken off a fendle and deleted', async () => {
+test('pins a note, removes it from a fendle and deletes it', async () => {
   await write(makeNote, { id, content: 'Milk', fendles: [home] })
   await db.execute(Sql`DELETE FROM ps_crud`)
   await write(setNotePinned, { noteId: id, isPinned: true })

@@ -10,24 +10,24 @@ import type { WriteContext } from '../runWrite'
 import { addNoteToFendle } from './noteFilings'
 
 export type NewNote = {
-  /** For a caller that has to know it before the note is saved. */
+  /** For callers that need to know the id before the note is saved. */
   id?: NoteId
   content: string
   title?: string | null
-  /** Where it came from. "text" unless given. */
+  /** How the note was created. The default is "text". */
   source?: string
   fendles?: readonly FendleId[]
-  /** When the person made it, if they did so before it could be saved. */
+  /** When the person wrote the note, if it couldn't be saved at once. */
   madeAt?: string
   scheduledFor?: string | null
   endsAt?: string | null
-  /** Makes it a sub-note of that note. */
+  /** Makes this a subnote of another note. */
   parentNoteId?: NoteId
 }
 
-export type MadeNote = {
+type MadeNote = {
   id: NoteId
-  /** The operation that makes the note on the server, for others that must follow it. */
+  /** The operation that creates the note on the server, for operations that depend on it. */
   opId: string
 }
 
@@ -50,7 +50,7 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
     parentItemId: parentNoteId,
   }
   const op = { entity: 'item', entityId: id, op: 'upsert', payload } as const
-  // The server takes the operation's time as the one at which the note was made.
+  // The server uses the operation's time as the note's creation time.
   const { opId } = await ctx.queue(op, { clientUpdatedAt: madeAt })
   for (const fendleId of new Set(fendles)) await addNoteToFendle(ctx, id, fendleId)
   return { id, opId }
@@ -58,7 +58,7 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
 
 type NoteRows = Omit<NewNote, 'fendles'> & { id: NoteId; madeAt: string }
 
-/** Only the rows of a new note. The caller queues the operation that makes it on the server. */
+/** Inserts only the rows of a new note. The caller queues the operation that creates it on the server. */
 export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<void> {
   const { id, content, title = null, source = 'text', madeAt, parentNoteId } = note
   await ctx.insert(notes, {
@@ -68,7 +68,7 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
     content,
     source,
     source_url: linkForNote({ content }),
-    // A sub-note belongs to its note and is never filed.
+    // Subnotes belong to their note and are never filed.
     classification_status: parentNoteId ? 'corrected' : 'pending',
     parent_item_id: parentNoteId,
     scheduled_for: note.scheduledFor,
@@ -82,8 +82,8 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
 }
 
 /**
- * Saves a note that may have been saved already, before the app was cut off. Null when it was.
- * "skip" leaves whatever became of it since; "resume" fails if its words aren't these any more.
+ * Saves a note, unless that already happened before the app was killed, in which case it returns null. If the
+ * saved note has changed since, "skip" leaves it alone, and "resume" fails.
  */
 export async function captureNote(
   ctx: WriteContext,

@@ -2,12 +2,12 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions } from '@fendles/core/schema/suggestionTables'
 import type { SuggestionStatus } from '@fendles/core/wire/payloads/decisionPayloads'
-import { HOLDS_NOTHING_SQL } from '../../reads/suggestions'
+import { IS_NOTE_EMPTY_SQL } from '../../reads/suggestions'
 import type { WriteContext } from '../runWrite'
 import { deleteNotes, restoreNotes } from './deleteNotes'
 import { ChangedSinceError } from './notePageRuleError'
 
-/** The server proposes to delete a note. */
+/** The server's suggestion to delete a note. */
 type ProposedDeletion = { suggestionId: string; noteId: NoteId }
 
 export async function acceptDeletion(
@@ -16,7 +16,7 @@ export async function acceptDeletion(
 ): Promise<void> {
   const isNoLongerEmpty = await ctx.tx.get(
     Sql`SELECT 1 FROM delete_suggestions proposed JOIN items note ON note.id = proposed.item_id
-    WHERE proposed.id = ? AND proposed.reason = 'low_value' AND NOT (${HOLDS_NOTHING_SQL})`,
+    WHERE proposed.id = ? AND proposed.reason = 'low_value' AND NOT (${IS_NOTE_EMPTY_SQL})`,
     [suggestionId],
   )
   if (isNoLongerEmpty) throw new ChangedSinceError()
@@ -24,7 +24,7 @@ export async function acceptDeletion(
   await decideDeletion(ctx, suggestionId, 'accepted')
 }
 
-/** Brings the note back, and lets the proposal stand. */
+/** Restores the note. The suggestion is shown again. */
 export async function undoDeletion(
   ctx: WriteContext,
   { suggestionId, noteId }: ProposedDeletion,

@@ -14,7 +14,7 @@ export async function fendlesOfNote(tx: LibraryReader, noteId: NoteId): Promise<
   return filings.map(({ fendleId }) => fendleId)
 }
 
-/** Adds a fendle to those of a note. To change them as a whole, with a way back, there is `setNoteFendles`. */
+/** Adds a note to a fendle. To change all fendles of a note, with undo, use `setNoteFendles`. */
 export async function addNoteToFendle(
   ctx: WriteContext,
   noteId: NoteId,
@@ -36,7 +36,7 @@ export async function removeNoteFromFendle(
   await ctx.queue({ entity: 'item_category', entityId: noteId, op: 'delete', payload })
 }
 
-/** The row of a filing by the person. One that was taken off comes back. */
+/** Saves the row of a filing by the person, or restores a removed one. */
 export function saveFiling(ctx: WriteContext, noteId: NoteId, fendleId: FendleId): Promise<void> {
   return ctx.upsert(noteFilings, {
     id: pairId(noteId, fendleId),

@@ -13,29 +13,32 @@ export class MergeGoneError extends NotePageRuleError {
   }
 }
 
-const ARE_TWO_SQL = Sql`(SELECT count(*) FROM items
+const DO_BOTH_EXIST_SQL = Sql`(SELECT count(*) FROM items
   WHERE id IN (primary_item_id, candidate_item_id) AND deleted_at IS NULL) = 2`
 
-/** Whether one of the notes is gone. Of a note that was saved three times, two merges leave one. */
+/**
+ * Whether one of the notes no longer exists. If a note was saved three times, two merges are enough, and the
+ * third suggestion is done too.
+ */
 export async function isMergeDone(db: LibraryReader, mergeId: string): Promise<boolean> {
-  const done = Sql`SELECT 1 FROM merge_suggestions WHERE id = ? AND NOT ${ARE_TWO_SQL}`
+  const done = Sql`SELECT 1 FROM merge_suggestions WHERE id = ? AND NOT ${DO_BOTH_EXIST_SQL}`
   return (await db.get(done, [mergeId])) !== null
 }
 
-/** Makes one note of two, as the server proposed. It alone moves their words, tasks and files. */
+/** Merges two notes as the server suggested. The server alone moves their text, tasks and files. */
 export async function acceptMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   const isOpen = Sql`SELECT 1 FROM merge_suggestions
-    WHERE id = ? AND status = 'pending' AND deleted_at IS NULL AND ${ARE_TWO_SQL}`
+    WHERE id = ? AND status = 'pending' AND deleted_at IS NULL AND ${DO_BOTH_EXIST_SQL}`
   if (!(await ctx.tx.get(isOpen, [mergeId]))) throw new MergeGoneError()
   await decide(ctx, mergeId, 'accepted')
 }
 
-/** Takes the two apart again, and lets the proposal stand. */
+/** Separates the two notes again. The suggestion is shown again. */
 export function undoMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'pending')
 }
 
-/** Leaves the two as they are. `undoMerge` has them proposed again. */
+/** Rejects the suggestion. `undoMerge` shows it again. */
 export function dismissMerge(ctx: WriteContext, mergeId: string): Promise<void> {
   return decide(ctx, mergeId, 'dismissed')
 }

@@ -1,9 +1,9 @@
-/** A write from a note's page refuses. Its message is for the person. */
+/** A change on a note's page isn't allowed. The message is shown to the person. */
 export class NotePageRuleError extends Error {
   override name = 'NotePageRuleError'
 }
 
-/** An undo finds something newer than what it would take back. */
+/** Something has changed since, so it can't be undone. */
 export class ChangedSinceError extends Error {
   override name = 'ChangedSinceError'
 

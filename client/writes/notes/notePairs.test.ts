@@ -20,7 +20,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 const pairs = () =>
   db.getAll(Sql`SELECT kind, deleted_at IS NOT NULL AS gone FROM note_pairs ORDER BY id`)
 
-test('two notes are one pair from either side, and each change can be taken back', async () => {
+test('two notes form one pair from either side, and each change can be undone', async () => {
   const linked = await write(setNotePair, { noteId, otherNoteId, kind: 'linked' })
   const fromThere = { noteId: otherNoteId, otherNoteId: noteId }
   const parted = await write(setNotePair, { ...fromThere, kind: 'not_related' })
@@ -46,7 +46,7 @@ test('two notes are one pair from either side, and each change can be taken back
   ])
 })
 
-test('a note is never linked with itself', async () => {
+test('a note can’t be linked with itself', async () => {
   const itself = { noteId, otherNoteId: idFrom(noteId.toUpperCase()), kind: 'linked' } as const
   await expect(write(setNotePair, itself)).rejects.toThrow('can’t be linked with itself')
 })

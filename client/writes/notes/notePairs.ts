@@ -10,15 +10,15 @@ import { ChangedSinceError, NotePageRuleError } from './notePageRuleError'
 type PairKind = z.infer<typeof notePairKindSchema>
 
 type TwoNotes = {
-  /** The one on whose page the person is. */
+  /** The note whose page is open. */
   noteId: NoteId
   otherNoteId: NoteId
 }
 
-/** What a change of a pair did, for its undo. */
+/** A change to a pair, for undo. */
 type NotePairChange = TwoNotes & { before: PairKind | null; after: PairKind | null }
 
-/** The person links two notes, or says that they have nothing to do with each other. */
+/** Links two notes, or marks them as unrelated. */
 export async function setNotePair(
   ctx: WriteContext,
   { kind, ...notes }: TwoNotes & { kind: PairKind },
@@ -31,7 +31,7 @@ export async function setNotePair(
   return change
 }
 
-/** Null when the two aren't a pair of this kind. */
+/** Null if the two notes aren't a pair of this kind. */
 export async function clearNotePair(
   ctx: WriteContext,
   { kind, ...notes }: TwoNotes & { kind: PairKind },

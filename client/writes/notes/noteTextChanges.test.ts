@@ -33,7 +33,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
 
 const open = () => readOnce(db, noteTextChangesRead(noteId))
 
-test('a change of the server is taken back here, once, also with other white space', async () => {
+test('undoes a change by the server once, even if white space has changed', async () => {
   const content = after.replace('[', '\n\n [')
   await write(changeNoteText, { noteId, content })
   await db.execute(Sql`DELETE FROM ps_crud`)
@@ -46,7 +46,7 @@ test('a change of the server is taken back here, once, also with other white spa
   expect(ops.map(({ op }) => op)).toMatchObject([{ entity: 'note_text_change', payload }])
 })
 
-test('words that were written since stay, and so does the offer', async () => {
+test('undo keeps text that was written since, and can still be used later', async () => {
   await write(changeNoteText, { noteId, content: `${after} for Anna` })
   const undoing = write(undoNoteTextChange, { id, noteId, before, after })
   await expect(undoing).rejects.toThrow('This has changed since.')

@@ -5,17 +5,18 @@ import { changeWholeNote } from './changeWholeNote'
 
 type NoteTextChange = { id: string; noteId: NoteId; before: string; after: string }
 
-/** Takes back what the server changed in a note. Refuses when the note has changed since. */
+/** Undoes a change that the server made to a note. Fails if the note has changed since. */
 export async function undoNoteTextChange(
   ctx: WriteContext,
   { id, noteId, before, after }: NoteTextChange,
 ): Promise<void> {
   await changeWholeNote(ctx, { noteId, before: after, after: before })
-  // Told that it is undone, the server would write the old words too, and they would stand there twice.
+  // Only dismiss the change. If the server were told that it is undone, it would restore the old text too, which would
+  // then appear twice.
   await dismissNoteTextChange(ctx, id)
 }
 
-/** Puts away the line that tells of a change. */
+/** Hides the notice about a change. */
 export async function dismissNoteTextChange(ctx: WriteContext, id: string): Promise<void> {
   await ctx.update(note_text_changes, id, { dismissed_at: ctx.now })
   const payload = { dismissedAt: ctx.now }

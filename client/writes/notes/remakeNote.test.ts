@@ -8,7 +8,7 @@ import { deleteNotes, restoreNotes } from './deleteNotes'
 import { makeNote } from './makeNote'
 import { settleNoteRestore } from './remakeNote'
 
-test('a note that was taken back too late for the server is made anew, with its parts', async () => {
+test('a note restored too late for the server is created again, with its subnotes', async () => {
   const db = await openTestLibrary()
   const own = { userId: TEST_USER }
   const { id } = await runWrite(db, makeNote, [{ title: 'Trip', content: '- [ ] Tent' }], own)

@@ -9,12 +9,12 @@ import type { SettleStep } from '../settleStep'
 import { makeNote } from './makeNote'
 import { noteFromTexts } from './unfinishedNote'
 
-// The server takes a deleted note away for good after a while, with all that belonged to it. A device
-// that was offline for longer may have its words still, and newer ones. They become a new note: the
-// document of the old one would merge into it and double them.
+// After a while the server removes deleted notes for good. A device that was offline for longer may still have a note's
+// text, even newer text. That text is saved as a new note, because merging the old document into one with the same text
+// would duplicate it.
 
-/** For words that were written in such a note. Those of a note that was deleted here go with it. */
-export async function saveWordsOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+/** Saves text that was written in such a note. If the note was deleted on this device, its text is deleted too. */
+export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const wasDeletedHere = await ctx.tx.get(Sql`SELECT 1 FROM client_state WHERE name = ?`, [
     DELETED_HERE_PREFIX + noteId,
   ])
@@ -28,7 +28,7 @@ export async function saveWordsOfGoneNote(ctx: WriteContext, noteId: NoteId): Pr
   await checklistForNewNote(ctx, id)
 }
 
-/** For a note that the person took back while the device was offline. */
+/** Handles a note that the person restored while the device was offline. */
 export const settleNoteRestore: SettleStep = {
   async refused(tx, op) {
     if (!isRestore(op)) return

@@ -11,7 +11,7 @@ export class NoteMissingError extends Error {
   }
 }
 
-/** Has the server file the note again. Where the person put it themselves, it stays. */
+/** Asks the server to file the note again. If the person has filed it, it stays where it is. */
 export async function requestNoteFiling(
   ctx: WriteContext,
   { noteId, sharedText }: { noteId: NoteId; sharedText?: string },

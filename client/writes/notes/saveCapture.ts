@@ -18,18 +18,18 @@ import {
   type UnfinishedNote,
 } from './unfinishedNote'
 
-/** What a note that is meant as a task is saved with. */
+/** The task that is saved with a note. */
 export type NoteTask = Omit<TypedTask, 'noteId' | 'content'>
 
 type SavedWith = {
   task?: NoteTask | null
-  /** The note is saved whatever becomes of the tasks in it. */
+  /** Called if creating the note's tasks failed. The note is saved anyway. */
   onTasksFailed(error: unknown): void
 }
 
-export type Capture = SavedWith & { noteId: NoteId }
+type Capture = SavedWith & { noteId: NoteId }
 
-/** Makes the unfinished note one of the library. False when it was saved before. */
+/** Saves the unsaved note to the library. Returns false if that has already happened. */
 export async function saveCapture(
   ctx: WriteContext,
   { noteId, ...savedWith }: Capture,
@@ -60,7 +60,7 @@ export async function makeNoteOfDraft(
   await inSavepoint(ctx.tx, () => checklistForNewNote(ctx, noteId)).catch(onTasksFailed)
 }
 
-/** One that was deleted meanwhile must not keep the note from being saved either. */
+/** Leaves out things that were deleted in the meantime, so that the note can still be saved. */
 async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): Promise<ThingId[]> {
   const things = await tx.getAll<{ id: ThingId }>(
     Sql`SELECT id FROM entities WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
@@ -70,8 +70,8 @@ async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): P
 }
 
 /**
- * A draft may wait for days, and the person may have deleted its fendle. Where another person's fendle
- * takes no notes any more, the server says so, and the writer hears that the note isn't there.
+ * Leaves out fendles that the person has deleted since, because a draft may wait for days. If a shared fendle no
+ * longer accepts notes, the server refuses the filing and the person is told.
  */
 async function withoutDeleted({ tx }: WriteContext, chosen: readonly FendleId[]) {
   const keptIds = await keptFendleIds(tx, chosen)

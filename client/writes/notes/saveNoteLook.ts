@@ -10,8 +10,8 @@ import type { WriteContext } from '../runWrite'
 import { withdrawOps } from '../withdrawOps'
 
 /**
- * Keeps a note's document as the person last saw it, so that what others change later can be told.
- * False when they have seen all of it before, or may not see it any more.
+ * Saves a note's document as the person last saw it, in order to show later what others have changed. Returns
+ * false if they had already seen all of it, or no longer have access.
  */
 export async function saveNoteLook(
   ctx: WriteContext,
@@ -22,7 +22,7 @@ export async function saveNoteLook(
     Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?`,
     [noteId],
   )
-  const seen = withLook(stored && bytesOfBase64(stored.state), state)
+  const seen = mergeLooks(stored && bytesOfBase64(stored.state), state)
   if (seen === null) return false
 
   const lookedAt = laterRowTime(ctx.now, stored?.lookedAt)
@@ -44,8 +44,8 @@ export async function saveNoteLook(
 const IS_SEEN_SQL = Sql`SELECT 1 FROM items WHERE id = ?1
   UNION ALL SELECT 1 FROM shared_note_access WHERE id = ?1`
 
-/** Both looks in one, or null when the new one adds nothing. */
-function withLook(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | null {
+/** Merges both versions, or returns null if the new one adds nothing. */
+function mergeLooks(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | null {
   const document = new Y.Doc()
   let hasNews = earlier === null
   try {
@@ -62,7 +62,7 @@ function withLook(earlier: Uint8Array | null, state: Uint8Array): Uint8Array | n
   }
 }
 
-/** The new look has all that is in them. */
+/** Removes unsent earlier versions, because the new one contains all of them. */
 async function withdrawEarlierLooks({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const waiting = await tx.getAll<{ opId: string }>(
     Sql`SELECT json_extract(data, '$.id') AS opId FROM ps_crud

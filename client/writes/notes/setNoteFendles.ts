@@ -8,10 +8,10 @@ import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
-/** What `undoFendleChanges` takes back, and what tells who gains or loses sight of a note. */
+/** A change to a note's fendles. Used for undo, and to tell who gains or loses access. */
 export type FendleChange = { noteId: NoteId; before: FendleId[]; after: FendleId[]; opId: string }
 
-/** Puts a note on exactly these fendles. Null when it is on them already. */
+/** Puts a note on exactly these fendles. Null if nothing changes. */
 export async function setNoteFendles(
   ctx: WriteContext,
   { noteId, fendles }: { noteId: NoteId; fendles: readonly FendleId[] },
@@ -24,10 +24,7 @@ export async function setNoteFendles(
   return change ?? null
 }
 
-/**
- * Puts each note on the fendles that `fendlesFrom` makes of its present ones. Gives the changes of
- * those that weren't on them already.
- */
+/** Puts each note on the fendles that `fendlesFrom` returns for its current ones. Returns only real changes. */
 export async function moveNotes(
   ctx: WriteContext,
   notes: readonly FiledNote[],
@@ -49,7 +46,7 @@ export async function moveNotes(
       client_updated_at = ?1, updated_at = ?1 WHERE id IN (SELECT value FROM json_each(?2))`,
     [ctx.now, noteIds],
   )
-  // The app need no longer ask whether the notes may go where more people would see them.
+  // Clear questions about whether more people may see these notes, because the move answers them.
   await ctx.tx.execute(
     Sql`DELETE FROM refused_writes WHERE code = ${quoteText(OTHERS_WOULD_SEE_CODE)}
       AND entity_id IN ${JSON_LIST_SQL}`,
@@ -89,10 +86,10 @@ export async function moveNotes(
   return records.map(({ noteId, before, after, opId }) => ({ noteId, before, after, opId }))
 }
 
-/** A note with the fendles that it is on, and what a move has to tell of it. */
+/** A note with its fendles, and what is sent when it is moved. */
 export type FiledNote = {
   id: NoteId
-  /** It was deleted. */
+  /** 1 if the note was deleted. */
   isGone: number
   fendles: FendleId[]
   content: string
@@ -101,7 +98,7 @@ export type FiledNote = {
   revision: number | null
 }
 
-/** Without those that the device doesn't have. */
+/** Skips notes that aren't on this device. */
 export async function readFiledNotes(
   tx: LibraryReader,
   noteIds: readonly NoteId[],
@@ -122,7 +119,7 @@ export async function readFiledNotes(
 
 type Filings = { noteId: NoteId; before: readonly string[]; after: readonly string[] }
 
-/** All by the person, also where the server had chosen a fendle that stays. */
+/** Marks all filings as chosen by the person, including those that the server had chosen and that stay. */
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
     JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
@@ -136,7 +133,7 @@ async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[])
     Sql`UPDATE item_categories SET deleted_at = ?1, updated_at = ?1 WHERE ${there}`,
     [now, pairsOf(({ before, after }) => before.filter((id) => !after.includes(id)))],
   )
-  // One that was taken off comes back.
+  // Restores filings that had been removed.
   await tx.execute(
     Sql`INSERT INTO item_categories (id, item_id, category_id, assigned_by, created_at, updated_at)
     SELECT value ->> 0 || '/' || (value ->> 1), value ->> 0, value ->> 1, 'user', ?1, ?1

@@ -5,10 +5,10 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
-/** With the status that the note had before, for a way back. */
+/** A note with its previous status, for undo. */
 export type StatusChange = { noteId: NoteId; status: NoteStatus }
 
-/** Gives those that really changed. */
+/** Returns the notes whose status really changed. */
 export async function setNotesStatus(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
@@ -32,7 +32,7 @@ export async function setNotesStatus(
   return changed
 }
 
-/** A done note that isn't archived stays done when it is to come out of the archive. */
+/** Archives or unarchives notes. Unarchiving skips notes that aren't archived, so that done notes stay done. */
 export async function setNotesArchived(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
@@ -47,7 +47,7 @@ export async function setNotesArchived(
   )
 }
 
-/** Gives back the statuses of before, except to notes that have got another one since. */
+/** Restores the previous statuses, except for notes whose status has changed again. */
 export async function undoStatusChanges(
   ctx: WriteContext,
   { changes, changedTo }: { changes: readonly StatusChange[]; changedTo: NoteStatus },

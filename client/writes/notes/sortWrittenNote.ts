@@ -5,7 +5,10 @@ import type { WriteContext } from '../runWrite'
 import { fendlesOfNote } from './noteFilings'
 import { requestNoteFiling } from './requestNoteFiling'
 
-/** A note that fitted nowhere may fit now that it says more. Whoever filed it by hand keeps it there. */
+/**
+ * Files a note again that is in the Inbox or on no fendle, because it may fit somewhere now that it has more
+ * text. Leaves notes alone that the person has filed.
+ */
 export async function sortWrittenNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const isSorted = await ctx.tx.get(
     Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND status <> 'archived'

@@ -11,9 +11,9 @@ import { keptFendleIds } from './keptFendles'
 import { type FendleChange, type FiledNote, moveNotes, readFiledNotes } from './setNoteFendles'
 
 export type FendleMoveUndo =
-  /** The server never hears of the move. */
+  /** The move was removed from the queue, so the server never learns about it. */
   | { outcome: 'cancelled' }
-  /** Another move takes it back there too. */
+  /** Another move reverses it on the server. */
   | { outcome: 'compensating'; undoOpId: string }
   | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
 
@@ -24,7 +24,7 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
 
 const NO_RECORD = { outcome: 'nothing-to-undo', reason: 'no-record' } as const
 
-/** Undoes each change whose note is still where it put it. */
+/** Undoes changes, except for notes that have been moved again since. */
 export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
   const undos = await undoMoves(
     ctx,
@@ -38,7 +38,7 @@ export async function undoFendleChanges(ctx: WriteContext, changes: readonly Fen
   }
 }
 
-/** All in a few statements: thousands of notes may have moved at once. */
+/** Uses only a few queries, because thousands of notes may have been moved at once. */
 async function undoMoves(
   ctx: WriteContext,
   opIds: readonly string[],
@@ -61,15 +61,15 @@ async function undoMoves(
   return undos
 }
 
-/** What has become of the notes and fendles of some moves. */
+/** The current state of the notes and fendles in these moves. */
 type Situation = {
-  /** By note, without those that are gone. */
+  /** Notes by id, without deleted ones. */
   notes: ReadonlyMap<NoteId, FiledNote>
-  /** Fendles deleted since. A shared fendle has no row of its own and counts as there. */
+  /** Deleted fendles. A shared fendle has no row here and counts as existing. */
   gone: ReadonlySet<FendleId>
-  /** The fendles as the server knows them. */
+  /** Translates the ids of fendles to those that the server kept. */
   kept(ids: readonly FendleId[]): FendleId[]
-  /** The latest move of each note that waits to be sent. */
+  /** The latest unsent move of each note. */
   latestPending: ReadonlyMap<string, string>
 }
 
@@ -108,12 +108,13 @@ function whyItStays(
   if (state !== 'pending' && state !== 'sent' && state !== 'acknowledged') return 'already-settled'
   const note = notes.get(noteId)
   if (!note || !isSameSet(kept(note.fendles), kept(after))) return 'changed-since'
-  // A later move builds on this one, so it stays with it. The note may be back where this one put it.
+  // A later unsent move depends on this one, so this one can't be removed from the queue, even if the note is back
+  // where it put it.
   const hasLaterMove = (latestPending.get(noteId) ?? opId) > opId
   return state === 'pending' && hasLaterMove ? 'changed-since' : null
 }
 
-/** Undoes what the server knows of, or what leads to deleted fendles, by further moves. */
+/** Reverses moves that the server may know about, or that came from a deleted fendle, with further moves. */
 async function moveBack(
   ctx: WriteContext,
   moves: readonly FendleMove[],
@@ -124,7 +125,7 @@ async function moveBack(
   const targets = new Map(
     moves.map(({ noteId, before }) => {
       const left = kept(before.filter((id) => !gone.has(id)))
-      // Where its deletion would have put the note.
+      // The Inbox, where the note would be if it had been on the fendle when that was deleted.
       const isStranded = left.length === 0 && before.length > 0
       return [noteId, isStranded && inboxId !== null ? [inboxId] : left]
     }),
@@ -146,7 +147,7 @@ async function moveBack(
   return undos
 }
 
-/** The person knows that the move failed, so its note needn't say so any longer. */
+/** Stops showing the failed move on the note's page. */
 export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promise<void> {
   await ctx.tx.execute(Sql`UPDATE note_fendle_moves SET seen_at = ? WHERE op_id = ?`, [
     ctx.now,
@@ -154,11 +155,11 @@ export async function markFendleMoveSeen(ctx: WriteContext, opId: string): Promi
   ])
 }
 
-/** The server never hears of them. */
+/** Removes moves from the queue, so that the server never learns about them. */
 async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
   if (opIds.length === 0) return
   const ids = JSON.stringify(opIds)
-  // In bulk, because the server has nothing to hear of it.
+  // As a bulk write, because the server doesn't need to know about these rows.
   await ctx.bulk(async () => {
     await ctx.tx.execute(
       Sql`WITH changed AS (

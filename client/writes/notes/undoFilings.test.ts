@@ -12,12 +12,12 @@ import { undoFilings } from './undoFilings'
 
 const at = (time: string) => `2026-03-05T${time}:00.000000Z`
 
-test('what was filed for the person can be taken back, unless it has changed since', async () => {
+test('undoes automatic filings, unless they have changed since', async () => {
   const db = await openTestLibrary()
   const [travel, kitchen, tram, plums] = [newId(), newId(), newId(), newId()]
   const [inbox, scrap] = [newId(), newId()]
   const filing = (noteId: string, fendleId: string, time: string, by = 'llm') =>
-    // All were gone with their fendles for a moment, and came back.
+    // All of them were deleted with their fendles for a moment and then restored.
     filingRow(noteId, fendleId, { assigned_by: by, created_at: at(time), updated_at: at('11:00') })
   await addRows(db, fendles, [
     fendleRow({ id: travel, name: 'Travel' }),

@@ -9,7 +9,7 @@ import type { FendleChange } from './setNoteFendles'
 /** A filing as the person saw it. */
 type SeenFiling = { noteId: NoteId; fendleId: FendleId; filedAt: string }
 
-/** Takes notes off the fendles onto which they were filed for the person: all, or none. */
+/** Removes notes from fendles on which they were filed automatically: all of them or none. */
 export async function undoFilings(
   ctx: WriteContext,
   filings: readonly SeenFiling[],

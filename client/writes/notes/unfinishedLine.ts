@@ -4,7 +4,7 @@ import { readDeviceState, removeClientState, writeClientState } from '../../data
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
-/** Where the phone keeps a new line of its kind that the person hasn't saved yet. */
+/** Stores a new task or event that the person hasn't saved yet. */
 export type UnfinishedLine<Line> = {
   read(db: LibraryReader): Promise<Line | null>
   keep(ctx: WriteContext, line: Line): Promise<void>
@@ -14,13 +14,13 @@ export function unfinishedLine<Line extends { text: string }>(
   kind: string,
   schema: z.ZodType<Line>,
 ): UnfinishedLine<Line> {
-  // Beside the unfinished note.
+  // The same prefix as for the unsaved note.
   const name = `phone-new-note:${kind}`
   return {
     async read(db) {
       return schema.safeParse(parsedJson(await readDeviceState(db, name))).data ?? null
     },
-    /** It has a row only while it says something. */
+    /** Deletes the row if the text is empty. */
     async keep({ tx }, line) {
       if (line.text.trim() === '') await removeClientState(tx, name)
       else await writeClientState(tx, name, JSON.stringify(line))

@@ -8,8 +8,8 @@ import type { LibraryReader } from '../../database/port'
 import type { NoteTexts } from '../note-document/storedDocument'
 import type { WriteContext } from '../runWrite'
 
-// The new note that the person hasn't saved yet, in the library file of their account. It has a row
-// only while it holds something: whatever waits under this name is asked about before a sign-out.
+// The new note that the person hasn't saved yet. Its row only exists while it has content, because signing out asks
+// about everything stored under this name.
 
 export const UNFINISHED_NOTE_NAME = 'phone-new-note:ordinary'
 
@@ -22,11 +22,11 @@ const draftFileSchema = z.object({
   width: z.number().nullable(),
   height: z.number().nullable(),
   durationSec: z.number().nullable(),
-  /** It was put among the words. */
+  /** The file was added inside the text. */
   inline: z.boolean().default(false),
 })
 
-/** A file of the unfinished note. It lies at its `attachmentPath` already. */
+/** A file of the unsaved note. It is already at its `attachmentPath`. */
 export type DraftFile = z.infer<typeof draftFileSchema>
 
 const draftRecordingSchema = z.object({
@@ -39,19 +39,19 @@ const draftRecordingSchema = z.object({
   liveWordsEndMs: z.number().nullable(),
 })
 
-/** Something said into the unfinished note. It lies at its `soundPath` already. */
+/** A recording in the unsaved note. It is already at its `soundPath`. */
 export type DraftRecording = z.infer<typeof draftRecordingSchema>
 
 const draftChoiceSchema = z.object({
   fendleIds: z.array(fendleIdSchema).readonly(),
-  /** What the note is about. */
+  /** The things that the note is about. */
   thingIds: z.array(thingIdSchema).readonly().default([]),
-  /** The note is a task for the day that its words name. */
+  /** The note is a task, due on the date in its text. */
   isTask: z.boolean(),
   repeat: z.string().nullable(),
 })
 
-/** What the person chose for the unfinished note, beside its words. */
+/** The settings that the person chose for the unsaved note, in addition to its text. */
 export type DraftChoice = z.infer<typeof draftChoiceSchema>
 
 export const NOTHING_CHOSEN: DraftChoice = {
@@ -63,7 +63,7 @@ export const NOTHING_CHOSEN: DraftChoice = {
 
 const unfinishedNoteSchema = z.object({
   version: z.literal(1),
-  /** The note will have it. */
+  /** The id that the saved note will have. */
   noteId: z
     .string()
     .min(1)
@@ -75,7 +75,7 @@ const unfinishedNoteSchema = z.object({
   choice: draftChoiceSchema.default(NOTHING_CHOSEN),
 })
 
-/** What a note consists of. */
+/** The content of a note. */
 export type DraftContent = NoteTexts & {
   files: readonly DraftFile[]
   recordings: readonly DraftRecording[]
@@ -113,18 +113,18 @@ export async function writeUnfinishedNote(
   await writeClientState(tx, UNFINISHED_NOTE_NAME, JSON.stringify({ version: 1, ...unfinished }))
 }
 
-/** Leaves another one that was begun since. */
+/** Keeps a different note that was started since. */
 export async function removeUnfinishedNote({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const unfinished = await readUnfinishedNote(tx)
   if (unfinished?.noteId === noteId) await removeClientState(tx, UNFINISHED_NOTE_NAME)
 }
 
-/** Whoever deletes a picture among the words deletes it from the note. */
+/** Files that were deleted from the text no longer belong to the note. */
 export function filesOf({ body, files }: Pick<DraftContent, 'body' | 'files'>): DraftFile[] {
   return files.filter(({ id, inline }) => !inline || hasFile(body, id))
 }
 
-/** What the note of these words is made with. A title alone still needs some content. */
+/** The title and content for a new note with this text. Even a note with only a title needs some content. */
 export function noteFromTexts({ title, body }: NoteTexts) {
   return {
     title: title.trim() === '' ? null : title,
@@ -132,7 +132,10 @@ export function noteFromTexts({ title, body }: NoteTexts) {
   }
 }
 
-/** A later version of the app may read it again. Until then it mustn't keep the person from writing. */
+/**
+ * Renames the unreadable note, so that the person can start a new one. A later version of the app may be able to
+ * read it.
+ */
 export async function setUnreadableNoteAside({ tx, newId }: WriteContext): Promise<void> {
   const sql = Sql`UPDATE client_state SET name = ? WHERE name = ?`
   await tx.execute(sql, [unreadableNoteName(newId()), UNFINISHED_NOTE_NAME])

@@ -3,13 +3,16 @@ import { z } from 'zod'
 import { unfinishedLine } from './unfinishedLine'
 
 const unfinishedTaskSchema = z.object({
-  /** Always one line. */
+  /** Never contains line breaks. */
   text: z.string(),
-  /** Words that would be a date, had the person not taken it off. */
+  /** Phrases that look like a date but that the person marked as ordinary text. */
   dropped: z.array(z.string()).readonly(),
-  /** The person wants no day but what the words say. */
+  /** The person removed the default due date, so only a date in the text counts. */
   hasNoStart: z.boolean(),
-  /** The one whose tasks showed when it was begun. Null: it goes on none, wherever it is finished. */
+  /**
+   * The fendle whose tasks were shown when the person started typing. Null means no fendle, even if the task is
+   * finished elsewhere.
+   */
   fendleId: fendleIdSchema.nullable().optional(),
 })
 

@@ -11,7 +11,7 @@ import { writeRecipeRecord } from './writeRecipeRecord'
 
 export type CancelledTimer = { opId: string; before: StoredRow<typeof recipe_records> }
 
-/** Stops the timers of a recipe that goes. One that can't be changed now runs on. */
+/** Cancels the timers of a recipe that is being deleted. Timers that can't be changed now keep running. */
 export async function cancelRecipeTimers(
   ctx: WriteContext,
   recipeId: ThingId,
@@ -33,7 +33,10 @@ export async function cancelRecipeTimers(
   return cancelled
 }
 
-/** Lets them run on when their recipe is back, as somebody may rely on them. One that was changed since stays. */
+/**
+ * Resumes timers when their recipe is restored, because someone may rely on them. Skips timers that have changed
+ * since.
+ */
 export async function resumeRecipeTimers(
   ctx: WriteContext,
   timers: readonly CancelledTimer[],
@@ -54,7 +57,7 @@ export async function resumeRecipeTimers(
 
 type TimerChange = { recipeId: ThingId; revision: number; content: RecipeTimer }
 
-/** Gives the operation's id, or null where the timer can't be changed now. */
+/** Returns the operation's id, or null if the timer can't be changed now. */
 async function writeIfAllowed(
   ctx: WriteContext,
   recordId: string,

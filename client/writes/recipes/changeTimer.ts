@@ -7,7 +7,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 import { writeRecipeRecord } from './writeRecipeRecord'
 
-/** Changes a timer as it is by now: another device may have touched it since it was drawn. */
+/** Changes a timer based on its current state, because another device may have changed it since it was shown. */
 export async function changeTimer(
   ctx: WriteContext,
   recordId: string,

@@ -8,14 +8,14 @@ type Plan = {
   recipeId: ThingId
   /** The version to cook. */
   sourceRevisionId: string
-  /** The note that has the recipe gets the task. */
+  /** The recipe's note, to which the task is added. */
   noteId: NoteId
   name: string
   day: TaskDay
   accountZone: string
 }
 
-/** Makes a task to cook a recipe on a day. Gives the task's id. */
+/** Creates a task to cook a recipe on a certain day. Returns the task's id. */
 export async function planRecipe(ctx: WriteContext, plan: Plan): Promise<ThingId> {
   const taskId = ctx.newId()
   const parts = planRecipeTask({ ...plan, taskId, linkId: ctx.newId() })

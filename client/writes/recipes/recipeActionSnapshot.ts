@@ -18,14 +18,14 @@ const snapshotSchema = z.object({
   ),
 })
 
-/** The rows that a recipe action changed, until the server has answered it. */
+/** The rows that a recipe action changed, stored until the server has answered. */
 export type RecipeActionSnapshot = z.infer<typeof snapshotSchema>
 
 type StoredRecord = z.infer<typeof rowSchema>
 
 const RECIPE_SNAPSHOT_PREFIX = 'recipe-action:'
 
-/** The rows as they are before the action, in the order in which it names them first. */
+/** Reads the rows before the action changes them, in the order in which it first refers to them. */
 export async function snapshotRecipeAction(tx: LibraryReader, { operations }: RecipeActionPayload) {
   const refs = new Map(
     operations.flatMap(rowsTouchedByOp).map((ref) => [`${ref.table} ${ref.id}`, ref]),
@@ -35,7 +35,7 @@ export async function snapshotRecipeAction(tx: LibraryReader, { operations }: Re
   )
 }
 
-/** Belongs into the write that makes and queues the action. */
+/** Call this in the transaction that applies and queues the action. */
 export async function saveRecipeActionSnapshot(
   tx: LibraryTransaction,
   opId: string,
@@ -48,7 +48,7 @@ export async function saveRecipeActionSnapshot(
   await writeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
 }
 
-/** Null without one that can be read. */
+/** Null if there is no readable snapshot. */
 export async function readRecipeActionSnapshot(
   tx: LibraryReader,
   opId: string,

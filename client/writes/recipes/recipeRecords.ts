@@ -9,7 +9,7 @@ import type { things } from '@fendles/core/schema/things'
 import type { RecipeContext } from '@fendles/core/wire/payloads/recipeAction'
 import type { LibraryReader } from '../../database/port'
 
-/** Everything that is recorded about a recipe, deleted records too. */
+/** All records about a recipe, including deleted ones. */
 export async function readRecipeRecords(
   db: LibraryReader,
   userId: AccountId,
@@ -19,7 +19,7 @@ export async function readRecipeRecords(
   return rows.flatMap((row) => recipeRecordOf(row) ?? [])
 }
 
-/** What a change of the recipe is planned over; null for a recipe that isn't here. */
+/** The state of a recipe that a change is based on; null if the recipe isn't on this device. */
 export async function readRecipeContext(
   db: LibraryReader,
   userId: AccountId,

@@ -24,7 +24,7 @@ const [soup, stew, leeks, cooking, one, two, three] = Array.from({ length: 7 }, 
 const CHOICE = testSelection()
 
 let db: TestLibrary
-/** The things and records of every request. */
+/** The things and records in each request. */
 let requests: string[][]
 let answerTo: (op: OutboxOp) => Omit<PushResult, 'opId'>
 
@@ -55,7 +55,7 @@ function upload(): Promise<void> {
   return createUploader({ db, api: { push }, holdRules, settleSteps }).uploadMain()
 }
 
-/** Plans to cook, and puts the leeks off until then. */
+/** Plans to cook, and postpones the leeks until then. */
 function planCooking(ctx: WriteContext): Promise<string> {
   return writeRecipeAction(ctx, {
     recipeId: soup,
@@ -70,7 +70,7 @@ function planCooking(ctx: WriteContext): Promise<string> {
 
 const REFUSED = { result: 'error', code: 'entity_changed', message: 'No.' } as const
 
-test('a change leaves once the server has what it builds on, and no later', async () => {
+test('sends a change as soon as the server has what it depends on', async () => {
   await choose(soup, one)
   await choose(stew, two)
   await choose(soup, one, 1)
@@ -84,7 +84,7 @@ test('a change leaves once the server has what it builds on, and no later', asyn
   expect(requests).toEqual([[one, two], [one, noteId], [stew]])
 })
 
-test('a recipe waits with a task whose words the server lacks', async () => {
+test('a recipe action waits for the text of its task’s note', async () => {
   const { id: noteId } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId, content: 'Shop\n[ ] milk' })
@@ -104,7 +104,7 @@ test('a recipe waits with a task whose words the server lacks', async () => {
   expect(requests.slice(-2)).toEqual([[soup], [one]])
 })
 
-test('a refused action is taken back, but for a task that was changed since', async () => {
+test('reverts a refused action, except for a task that has changed since', async () => {
   const before = await thingRows()
   await write(planCooking)
   answerTo = () => REFUSED
@@ -119,7 +119,7 @@ test('a refused action is taken back, but for a task that was changed since', as
   expect(await thingRows()).toMatchObject([{}, {}, left])
 })
 
-test('what was done to a recipe over a refused action joins it; ticks and timers don’t', async () => {
+test('later changes to a recipe join a refused action, but not ticks and timers', async () => {
   await write(planCooking)
   await choose(soup, two)
   await choose(stew, three)
@@ -143,7 +143,7 @@ test('what was done to a recipe over a refused action joins it; ticks and timers
   expect(await db.getAll(Sql`SELECT 1 FROM refused_writes`)).toHaveLength(2)
 })
 
-test('the person hears nothing of refused timers, nor of foods that the app found by itself', async () => {
+test('the person isn’t told about refused timers or automatically found foods', async () => {
   answerTo = () => REFUSED
   const found = (foodOrigin: 'automatic' | 'person') =>
     recordPart(recordChange(soup, newId(), testFood({ foodOrigin })))

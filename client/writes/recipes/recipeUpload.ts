@@ -7,13 +7,13 @@ import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { SettleStep } from '../settleStep'
 import { clearRecipeActionSnapshot } from './recipeActionSnapshot'
 import { restoreRefusedRecipeAction } from './restoreRecipeAction'
-import { goesOnInKitchen } from './writeRecipeRecord'
+import { isCookingRecord } from './writeRecipeRecord'
 
 type RecipeOp = Extract<OutboxOp, { entity: 'recipe_record' | 'recipe_action' }>
 
 /**
- * A change of a recipe builds on all earlier ones, also of the recipe itself, of its tasks and of the
- * notes that these are put on.
+ * Recipe changes are sent in order, because each depends on earlier changes to the recipe, its tasks and the
+ * notes they are on.
  */
 export const recipeOrder: HoldRule = {
   mustFollow(later, earlier) {
@@ -25,11 +25,11 @@ export const recipeOrder: HoldRule = {
 
 export const settleRecipeChange: SettleStep = {
   /**
-   * Until the person has reviewed a refused change, later ones of the recipe join it. Only what happens
-   * in the kitchen goes on.
+   * After a refusal, later changes to the recipe are held back too, until the person has reviewed them together.
+   * Only changes made while cooking are still sent.
    */
   async refusedBefore(tx, op) {
-    if (!isRecipeOp(op) || recordsIn(op).every(goesOnInKitchen)) return null
+    if (!isRecipeOp(op) || recordsIn(op).every(isCookingRecord)) return null
     const earlier = await tx.get(
       Sql`SELECT 1 FROM refused_writes r WHERE entity IN ('recipe_record', 'recipe_action')
         AND ${payloadFieldSql(Sql`r`, 'recipeId')} = ? LIMIT 1`,
@@ -46,8 +46,8 @@ export const settleRecipeChange: SettleStep = {
     if (entity === 'recipe_action') await restoreRefusedRecipeAction(tx, opId)
   },
   /**
-   * An old countdown mustn't begin again, a cook stands where another device has gone on with it or has
-   * finished it, and foods that the app found by itself are found again.
+   * None of these need a review: an old timer mustn't restart, a cook continued or finished on another device
+   * keeps that state, and automatically found foods will be found again.
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
@@ -60,7 +60,7 @@ export const settleRecipeChange: SettleStep = {
       )),
 }
 
-/** The other device has recorded the very same time. */
+/** The other device has already recorded the same time made. */
 function isSecondFinish(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false
   const { content, seen } = op.payload
@@ -79,7 +79,7 @@ function recordsIn(op: RecipeOp) {
   )
 }
 
-/** The rows that an operation is about, with those that it only looks at. */
+/** The ids of all rows that an operation changes or only checks. */
 function idsIn(op: OutboxOp): string[] {
   const ids = rowsTouchedByOp(op).map(({ id }) => id)
   if (!isRecipeOp(op)) return ids

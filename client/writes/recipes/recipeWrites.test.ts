@@ -41,7 +41,7 @@ const records = () =>
   db.getAll(Sql`SELECT id, revision, content, deleted_at IS NULL AS live FROM recipe_records`)
 const queued = async () => (await readQueue(db, ''))?.ops.map(({ op }) => op) ?? []
 
-test('a record is written, deleted and brought back, each time over the revision before', async () => {
+test('writes, deletes and restores a record, each time based on the previous revision', async () => {
   const choice = (revision: number) => testSelection({ batchScale: revision + 1 })
   const at = (revision: number, op?: 'delete') =>
     write(writeRecipeRecord, recordChange(soup, record, choice(revision), { revision, op }))
@@ -87,7 +87,7 @@ test('any saved thing can have a timer', async () => {
   expect(await records()).toHaveLength(1)
 })
 
-test('a change that did not fit a new reading is answered once', async () => {
+test('a change that didn’t fit a new reading is decided only once', async () => {
   const stored = JSON.stringify(carried(null))
   await write((ctx) =>
     ctx.bulk(async () => {
@@ -105,7 +105,7 @@ test('a change that did not fit a new reading is answered once', async () => {
   await expect(answer(carried('added'), 2)).rejects.toThrow('already answered')
 })
 
-test('a refused change holds up its record, a refused action the whole recipe', async () => {
+test('a refused change blocks its record, and a refused action the whole recipe', async () => {
   const refuse = (entity: string, entityId: string) =>
     db.execute(Sql`INSERT INTO refused_writes (op_id, entity, entity_id) VALUES (?, ?, ?)`, [
       newId(),
@@ -193,7 +193,7 @@ test.each<[string, Action, string]>([
   expect([await records(), await queued()]).toEqual([[], []])
 })
 
-test('a recipe gets a task to cook it on a day', async () => {
+test('adds a task to cook a recipe on a certain day', async () => {
   const planned = (day: object) => {
     const ids = { recipeId: soup, noteId: other, taskId: fresh, linkId: record }
     const task = { ...ids, sourceRevisionId: 'version', name: ' Cook ', accountZone: 'UTC' }
@@ -210,7 +210,7 @@ test('a recipe gets a task to cook it on a day', async () => {
   expect(await records()).toMatchObject([{ id: record, revision: 1, live: 1 }])
 })
 
-test('a post whose whole text is its title gives a typed recipe a name that fits', async () => {
+test('shortens the name of a recipe typed from a post with a very long title', async () => {
   const named = { id: newId(), item_id: newId(), said_as: 'x', status: 'none', ...rowTimes }
   await addRows(db, named_things, [named])
   const unread = { noteId: named.item_id, namedThingId: named.id, title: 'x'.repeat(201) }
@@ -218,7 +218,7 @@ test('a post whose whole text is its title gives a typed recipe a name that fits
   expect(await queued()).toMatchObject([{ payload: { name: 'x'.repeat(200) } }, {}, {}])
 })
 
-test('a change that was planned over an older state of the recipe is refused', async () => {
+test('refuses a change based on an older state of the recipe', async () => {
   const context = await readRecipeContext(db, TEST_USER, soup)
   const recipePrecondition = context ?? undefined
   const change = recordPart(recordChange(soup, record, CHOICE))
@@ -228,7 +228,7 @@ test('a change that was planned over an older state of the recipe is refused', a
   await expect(late).rejects.toThrow('This recipe changed. Open it again before saving.')
 })
 
-test('a cook ends once, and its finish can be undone', async () => {
+test('a cook ends only once, and finishing it can be undone', async () => {
   const content = testSession({ sourceRevisionId: stew, currentStepId: 'simmer', batchScale: 0.5 })
   await write(writeRecipeRecord, recordChange(soup, record, content))
   const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }

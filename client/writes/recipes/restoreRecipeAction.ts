@@ -12,8 +12,8 @@ import {
 } from './recipeActionSnapshot'
 
 /**
- * Puts back what a refused action had changed, where nothing has changed it since. The server's
- * copies of all its rows follow, but perhaps only much later.
+ * Reverts what a refused action changed, except for rows that have changed since. The server's copies of all
+ * these rows follow, but possibly much later.
  */
 export async function restoreRefusedRecipeAction(
   tx: LibraryTransaction,
@@ -25,7 +25,7 @@ export async function restoreRefusedRecipeAction(
   await clearRecipeActionSnapshot(tx, opId)
 }
 
-/** In bulk, because the server has nothing to hear of it. */
+/** As a bulk write, because the server doesn't need to know about these rows. */
 function putBack(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
     for (const { ref, before, after } of rows) {

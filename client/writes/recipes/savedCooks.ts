@@ -13,7 +13,7 @@ import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeActi
 import type { WriteContext } from '../runWrite'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
-// Each gives the operation's id.
+// Each function returns the id of its operation.
 
 /** Finishes a cook, and records that the recipe was made. */
 export async function finishSavedRecipeCook(
@@ -24,7 +24,7 @@ export async function finishSavedRecipeCook(
   const cook = await openCook(ctx, request, 'finishing')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
   const id = timeMadeIdOf(sessionId)
-  // It is there if the cook was finished before, and that undone.
+  // This record exists if the cook was finished before and that was undone.
   const before = await ctx.tx.get<{ revision: number }>(
     Sql`SELECT revision FROM recipe_records WHERE id = ?`,
     [id],
@@ -35,7 +35,7 @@ export async function finishSavedRecipeCook(
   ])
 }
 
-/** Ends a cook in which nothing was made. */
+/** Ends a cook without recording that the recipe was made. */
 export async function endSavedRecipeCook(
   ctx: WriteContext,
   request: SeenCook & { endedAt: string },
@@ -46,7 +46,7 @@ export async function endSavedRecipeCook(
   return writeRecipeRecord(ctx, upsertOf(recipeId, { id, revision, content }))
 }
 
-/** Opens a finished cook again: the recipe wasn't made after all. `note` is that of the finish. */
+/** Reopens a finished cook. `note` is the note that was saved when it was finished. */
 export async function undoSavedRecipeFinish(
   ctx: WriteContext,
   { note, ...cook }: SeenCook & { note: string | null },
@@ -71,7 +71,7 @@ export async function undoSavedRecipeFinish(
   ])
 }
 
-/** Two devices may finish one cook, and it counts once. */
+/** Derived from the cook's id, so that a cook finished on two devices counts only once. */
 function timeMadeIdOf(sessionId: string): string {
   return derivedId(`fendles:time-made:${sessionId}`)
 }
@@ -89,7 +89,7 @@ async function openCook(
 
 type SeenRecord = { recipeId: ThingId; id: string; revision: number }
 
-/** The content of a record that still is as the person saw it. */
+/** Reads a record, and fails if it is no longer as the person saw it. */
 async function readSeen(
   { tx, userId }: WriteContext,
   { recipeId, id, revision }: SeenRecord,
@@ -113,8 +113,8 @@ function upsertOf(
 }
 
 /**
- * Each by itself: where another device went on with the cook, the server refuses that, and still records
- * that the recipe was made.
+ * Writes separate operations. If another device has continued the cook, the server refuses that change but still
+ * records that the recipe was made.
  */
 async function writeRecords(ctx: WriteContext, changes: RecipeRecordChange[]): Promise<string> {
   let opId = ''

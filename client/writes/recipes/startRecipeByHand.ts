@@ -8,7 +8,7 @@ import { removeNamedThing } from '../things/namedThings'
 import { writeLink } from '../things/thingLinks'
 
 /**
- * An empty recipe in the place of one that couldn't be read in a note, for the person to type in. Gives
+ * Replaces a recipe that couldn't be read from a note with an empty one, which the person can fill in. Returns
  * its id.
  */
 export async function startRecipeByHand(
@@ -16,7 +16,7 @@ export async function startRecipeByHand(
   { noteId, title, namedThingId }: { noteId: NoteId; title: string; namedThingId: string },
 ): Promise<ThingId> {
   const id: ThingId = ctx.newId()
-  // A post often has its whole text as its title.
+  // The title of a post often contains its whole text.
   const name = cutText(title, NAME_MAX_LENGTH)
   const attributes = { kind: 'recipe' } as const
   await ctx.insert(things, {

@@ -5,7 +5,7 @@ import type { RecipeRecordChange } from './writeRecipeRecord'
 
 type Part = RecipeActionPayload['operations'][number]
 
-/** A change of a recipe's record, as tests state it: of a new one, unless they say otherwise. */
+/** A change to a recipe's record. By default it creates a new record. */
 export function recordChange(
   recipeId: ThingId,
   recordId: string,

@@ -20,7 +20,7 @@ export type RecipeRecordChange = {
   payload: RecipeRecordPayload
 }
 
-/** Writes one record of a recipe as the writer saw it. Gives the operation's id. */
+/** Writes a single record of a recipe, based on the version that the person saw. Returns the operation's id. */
 export async function writeRecipeRecord(
   ctx: WriteContext,
   change: RecipeRecordChange,
@@ -29,7 +29,7 @@ export async function writeRecipeRecord(
   if (payload.content.kind === 'grocery_contribution') {
     throw new RecipeRuleError('Change groceries together with their task.')
   }
-  const changed = goesOnInKitchen(payload.content) ? [entityId] : [entityId, payload.recipeId]
+  const changed = isCookingRecord(payload.content) ? [entityId] : [entityId, payload.recipeId]
   await expectNothingToReview(ctx.tx, changed)
   const before = await applyRecipeRecord(ctx, change, { allowLegacy: false })
   const seen = seenRecord({ op, content: payload.content }, before)
@@ -38,14 +38,14 @@ export async function writeRecipeRecord(
 }
 
 /**
- * Timers, cooks and the times made are written over nothing but themselves. They go on while a change of
- * the recipe waits for a review, for which nobody who cooks has a hand free.
+ * Whether a record is about cooking: timers, cooks and times made. They don't depend on other changes to the
+ * recipe, so they can still be saved while one waits for a review.
  */
-export function goesOnInKitchen({ kind }: { kind: string }): boolean {
+export function isCookingRecord({ kind }: { kind: string }): boolean {
   return KINDS_OF_COOKING.some((own) => own === kind)
 }
 
-/** Changes the rows of a record, and tells no server. Gives the record as it was. */
+/** Changes only the local row of a record. Returns the previous row. */
 export async function applyRecipeRecord(
   ctx: WriteContext,
   { recordId: id, op, payload }: RecipeRecordChange,
@@ -74,8 +74,8 @@ export async function applyRecipeRecord(
 }
 
 /**
- * Whatever is written over a refused change would be refused as well. That of a record is known by
- * the record, that of an action by its recipe.
+ * Fails if there is an earlier refused change that needs a review, because changes based on it would be refused
+ * too. A refused record blocks only itself, a refused action the whole recipe.
  */
 export async function expectNothingToReview(
   tx: LibraryReader,

@@ -1,20 +1,20 @@
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { WaitingFile } from '../../reads/waitingFiles'
-import { sendAfterAll, sendNoLonger } from '../files/waitingFile'
+import { cancelUpload, resumeUpload } from '../files/waitingFile'
 import type { WriteContext } from '../runWrite'
-import { tellRecording } from './tellRecording'
+import { sendRecordingChanges } from './sendRecordingChanges'
 
-/** What `restoreRecordings` needs to bring one back. */
+/** What `restoreRecordings` needs. */
 type DeletedRecording = { id: string; waiting: WaitingFile | null }
 
-/** Deletes recordings. Their sounds stay on the device until the app next starts. */
+/** Deletes recordings. Their files stay on the device until the next start. */
 export async function deleteRecordings(
   ctx: WriteContext,
   ids: readonly string[],
 ): Promise<DeletedRecording[]> {
   const deleted: DeletedRecording[] = []
   for (const id of ids) {
-    deleted.push({ id, waiting: await sendNoLonger(ctx, id) })
+    deleted.push({ id, waiting: await cancelUpload(ctx, id) })
     await ctx.update(recordings, id, { deleted_at: ctx.now, updated_at: ctx.now })
     await ctx.queue({ entity: 'recording', entityId: id, op: 'delete', payload: {} })
   }
@@ -27,7 +27,7 @@ export async function restoreRecordings(
 ): Promise<void> {
   for (const { id, waiting } of deleted) {
     await ctx.update(recordings, id, { deleted_at: null, updated_at: ctx.now })
-    await tellRecording(ctx, id)
-    if (waiting) await sendAfterAll(ctx, waiting)
+    await sendRecordingChanges(ctx, id)
+    if (waiting) await resumeUpload(ctx, waiting)
   }
 }

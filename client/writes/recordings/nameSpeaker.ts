@@ -3,9 +3,9 @@ import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { WriteContext } from '../runWrite'
-import { tellRecording } from './tellRecording'
+import { sendRecordingChanges } from './sendRecordingChanges'
 
-/** Says who speaks in a recording. Without a name the speaker is only numbered again. */
+/** Names a speaker in a recording. An empty name restores the speaker's number. */
 export async function nameSpeaker(
   ctx: WriteContext,
   { recordingId, speaker, name }: { recordingId: string; speaker: string; name: string },
@@ -16,5 +16,5 @@ export async function nameSpeaker(
   const { [speaker]: _, ...others } = speakerNamesSchema.parse(parsedJson(row.names))
   const speakerNames = name === '' ? others : { ...others, [speaker]: name }
   await ctx.update(recordings, recordingId, { speaker_names: speakerNames, updated_at: ctx.now })
-  await tellRecording(ctx, recordingId, { speakerNames, speaker })
+  await sendRecordingChanges(ctx, recordingId, { speakerNames, speaker })
 }

@@ -6,7 +6,7 @@ export const RECORDING_DRAFT_PREFIX = 'recording-draft:'
 
 export type RecordingDraft = { noteId: NoteId; recordedAt: string }
 
-/** Notes a recording down from its first moment, so that a crash can't lose what was said. */
+/** Registers a recording as soon as it starts, so that nothing is lost in a crash. */
 export async function beginRecording(
   ctx: WriteContext,
   { recordingId, ...draft }: RecordingDraft & { recordingId: string },
@@ -14,7 +14,7 @@ export async function beginRecording(
   await writeClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId, JSON.stringify(draft))
 }
 
-/** For one that is saved, or thrown away. */
+/** Call this when the recording has been saved or discarded. */
 export async function forgetRecordingDraft(ctx: WriteContext, recordingId: string): Promise<void> {
   await removeClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)
 }

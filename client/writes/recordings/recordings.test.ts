@@ -37,7 +37,7 @@ async function sentSince(count: number) {
   return ops.slice(count).map(({ op: { op, payload } }) => [op, payload])
 }
 
-test('a deleted recording comes back, and its sound goes on to the server', async () => {
+test('a restored recording is uploaded after all', async () => {
   const waiting = () => db.getAll(Sql`SELECT * FROM files_to_send`)
   const before = await waiting()
   const deleted = await write(deleteRecordings, [recordingId])
@@ -51,7 +51,7 @@ test('a deleted recording comes back, and its sound goes on to the server', asyn
   ])
 })
 
-test('what was said into a note stays deleted with it, and comes back with it', async () => {
+test('recording into a deleted note doesn’t restore it, but restoring the note includes the recording', async () => {
   const spoken = await write(makeNote, { content: 'Soup' })
   await write(deleteNotes, [spoken.id])
   const recording = { recordingId: newId(), noteId: spoken.id, recordedAt, byteSize: 44 }
@@ -66,7 +66,7 @@ test('what was said into a note stays deleted with it, and comes back with it', 
   expect(await liveNotes()).toEqual([{ id: spoken.id }])
 })
 
-test('a speaker gets a name, another one and none', async () => {
+test('names, renames and unnames a speaker', async () => {
   const name = (speaker: string, called: string) =>
     write(nameSpeaker, { recordingId, speaker, name: called })
   await name('a', 'Ida')

@@ -13,15 +13,15 @@ export type NewRecording = {
   byteSize: number
   durationMs: number
   peaks: number[] | null
-  /** How much of it the words cover that were heard live, and until when. */
+  /** How much of the recording the live transcript covers, and until when. */
   liveWords: 'all' | 'some' | 'none'
   liveWordsEndMs: number | null
 }
 
 /**
- * Gives a note a recording, whose sound lies at its `soundPath`, and sends both. It would bring the note
- * back. One that was deleted here while somebody spoke into it stays deleted, and whoever restores it
- * finds the recording too.
+ * Adds a recording to a note, and queues it with its file, which is already at its `soundPath`. If the note was
+ * deleted here during the recording, it stays deleted, and restoring it also restores the recording. A recording
+ * would otherwise restore the note.
  */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
   const { noteId } = recording

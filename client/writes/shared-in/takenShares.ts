@@ -4,18 +4,17 @@ import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
-// Links open again with their page, and people press twice. So a library remembers which note each
-// share went into.
+// Remembers which note each share went into, because a link may be opened twice, with its page or by a double press.
 
 const PREFIX = 'share-taken-in:'
 
 type TakenShare = {
   noteId: NoteId
-  /** It is one of the library's notes. Else it may still be the unfinished one. */
+  /** Whether the note has been saved. If not, it may still be the unsaved note. */
   isSaved: boolean
 }
 
-/** Null for a share that never came, or whose note was deleted since. */
+/** Null if the share is unknown, or its note was deleted since. */
 export async function readTakenShare(
   db: LibraryReader,
   shareKey: string,

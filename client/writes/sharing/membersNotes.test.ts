@@ -41,7 +41,7 @@ const move = (noteId: string, from: string, to: string) =>
     options,
   )
 
-test('a note moves inside the share through which its writer put it there', async () => {
+test('moves a note within the share through which it was added', async () => {
   await move('peas', 'garden', 'roses')
   expect([await notesOn('garden'), await notesOn('roses')]).toEqual([[], ['peas', 'thorns']])
   const payload = { oldValue: [fendle('garden')], newValue: [fendle('roses')], itemContent: '' }
@@ -60,7 +60,7 @@ test.each([
   expect(await queued()).toEqual([])
 })
 
-test('the owner of a fendle takes a member’s note off and puts it back', async () => {
+test('the owner of a fendle can remove a member’s note and put it back', async () => {
   const hut = { noteId: note('hut'), fendleId: fendle('trips') }
   await runWrite(db, takeMemberNoteOff, [hut], options)
   expect(await notesOn('trips')).toEqual([])

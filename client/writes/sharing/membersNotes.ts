@@ -12,10 +12,10 @@ import { refuseIf } from '../fendles/fendleRuleError'
 import { fileableFendle, liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 
-// Notes of other people on fendles that several see. They show their new place at once; the server's
-// rows then say where they really are.
+// Moves other people's notes on shared fendles. The change is shown at once, until the server's rows arrive and tell
+// where the notes really are.
 
-/** Moves somebody's note within the share through which they put it there. */
+/** Moves someone else's note within the share through which they added it. */
 export async function moveSharedNote(
   ctx: WriteContext,
   { noteId, from, to }: { noteId: NoteId; from: FendleId; to: FendleId },
@@ -37,7 +37,7 @@ export async function moveSharedNote(
     op: 'upsert',
     payload: {
       itemId: noteId,
-      // Nobody learns from another person's words.
+      // Left empty, because the server must not learn from someone else's text.
       itemContent: '',
       field: 'categories',
       oldValue: note.fendles,
@@ -49,7 +49,7 @@ export async function moveSharedNote(
   await saveLink(ctx, { noteId, fendleId: to, ownerId: note.ownerId })
 }
 
-/** The owner of a fendle takes a member's note off it. The note stays its writer's. */
+/** Lets the owner of a fendle remove a member's note from it. The note still belongs to the member. */
 export async function takeMemberNoteOff(
   ctx: WriteContext,
   { noteId, fendleId }: { noteId: NoteId; fendleId: FendleId },
@@ -67,7 +67,7 @@ export async function takeMemberNoteOff(
   await ctx.remove(shared_fendle_links, pairId(noteId, fendleId))
 }
 
-/** Undoes that, as long as the server does too. Gives why it can't be, or null. */
+/** Undoes the removal, if the server still allows that. Returns the reason if not, otherwise null. */
 export async function putMemberNoteBack(
   ctx: WriteContext,
   taken: { noteId: NoteId; fendleId: FendleId; writerId: AccountId; takenAt: number },

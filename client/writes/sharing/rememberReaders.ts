@@ -3,17 +3,18 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 import { KNOWN_READERS_PREFIX } from '../../reads/sharing/newReaders'
 import { fendlesAboveSql } from '../../reads/sharing/sharedCopies'
-import { placesNote } from '../notes/sendPresentPlaces'
+import { putsNoteOnFendles } from '../notes/updateQueuedMoves'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 
 /**
- * Whoever adds a note to another person's fendle later hears of newcomers there. Moving a note names all
- * who will see it. A new note shows only its fendle, so Home still has to tell of them.
+ * Remembers who can see a shared fendle when the person adds a note to it, so that Home can report people who
+ * join later. When moving a note, the person is shown everyone who will see it. When adding a new one, they only
+ * see the fendle's name, so Home still has to report recent newcomers.
  */
 export const rememberReadersOfNotes: SettleStep = {
   async ended(tx, ops) {
-    const places = ops.filter(placesNote)
+    const places = ops.filter(putsNoteOnFendles)
     const ofNewNotes = places.flatMap((op) =>
       op.entity === 'item_category' ? [op.payload.categoryId] : [],
     )
@@ -27,12 +28,12 @@ export const rememberReadersOfNotes: SettleStep = {
   },
 }
 
-/** Home needn't tell of them any longer. */
+/** Removes the notice about new people on a fendle from Home. */
 export function markNewReadersSeen({ tx }: WriteContext, fendleId: FendleId): Promise<void> {
   return rememberReaders(tx, [fendleId])
 }
 
-/** Of those who see a fendle now, the ones of whom the person has heard. */
+/** Keeps only people the person already knew about and who can still see the fendle. */
 const KNOWN_AND_STILL_THERE_SQL = Sql`(SELECT json_group_array(value)
   FROM json_each(client_state.value) WHERE value IN (SELECT value FROM json_each(excluded.value)))`
 

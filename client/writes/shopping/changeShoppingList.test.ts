@@ -57,7 +57,7 @@ async function lineOf(name: string): Promise<string> {
   return (await list()).lines.find((line) => line.name === name)?.id ?? ''
 }
 
-/** What the last change wrote; nothing if it changed nothing. */
+/** The operations that a change queued; empty if it changed nothing. */
 async function written(plan: ShoppingPlan, now?: string) {
   const queued = async () => (await readQueue(db, NOW))?.ops ?? []
   const before = (await queued()).length
@@ -72,7 +72,7 @@ function add(wanted: string[], recipe = soup, servings = 2): ShoppingPlan {
   return (context) => planAddRecipe({ recipe, servings, scale, wanted: new Set(wanted) }, context)
 }
 
-test('a recipe that is added again brings up to date what is there of it', async () => {
+test('adding a recipe again updates its lines on the list', async () => {
   expect(await written(add([]))).toEqual([])
   await change(add(['a', 'b']))
   expect(await names()).toEqual(['leeks', 'cream'])
@@ -86,14 +86,14 @@ test('a recipe that is added again brings up to date what is there of it', async
   await change(add(['b'], more, 4))
   expect(await names()).toEqual(['cream'])
   expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2, baseServings: 2 }])
-  // It turned out to be written for four.
+  // The recipe turned out to be for four servings.
   await change(add(['b'], { ...more, baseServings: 4 }, 4))
   expect((await list()).recipes).toMatchObject([{ baseServings: 4 }])
   await change(add([], more, 4))
   expect(await list()).toMatchObject({ recipes: [], sources: [], lines: [] })
 })
 
-test('what is on the list of a recipe follows its corrections', async () => {
+test('a recipe’s lines on the list follow its corrections', async () => {
   await change(add(['a'], soup, 4))
   const [leeks, cream] = soup.ingredients
   let before = soup
@@ -114,11 +114,11 @@ test('what is on the list of a recipe follows its corrections', async () => {
   const onions = { ...more, text: 'onions', name: 'onions' }
   const ingredients = [onions, cream, { ...more, id: 'c', text: 'rice', name: 'rice' }]
   await correct({ ...soup, ingredients } as RecipeToBuy)
-  // What is new is bought as well, and the cream that was left out isn't.
+  // New ingredients are bought too. The cream that was left out isn't.
   expect(await names()).toEqual(['onions', 'rice'])
   expect((await list()).recipes).toMatchObject([{ servings: 4, scale: 2 }])
 
-  // The source was read again before the list could follow: its lines have other ids.
+  // The source was read again before the list was updated, so its lines have new ids.
   before = {
     ...soup,
     ingredients: ingredients.map((line) => ({ ...line, id: `new ${line?.id}` })),
@@ -127,14 +127,14 @@ test('what is on the list of a recipe follows its corrections', async () => {
   expect(await names()).toEqual(['onions', 'cream', 'rice'])
 })
 
-test('an older list, whose ingredients are numbered, follows too', async () => {
+test('an older list with numbered ingredients is updated too', async () => {
   const numbered = soup.ingredients.map((line, index) => ({ ...line, id: String(index) }))
   await change(add(['1'], { ...soup, ingredients: numbered }))
   await change((context) => planCorrectRecipe({ before: soup, after: soup }, context))
   expect((await list()).sources).toMatchObject([{ ingredientKey: 'b', originalText: 'cream' }])
 })
 
-test('what is ticked is bought again once more of it is needed', async () => {
+test('a ticked line has to be bought again if more of it is needed', async () => {
   await change(add(['a', 'b']))
   await change((context) => planAddTypedLine('milk', context))
   const tick = async (name: string) => {
@@ -165,7 +165,7 @@ test('what is ticked is bought again once more of it is needed', async () => {
   expect(await names()).toEqual(['leeks', 'cream', 'milk ✓'])
 })
 
-test('a recipe that is bought is put on the list anew', async () => {
+test('a recipe that was bought is added as a new one', async () => {
   await change(add(['a']))
   const leeks = await lineOf('leeks')
   await change((context) => planTickLine({ lineId: leeks, isTicked: true }, context))
@@ -189,7 +189,7 @@ test.each([
   expect(writes.map((write) => write.op === 'upsert' && write.fields)).toEqual(expected)
 })
 
-test('lines are changed by hand, and every change can be repeated without one', async () => {
+test('lines can be edited by hand, and repeating a change does nothing', async () => {
   expect(await written((context) => planAddTypedLine(' \n ', context))).toEqual([])
   await change((context) => planAddTypedLine('  oat   milk ', context))
   const lineId = await lineOf('oat milk')
@@ -209,14 +209,14 @@ test('lines are changed by hand, and every change can be repeated without one', 
   const { lines, aisles } = await list()
   expect(lines).toMatchObject([{ nameBy: 'person', aisleBy: 'person', amountByPerson: amount }])
   expect(aisles).toMatchObject([{ name: 'Market', position: 1, namedBy: 'person' }])
-  // An aisle that most shops have comes where it does there.
+  // A common aisle is inserted at its usual position.
   await change((context) => planMoveLine({ lineId, target: { newName: 'Bakery' } }, context))
   const bakery = usualAisles.find(({ name }) => name === 'Bakery')
   const moved = (await list()).aisles.find(({ name }) => name === 'Bakery')
   expect(moved?.position).toBe(bakery?.position)
 })
 
-test('what is cleared or taken off can be put back', async () => {
+test('restores cleared and removed lines', async () => {
   await change(add(['a', 'b']))
   await change((context) => planAddTypedLine('milk', context))
   const leeks = await lineOf('leeks')
@@ -238,7 +238,7 @@ test('what is cleared or taken off can be put back', async () => {
   }
 })
 
-test('an amount that was set by hand comes back with what it was meant for', async () => {
+test('an amount that was set by hand is restored with its original purpose', async () => {
   await change(add(['a']))
   await change((context) => planAddTypedLine('leeks', context))
   const [leeks, more] = (await list()).lines.map(({ id }) => id)
@@ -261,7 +261,7 @@ test('an amount that was set by hand comes back with what it was meant for', asy
   expect((await list()).lines).toMatchObject([{ amountByPerson: amount }])
 })
 
-test('only what has waited for more than three minutes is sorted again', async () => {
+test('only sorts lines again that have waited for more than three minutes', async () => {
   await change((context) => planAddTypedLine('milk', context))
   expect(await written(planSortAgain, '2026-03-02T10:03:00.000000Z')).toEqual([])
   expect(await written(planSortAgain, '2026-03-02T10:03:00.001000Z')).toHaveLength(1)

@@ -12,12 +12,11 @@ import type { WriteContext } from '../runWrite'
 export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]
 
 /**
- * Changes the shopping list by a plan of `core/shopping/`:
+ * Applies a plan from `core/shopping/` to the shopping list:
  *
  *     client.write(changeShoppingList, (context) => planTickLine({ lineId, isTicked }, context))
  *
- * It is made over the list as it is now, and may turn out to change nothing. Gives what `planPutBack`
- * needs to undo it.
+ * The plan gets the current list, and may change nothing. Returns what `planPutBack` needs to undo it.
  */
 export async function changeShoppingList(
   ctx: WriteContext,
@@ -46,6 +45,6 @@ async function applyWrite(ctx: WriteContext, write: ShoppingWrite): Promise<void
   const changed = { updated_at: ctx.now, client_updated_at: ctx.now }
   const row = { ...columnsOf(table, write.fields), ...changed }
   if ((await ctx.update(table, id, row)) > 0) return
-  // What the write leaves out, the table fills in.
+  // The table's defaults fill in missing fields.
   await ctx.insert(table, { ...row, id, user_id: ctx.userId, created_at: ctx.now })
 }

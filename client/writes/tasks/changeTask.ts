@@ -8,12 +8,12 @@ import type { TaskStateChange } from './taskStateChange'
 
 export type TaskVerb = 'complete' | 'reopen' | 'delete'
 
-/** What a verb did to a task, and to its subtasks or its parent with it. */
+/** The result of an action on a task, including its subtasks or parent. */
 export type TaskChange =
   | { kind: 'deleted'; deletion: TaskDeletion }
   | { kind: 'ticked'; changes: readonly TaskStateChange[] }
 
-/** Does to a task what was chosen for several. One that already is so is refused. */
+/** Applies an action that was chosen for several tasks. Fails if the task is already in that state. */
 export async function changeTask(
   ctx: WriteContext,
   taskId: ThingId,
@@ -35,7 +35,7 @@ export async function undoTaskChange(ctx: WriteContext, change: TaskChange): Pro
   }
 }
 
-/** Every task that the change touched. */
+/** All tasks that the change affected. */
 export function changedTaskIds(change: TaskChange): ThingId[] {
   const tasks = change.kind === 'deleted' ? change.deletion.rows : change.changes
   return tasks.map(({ id }) => id)

@@ -14,7 +14,7 @@ afterEach(() => library.db.close())
 const liveLinks = () =>
   library.db.getAll(Sql`SELECT entity_id FROM item_entities WHERE deleted_at IS NULL`)
 
-test('a deleted task comes back with its subtasks and its places in notes', async () => {
+test('restores a deleted task with its subtasks and its positions in notes', async () => {
   const { write, list, milk, bread, states, queued } = library
   const eggs = await write(addSubtask, { taskId: list, name: '- [ ] Eggs' })
   const before = await states()
@@ -32,7 +32,7 @@ test('a deleted task comes back with its subtasks and its places in notes', asyn
   expect(await liveLinks()).toHaveLength(3)
 })
 
-test('tasks stay away when their notes are gone', async () => {
+test('doesn’t restore tasks whose notes no longer exist', async () => {
   const { write, list, db, states } = library
   await write(addSubtask, { taskId: list, name: 'Eggs' })
   const deletion = await write(deleteTask, list)
@@ -41,7 +41,7 @@ test('tasks stay away when their notes are gone', async () => {
   expect(await states()).toEqual([])
 })
 
-test('a subtask becomes a task of its own, and goes back', async () => {
+test('turns a subtask into a task of its own, and back', async () => {
   const { write, list, task } = library
   const eggs = await write(addSubtask, { taskId: list, name: 'Eggs' })
   const before = await task(eggs)
@@ -53,7 +53,7 @@ test('a subtask becomes a task of its own, and goes back', async () => {
   expect(await liveLinks()).not.toContainEqual({ entity_id: eggs })
 })
 
-test('a found line that was its own task for a while is a found one again', async () => {
+test('a found line that was a task of its own for a while is a found one again', async () => {
   const { write, milk, bread, task } = library
   const made = await write(makeOwnTask, milk)
   expect(made).toMatchObject({ linkWritten: false, sortKey: 'a' })

@@ -11,13 +11,13 @@ import { liveSubtasks, liveTask } from './liveTask'
 import { deleteTypedNotes, typedNotesOf } from './typedNotes'
 
 export type TaskDeletion = {
-  /** The task first, then its subtasks, each with the notes that it was in. */
+  /** The task, followed by its subtasks, each with the notes it was on. */
   rows: { id: ThingId; parentId: string | null; noteIds: NoteId[] }[]
-  /** Notes that were nothing but the task, and went with it. */
+  /** Notes that consisted only of the task and were deleted with it. */
   typedNoteIds: NoteId[]
 }
 
-/** Deletes a task with its subtasks. The words in other notes stay. */
+/** Deletes a task with its subtasks. Their text in notes stays. */
 export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<TaskDeletion> {
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)
@@ -41,7 +41,10 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
   return { rows: [...rows.slice(-1), ...rows.slice(0, -1)], typedNoteIds }
 }
 
-/** Gives how many tasks came back. Those whose notes are all gone stay away, with their subtasks. */
+/**
+ * Returns the number of restored tasks. A task whose notes have all been deleted isn't restored, nor are its
+ * subtasks.
+ */
 export async function restoreTask(
   ctx: WriteContext,
   { rows, typedNoteIds }: TaskDeletion,
@@ -51,7 +54,7 @@ export async function restoreTask(
   let count = 0
   for (const { id, parentId, noteIds } of rows) {
     const liveNoteIds = await liveNotesAmong(ctx.tx, noteIds)
-    // A subtask that never had a line in a note goes with its task.
+    // A subtask that never was in a note depends on its parent.
     const lostItsNotes = noteIds.length > 0 && liveNoteIds.length === 0
     if (lostItsNotes || (parentId !== null && staysAway.has(parentId))) {
       staysAway.add(id)
@@ -64,7 +67,7 @@ export async function restoreTask(
   return count
 }
 
-/** Says no for a task that isn't in the library, not even as a deleted one. */
+/** Returns false if the library has no such task, not even a deleted one. */
 async function bringTaskBack(ctx: WriteContext, id: ThingId): Promise<boolean> {
   if (!(await ctx.update(things, id, { deleted_at: null, updated_at: ctx.now }))) return false
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload: {} })

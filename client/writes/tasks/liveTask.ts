@@ -15,14 +15,14 @@ export function findLiveTask(tx: LibraryReader, id: string): Promise<TaskRecord 
   return tx.get<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND id = ?`, [id])
 }
 
-/** Refuses for a task that is gone. */
+/** Fails if the task was deleted. */
 export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecord> {
   const task = await findLiveTask(tx, id)
   if (task) return task
   throw new TaskRuleError('This task is no longer here.')
 }
 
-/** The lines of its checklist, in their order. */
+/** The subtasks of a task, in order. */
 export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {
   const order = Sql`sort_key IS NULL, sort_key, created_at, id`
   return tx.getAll<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND parent_entity_id = ? ORDER BY ${order}`, [

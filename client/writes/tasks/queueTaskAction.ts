@@ -2,22 +2,22 @@ import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
-import { type Edit, holdBehindEdit, holdWithRowsWaitingForAnEdit } from '../checklists/editHolds'
+import { type Edit, holdUntilTextIsSent, holdWithWaitingTasks } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
 import { saveTaskActionSnapshot } from './taskActionSnapshot'
 import type { TaskStateChange } from './taskStateChange'
 
-/** One change inside an action. All of them reach the server together. */
+/** A single change within an action. The server receives all of them together. */
 export type InnerOp = TaskActionPayload['operations'][number]
 
 type TaskAction = {
   actionId: string
-  /** The task that the person acted on. */
+  /** The task that the person ticked or reopened. */
   taskId: ThingId
   operations: InnerOp[]
-  /** Words that the server has to get before. */
+  /** Text that the server has to receive first. */
   edit: Edit | null
-  /** So that a refusal can give a found task back its origin. */
+  /** Used to restore the origin of a found task if the server refuses the action. */
   changes?: TaskStateChange[]
 }
 
@@ -39,12 +39,12 @@ export async function queueTaskAction(
   const changedTasks = operations.flatMap(({ entity, entityId }) =>
     entity === 'entity' ? entityId : [],
   )
-  if (edit) await holdBehindEdit(ctx, [op], edit)
-  else await holdWithRowsWaitingForAnEdit(ctx, [taskId, ...changedTasks], [op])
+  if (edit) await holdUntilTextIsSent(ctx, [op], edit)
+  else await holdWithWaitingTasks(ctx, [taskId, ...changedTasks], [op])
   await saveTaskActionSnapshot(ctx.tx, op, ctx.userId, changes)
 }
 
-/** What the parts of one action have in common. */
-export function innerStamp(ctx: WriteContext) {
+/** The fields that all parts of an action share. */
+export function sharedOpFields(ctx: WriteContext) {
   return { op: 'upsert', opId: ctx.newId(), clientUpdatedAt: ctx.now } as const
 }

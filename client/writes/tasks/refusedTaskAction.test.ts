@@ -16,7 +16,7 @@ const refuse = (opId: string, entity: string, payload: string) =>
     [opId, entity, payload, 'No.'],
   )
 
-test('a refused task action comes with its changes and the reason', async () => {
+test('returns a refused task action with its changes and the reason', async () => {
   const operation = {
     entity: 'entity',
     entityId: '0198c0de-0000-7000-8000-000000000002',

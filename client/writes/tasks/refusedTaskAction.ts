@@ -7,7 +7,7 @@ import type { LibraryDatabase, LibraryReader } from '../../database/port'
 
 type RefusedTaskAction = { payload: TaskActionPayload; message: string | null }
 
-/** Null when the server refused no task action of this id. */
+/** Null if the server hasn't refused a task action with this id. */
 async function readRefusedTaskAction(
   tx: LibraryReader,
   opId: string,
@@ -21,7 +21,7 @@ async function readRefusedTaskAction(
   return { payload, message: refusal.message }
 }
 
-/** The same once a write that is under way, perhaps of this very refusal, has landed. */
+/** Uses a write transaction in order to wait for current writes, one of which may be storing this refusal. */
 export function readTaskRefusal(
   db: LibraryDatabase,
   opId: string,

@@ -11,7 +11,7 @@ import type { WriteContext } from '../runWrite'
 import { findLiveTask, originOf, type TaskRecord } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
-/** An open task without a time, as the list shows it. */
+/** An open task without a time, as shown in the list. */
 type ShownTask = Pick<
   TaskRow,
   'id' | 'parentTaskId' | 'listSortKey' | 'dueOn' | 'dueTime' | 'dueZone'
@@ -21,11 +21,11 @@ export type TaskMove<Task> = {
   shown: readonly Task[]
   movedId: string
   toIndex: number
-  /** The whole list, when only some of it is shown. The others keep their places in it. */
+  /** The complete list, if only part of it is shown. Hidden tasks keep their positions. */
   whole?: readonly Task[]
 }
 
-/** Puts a task at another place in its list, and gives the whole list in its new order. */
+/** Moves a task to another position in its list. Returns the complete list in its new order. */
 export async function reorderTasks<Task extends ShownTask>(
   ctx: WriteContext,
   { shown, movedId, toIndex, whole = shown }: TaskMove<Task>,
@@ -34,14 +34,14 @@ export async function reorderTasks<Task extends ShownTask>(
   const isDoubled = new Set(shown.map(({ id }) => id)).size < shown.length
   const isInList = Number.isInteger(toIndex) && toIndex >= 0 && toIndex < shown.length
   if (!moved || !isInList || isDoubled || whole.some(({ dueTime }) => dueTime !== null)) {
-    throw listChanged()
+    throw listChangedError()
   }
   if (shown[toIndex] === moved) return [...whole]
 
   const stored = new Map<string, TaskRecord>()
   for (const row of whole) {
     const task = await findLiveTask(ctx.tx, row.id)
-    if (!task || !isAsShown(task, row)) throw listChanged()
+    if (!task || !isUnchangedSinceShown(task, row)) throw listChangedError()
     stored.set(row.id, task)
   }
   const orderTime = await timeAfterAll(ctx, [...stored.values()])
@@ -67,13 +67,13 @@ export async function reorderTasks<Task extends ShownTask>(
 
 const clockOf = (accountId: AccountId) => `task_order_clock:${accountId}`
 
-const listChanged = () => new TaskRuleError('These task rows changed. Try the move again.')
+const listChangedError = () => new TaskRuleError('These task rows changed. Try the move again.')
 
 function keyAt(index: number): string {
   return `manual:${String(index).padStart(10, '0')}`
 }
 
-function isAsShown(task: TaskRecord, shown: ShownTask): boolean {
+function isUnchangedSinceShown(task: TaskRecord, shown: ShownTask): boolean {
   return (
     task.state !== 'done' &&
     task.parent_entity_id === shown.parentTaskId &&
@@ -85,8 +85,8 @@ function isAsShown(task: TaskRecord, shown: ShownTask): boolean {
 }
 
 /**
- * Later than every change of these tasks, sent or not: an order that is built on them must not lose
- * against one of them.
+ * A time later than every change to these tasks, sent or not. With an earlier one, the new order could lose
+ * against a change that it is based on.
  */
 async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
   const earlier = [

@@ -8,11 +8,10 @@ import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/ta
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
-// A repeating task that is finished leaves its next one behind, and takes it back when it's open
-// again. The server does the same with the same rule, so it needn't be told of these rows. It only
-// has the last word on them, as on all that a write changes.
+// Ticking a repeating task creates the next one, and reopening it removes that again. The server follows the same rule,
+// so these rows aren't sent. As with all changes, the server's version wins.
 
-/** Belongs after the change. `state` is the one that the task had before. */
+/** Call this after the change. `state` is the task's previous state. */
 export async function followTaskStates(
   ctx: WriteContext,
   changes: readonly { id: string; state: string | null }[],
@@ -21,7 +20,7 @@ export async function followTaskStates(
     const task = await findLiveTask(ctx.tx, id)
     if (!task || !repeats(task) || (task.state === 'done') === (state === 'done')) continue
     if (task.state === 'done') await makeNextTask(ctx, task)
-    else await takeNextTaskBack(ctx, task)
+    else await deleteNextTask(ctx, task)
   }
 }
 
@@ -47,7 +46,7 @@ async function makeNextTask(ctx: WriteContext, task: TaskRecord): Promise<void> 
   for (const row of next?.filings ?? []) await ctx.upsert(thingFilings, row)
 }
 
-async function takeNextTaskBack(ctx: WriteContext, task: TaskRecord): Promise<void> {
+async function deleteNextTask(ctx: WriteContext, task: TaskRecord): Promise<void> {
   const next = await findLiveTask(ctx.tx, nextTaskId(task))
   if (!next) return
   const subtasks = await ctx.tx.getAll<TaskRecord>(

@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import { restoreTaskActionText } from '@fendles/core/tasks/checklists/restoreTaskActionText'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../../database/port'
 import { readTaskLines } from '../checklists/taskLines'
-import { boxesFor } from '../checklists/tickText'
+import { boxesFor } from '../checklists/tickBoxesInText'
 import { liveNoteText } from '../note-document/liveNoteText'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import { followTaskStates } from './repeatTasks'
@@ -20,19 +20,19 @@ import {
 type TaskEntry = TaskActionSnapshot['tasks'][number]
 type NoteEntry = TaskActionSnapshot['notes'][number]
 
-/** Puts tasks and checkboxes back as they were, where nothing has changed them since. */
+/** Reverts a refused action on tasks and checkboxes, except where something has changed since. */
 export async function restoreRefusedTaskAction(
   tx: LibraryTransaction,
   opId: string,
 ): Promise<void> {
   const snapshot = await readTaskActionSnapshot(tx, opId)
-  // Without one, the server's copy of the rows still puts them right at the next download.
+  // Without a snapshot, the next download corrects the rows.
   if (!snapshot) return
   await runWriteIn(tx, putBack, [snapshot])
   await clearTaskActionSnapshot(tx, opId)
 }
 
-/** Puts back the refused actions that still have their snapshot, and says how many those were. */
+/** Reverts refused actions that still have a snapshot. Returns their number. */
 export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<number> {
   const leftOver = await db.getAll<{ opId: string }>(
     Sql`WITH snapshots AS (SELECT substr(name, length(?1) + 1) AS opId,
@@ -48,7 +48,7 @@ export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<n
   return leftOver.length
 }
 
-/** In bulk, because the server has nothing to hear of it. */
+/** As a bulk write, because the server doesn't need to know about these rows. */
 function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot): Promise<void> {
   return ctx.bulk(async () => {
     const restored: TaskEntry[] = []
@@ -67,7 +67,7 @@ function putBack(ctx: WriteContext, { tasks, notes: ticked }: TaskActionSnapshot
   })
 }
 
-/** Says no for a task that was changed since. */
+/** Returns false if the task has changed since. */
 async function putTaskBack(ctx: WriteContext, { id, before, after, originChange }: TaskEntry) {
   const task = await ctx.tx.get<StoredRow<typeof things>>(
     Sql`SELECT * FROM entities WHERE id = ? AND deleted_at IS NULL
@@ -84,7 +84,7 @@ async function putTaskBack(ctx: WriteContext, { id, before, after, originChange 
   return true
 }
 
-/** Null for a note that is gone, or in which not every ticked box can be found again. */
+/** Null if the note was deleted, or if one of the ticked boxes can't be found. */
 async function textWithoutTicks(
   tx: LibraryReader,
   { id, before, after }: NoteEntry,

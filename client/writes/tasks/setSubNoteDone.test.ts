@@ -12,7 +12,7 @@ beforeEach(async () => {
 })
 afterEach(() => library.db.close())
 
-test('a note under another one is ticked, once', async () => {
+test('ticks a subnote only once', async () => {
   const { db, note, write, queued } = library
   const id = newId()
   await addRows(db, notes, [noteRow({ id, parent_item_id: note })])

@@ -4,7 +4,7 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { setNotesStatus } from '../notes/setNotesStatus'
 import type { WriteContext } from '../runWrite'
 
-/** Ticks a note that stands under another one. */
+/** Ticks a subnote, or unticks it. */
 export async function setSubNoteDone(
   ctx: WriteContext,
   noteId: NoteId,

@@ -12,31 +12,31 @@ import { dropLink, writeLink } from '../things/thingLinks'
 import { liveSubtasks, liveTask, originOf } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
 
-/** Gives the id of the new subtask. It has no line in a note. */
+/** Returns the id of the new subtask, which has no line in a note. */
 export async function addSubtask(
   ctx: WriteContext,
   { taskId, name: wantedName }: { taskId: ThingId; name: string },
 ): Promise<ThingId> {
   const parent = await liveTask(ctx.tx, taskId)
   if (parent.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot have subtasks.')
-  // Nothing else holds its words, so however many there are, they are its name.
+  // Don't shorten the text, because the name is the only place where it is stored.
   const name = typedTaskWords(wantedName)
   if (name === null) throw new TaskRuleError('A subtask needs some words.')
   return insertTask(ctx, { name, parentId: taskId })
 }
 
-/** What puts a task back under the one that it was a subtask of. */
+/** What is needed to turn the task back into a subtask. */
 type MadeOwnTask = {
   taskId: ThingId
   parentId: ThingId
   noteId: NoteId
-  /** The task wasn't linked with the note before. */
+  /** Whether the task was linked to the note only by this change. */
   linkWritten: boolean
   origin: TaskOrigin | null
   sortKey: string | null
 }
 
-/** Makes a subtask a task of its own, which stays with the note. */
+/** Turns a subtask into a task of its own, which stays on the note. */
 export async function makeOwnTask(ctx: WriteContext, taskId: ThingId): Promise<MadeOwnTask> {
   const task = await liveTask(ctx.tx, taskId)
   const parentId = task.parent_entity_id

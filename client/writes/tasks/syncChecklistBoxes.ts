@@ -5,23 +5,26 @@ import { changedOffsets } from '@fendles/core/tasks/checklists/changedBoxes'
 import { charKeyAt, lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import { at } from '@fendles/core/values/at'
 import { collectOps } from '../checklists/collectOps'
-import { type Edit, holdBehindEdit } from '../checklists/editHolds'
+import { type Edit, holdUntilTextIsSent } from '../checklists/editHolds'
 import { readTaskLines } from '../checklists/taskLines'
-import { tickText } from '../checklists/tickText'
+import { tickBoxesInText } from '../checklists/tickBoxesInText'
 import { changeStoredDocument, keepUpdate } from '../note-document/changeStoredDocument'
 import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
-import { type InnerOp, innerStamp } from './queueTaskAction'
+import { type InnerOp, sharedOpFields } from './queueTaskAction'
 
 type TickedBoxes = {
-  /** For notes whose documents get the ticks from the server. */
+  /** Operations for notes whose documents receive the ticks from the server. */
   operations: InnerOp[]
-  /** The ticks in a document. The server has to get them first, or it would tick the boxes again. */
+  /**
+   * A change to a note's document that contains the ticks. The server has to receive it first, or it would tick
+   * the boxes again.
+   */
   edit: Edit | null
 }
 
-/** Ticks the boxes of these tasks in their notes, as the tasks are now. */
+/** Updates the checkboxes of these tasks in their notes. */
 export async function syncChecklistBoxes(
   ctx: WriteContext,
   taskIds: readonly ThingId[],
@@ -31,10 +34,10 @@ export async function syncChecklistBoxes(
   for (const [id, lines] of await readTaskLines(ctx.tx, taskIds)) {
     const text = await liveNoteText(ctx.tx, id)
     if (text === null) continue
-    const content = await tickText(ctx.tx, { noteId: id, text }, lines)
+    const content = await tickBoxesInText(ctx.tx, { noteId: id, text }, lines)
     if (content === text) continue
     const columns = { content, client_updated_at: ctx.now, updated_at: ctx.now }
-    // An action can wait for the words of one note only.
+    // An action can only wait for the text of one note.
     const updateId: string | null = edit ? null : await tickDocument(ctx, id, content)
     if (updateId) {
       edit = { noteId: id, updateId }
@@ -43,15 +46,15 @@ export async function syncChecklistBoxes(
     }
     await ctx.update(notes, id, columns)
     const payload = { contentBase: text, content }
-    operations.push({ ...innerStamp(ctx), entity: 'item', entityId: id, payload })
+    operations.push({ ...sharedOpFields(ctx), entity: 'item', entityId: id, payload })
   }
   return { operations, edit }
 }
 
-/** A line is known by its ballot box itself, which is another character once it's ticked. */
+/** Ticking replaces the character of a checkbox, so tasks identified by the old character need the new one. */
 type NewBox = { before: string; after: string }
 
-/** Gives the update with the ticks, or null when the document can't take them now. */
+/** Returns the id of the document update, or null if the document can't be changed now. */
 async function tickDocument(
   ctx: WriteContext,
   noteId: NoteId,
@@ -61,7 +64,7 @@ async function tickDocument(
   const changed = await changeStoredDocument(ctx, noteId, (document, shown) => {
     const body = document.getText('body')
     const offsets = [...(changedOffsets(shown, ticked) ?? [])]
-    // Earlier ticks are still to come from the server, so these have to come after them.
+    // Earlier ticks haven't arrived from the server yet, and these have to come after them.
     if (body.toString() !== shown) return
     const keysNow = () => {
       const chars = lineCharsOf(body)
@@ -81,7 +84,7 @@ async function tickDocument(
   await keepUpdate(ctx, { noteId, id, bytes: update, confirmed, hasNewerDownload })
   const { collecting, queued } = collectOps(ctx)
   for (const box of newBoxes) await followBox(collecting, noteId, box)
-  await holdBehindEdit(ctx, queued, { noteId, updateId: id })
+  await holdUntilTextIsSent(ctx, queued, { noteId, updateId: id })
   return id
 }
 

@@ -7,12 +7,12 @@ import type { TaskStateChange } from './taskStateChange'
 
 export type TickKind = 'complete' | 'reopen'
 
-/** Lets a caller that doesn't know how its action ended run it again. */
+/** Allows a caller to repeat an action safely if it doesn't know whether the first attempt succeeded. */
 type TaskActionReceipt = { taskId: ThingId; kind: TickKind; changed: TaskStateChange[] }
 
 const nameOf = (actionId: string) => `task-action:${actionId}`
 
-/** What the action changed when it ran; null when it hasn't yet. */
+/** What the action changed when it ran; null if it hasn't run yet. */
 export async function readTaskActionReceipt(
   tx: LibraryReader,
   actionId: string,
@@ -23,7 +23,7 @@ export async function readTaskActionReceipt(
   if (await tx.get(Sql`SELECT 1 FROM refused_writes WHERE op_id = ?`, [actionId])) {
     throw new TaskRuleError('This task change was not saved. Open it again.')
   }
-  // Written by this file alone.
+  // Needs no validation, because only this file writes it.
   const receipt: TaskActionReceipt = JSON.parse(stored)
   if (receipt.taskId === taskId && receipt.kind === kind) return receipt.changed
   throw new TaskRuleError('This task action belongs to a different change.')

@@ -12,7 +12,7 @@ const stateSchema = z.object({ state: text, stateAt: text, stateChangeId: text }
 
 const snapshotSchema = z.object({
   accountId: z.string().transform(idFrom<AccountId>),
-  /** Counts the account's actions on this device. */
+  /** The number of this action among the account's actions on this device. */
   sequence: z.number(),
   outcome: z.enum(['pending', 'accepted', 'refused']),
   tasks: z.array(
@@ -20,26 +20,26 @@ const snapshotSchema = z.object({
       id: z.string().transform(idFrom<ThingId>),
       before: stateSchema,
       after: stateSchema,
-      /** Ticking a found task makes it the person's. */
+      /** Ticking a found task makes it the person's own. */
       originChange: z
         .object({ before: z.enum(['found', 'imported']), after: z.literal('person') })
         .optional(),
     }),
   ),
-  /** The notes whose checkboxes it ticked, with their text. */
+  /** The notes whose checkboxes were ticked, with their text. */
   notes: z.array(
     z.object({ id: z.string().transform(idFrom<NoteId>), before: z.string(), after: z.string() }),
   ),
 })
 
-/** What a task action changed, kept until the server has settled it. */
+/** What a task action changed, stored until the server has answered. */
 export type TaskActionSnapshot = z.infer<typeof snapshotSchema>
 
 type TaskActionOp = Extract<OutboxOp, { entity: 'task_action' }>
 
 export const SNAPSHOT_PREFIX = 'task-action-snapshot:'
 
-/** Belongs into the write that queues the action. */
+/** Call this in the transaction that queues the action. */
 export async function saveTaskActionSnapshot(
   tx: LibraryTransaction,
   { opId, payload }: TaskActionOp,
@@ -75,12 +75,12 @@ export async function saveTaskActionSnapshot(
       return before === undefined || after === undefined ? [] : { id: op.entityId, before, after }
     }),
   }
-  // A second snapshot of one action would hide what the first one has to put back.
+  // A plain INSERT, because overwriting an existing snapshot would lose what has to be restored.
   const sql = Sql`INSERT INTO client_state (name, value) VALUES (?, ?)`
   await tx.execute(sql, [SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot)])
 }
 
-/** Null without one that can be read. */
+/** Null if there is no readable snapshot. */
 export async function readTaskActionSnapshot(
   tx: LibraryReader,
   opId: string,

@@ -33,7 +33,7 @@ beforeEach(async () => {
 })
 afterEach(() => db.close())
 
-/** A ticked task, in the list of a note, as the person's first change of it. */
+/** Ticks a found task in a note's list, as the person's first change to it. */
 async function tickMilk(ctx: WriteContext) {
   const start = BEFORE.indexOf('Milk')
   const anchor = anchorize(BEFORE, start, start + 'Milk'.length)
@@ -79,7 +79,7 @@ const text = async () =>
   (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
 const OPEN_AGAIN = { state: 'open', state_at: null, state_change_id: null, origin: 'found' }
 
-test('a refused tick is taken back, in the task and in its note', async () => {
+test('reverts a refused tick in the task and in its note', async () => {
   const opId = await runWrite(db, tickMilk, [])
   await db.execute(Sql`UPDATE items SET content = 'Soon:\n' || content`)
   await upload(REFUSED)
@@ -103,7 +103,7 @@ test.each([
   expect(await task()).toEqual(change.startsWith('UPDATE items') ? OPEN_AGAIN : before)
 })
 
-test('an accepted tick gets into the document of its note', async () => {
+test('adds an accepted tick to its note’s document', async () => {
   const opId = await runWrite(db, tickMilk, [])
   const document = new Y.Doc()
   const body = document.getText('body')
@@ -137,7 +137,7 @@ test('an accepted tick gets into the document of its note', async () => {
   expect(await readTaskActionSnapshot(db, opId)).toBeNull()
 })
 
-test('a refusal that came over from an older file is settled at the next start', async () => {
+test('reverts a refusal taken over from an older file at the next start', async () => {
   const opId = await runWrite(db, tickMilk, [])
   expect(await settleLeftoverTaskRefusals(db)).toBe(0)
   await db.execute(Sql`INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')`, [
@@ -149,7 +149,7 @@ test('a refusal that came over from an older file is settled at the next start',
   expect(await settleLeftoverTaskRefusals(db)).toBe(0)
 })
 
-test('what comes after a tick of the same note waits for its answer', async () => {
+test('changes after a tick wait for the server’s answer if they affect the same note', async () => {
   const requests: string[][] = []
   const push = async (ops: OutboxOp[]) => {
     requests.push(ops.map(({ entity }) => entity))

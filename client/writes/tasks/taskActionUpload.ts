@@ -1,12 +1,12 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { takeInTicks } from '../checklists/takeInTicks'
+import { applyServerTicks } from '../checklists/applyServerTicks'
 import type { HoldRule } from '../holdRule'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { SettleStep } from '../settleStep'
 import { restoreRefusedTaskAction } from './restoreTaskAction'
 import { clearTaskActionSnapshot } from './taskActionSnapshot'
 
-/** An action ticks boxes in a text, so what comes after it builds on how it ended. */
+/** An action ticks boxes in a note's text, so later changes to that note depend on its result. */
 export const taskActionOrder: HoldRule = {
   mustFollow(later, earlier) {
     if (earlier.entity !== 'task_action' || !isTickOrNote(later)) return false
@@ -22,7 +22,7 @@ function isTickOrNote({ entity }: OutboxOp): boolean {
 export const settleTaskAction: SettleStep = {
   async sent(tx, { entity, opId }, { taskDocuments = [] }) {
     if (entity !== 'task_action') return
-    for (const receipt of taskDocuments) await takeInTicks(tx, receipt)
+    for (const receipt of taskDocuments) await applyServerTicks(tx, receipt)
     await clearTaskActionSnapshot(tx, opId)
   },
   async refused(tx, { entity, opId }) {

@@ -15,7 +15,7 @@ afterEach(() => library.db.close())
 const MILK_DONE = TEXT.replace('[ ] Milk', '[x] Milk')
 const ALL_DONE = TEXT.replaceAll('[ ]', '[x]')
 
-test('the last open subtask finishes its task, in the text too, and all of it can be undone', async () => {
+test('ticking the last open subtask ticks its parent, also in the text, and can be undone', async () => {
   const { write, milk, bread, list, note, states, text, queued } = library
   await write(completeTask, milk)
   expect(await text()).toBe(MILK_DONE)
@@ -38,7 +38,7 @@ test('the last open subtask finishes its task, in the text too, and all of it ca
   await expect(write(undoTaskStateChanges, changes)).rejects.toThrow(TaskRuleError)
 })
 
-test('a list is ticked and reset as a whole', async () => {
+test('ticks and resets a list as a whole', async () => {
   const { write, list, milk, states, text, queued } = library
   expect(await write(resetChecklistTask, list)).toEqual([])
   expect(await queued()).toEqual([])
@@ -51,7 +51,7 @@ test('a list is ticked and reset as a whole', async () => {
   await expect(write(resetChecklistTask, milk)).rejects.toThrow('A subtask has no subtasks')
 })
 
-test('an undo takes back one tick, whatever else happened to the text since', async () => {
+test('undo reverts a single tick, even if the text has changed since', async () => {
   const { write, milk, bread, db, states, text } = library
   const changes = await write(completeTask, milk)
   await write(completeTask, bread)
@@ -61,7 +61,7 @@ test('an undo takes back one tick, whatever else happened to the text since', as
   expect(await text()).toBe('Shopping\n- [ ] Milk\n- [x] Bread!')
 })
 
-test('an action with an id of its own happens once', async () => {
+test('an action with its own id happens only once', async () => {
   const { write, milk, bread, db, queued } = library
   const actionId = newId()
   const changes = await write(completeTask, milk, actionId)

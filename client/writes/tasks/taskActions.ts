@@ -10,17 +10,17 @@ import {
 } from '@fendles/core/tasks/tickPlan'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, liveTask, stateOfTask, type TaskRecord } from './liveTask'
-import { withOtherHalves } from './otherHalf'
-import { type InnerOp, innerStamp, queueTaskAction } from './queueTaskAction'
+import { type InnerOp, queueTaskAction, sharedOpFields } from './queueTaskAction'
 import { followTaskStates } from './repeatTasks'
 import { syncChecklistBoxes } from './syncChecklistBoxes'
 import { readTaskActionReceipt, type TickKind, writeTaskActionReceipt } from './taskActionReceipt'
 import { TaskRuleError } from './taskRuleError'
 import type { TaskStateChange } from './taskStateChange'
+import { withTwinTasks } from './withTwinTasks'
 
 /**
- * Finishes a task with its subtasks; the last open subtask finishes its task. With an id of the
- * caller's, the same action again changes nothing more.
+ * Ticks a task and its subtasks. Ticking the last open subtask also ticks its parent. If the caller provides an
+ * `actionId`, repeating the action changes nothing.
  */
 export function completeTask(ctx: WriteContext, taskId: ThingId, actionId?: string) {
   return tick(ctx, { taskId, actionId, kind: 'complete' })
@@ -30,7 +30,7 @@ export function reopenTask(ctx: WriteContext, taskId: ThingId, actionId?: string
   return tick(ctx, { taskId, actionId, kind: 'reopen' })
 }
 
-/** Reopens a task with all its subtasks. */
+/** Reopens a task and all its subtasks. */
 export async function resetChecklistTask(
   ctx: WriteContext,
   taskId: ThingId,
@@ -52,7 +52,7 @@ async function tick(
 ): Promise<TaskStateChange[]> {
   const earlier = actionId && (await readTaskActionReceipt(ctx.tx, actionId, { taskId, kind }))
   if (earlier) return earlier
-  const plan = await withOtherHalves(ctx, await planOf(ctx, taskId, kind))
+  const plan = await withTwinTasks(ctx, await planOf(ctx, taskId, kind))
   const changed = await writePlan(ctx, { taskId, plan, actionId: actionId ?? ctx.newId() })
   if (actionId) await writeTaskActionReceipt(ctx.tx, actionId, { taskId, kind, changed })
   return changed
@@ -99,7 +99,7 @@ async function writePlan(
   return first ? [{ ...first, accountId: ctx.userId }, ...others] : []
 }
 
-/** Puts tasks and their boxes back as they were, unless anything changed them since. */
+/** Restores tasks and their checkboxes. Fails if one of the tasks has changed since. */
 export async function undoTaskStateChanges(
   ctx: WriteContext,
   changes: readonly TaskStateChange[],
@@ -109,11 +109,11 @@ export async function undoTaskStateChanges(
   if (first.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
   for (const { id, after } of changes) {
     const task = await findLiveTask(ctx.tx, id)
-    if (!task || !isAsLeft(task, after)) throw new TaskRuleError(TASK_CHANGED)
+    if (!task || !isUnchangedSince(task, after)) throw new TaskRuleError(TASK_CHANGED)
   }
   const writes: StateWrite[] = changes.map(({ id, state, stateAt, after, originChange }) => ({
     id,
-    // A found task that the person ticked stays theirs; an import goes off the lists again.
+    // A found task stays the person's own, but an imported one disappears from the lists again.
     payload: {
       state,
       stateAt,
@@ -125,7 +125,7 @@ export async function undoTaskStateChanges(
   await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
 }
 
-/** A list that was finished after its line is open again with that. */
+/** If the parent was ticked after its subtask, reopening the subtask also reopens the parent. */
 async function openListOf(
   { tx }: WriteContext,
   changes: readonly TaskStateChange[],
@@ -141,7 +141,7 @@ async function openListOf(
 
 const TASK_CHANGED = 'This task changed. Open it again before undoing.'
 
-function isAsLeft(task: TaskRecord, after: TaskStateChange['after']): boolean {
+function isUnchangedSince(task: TaskRecord, after: TaskStateChange['after']): boolean {
   return (
     task.state === after.state &&
     task.state_at === after.stateAt &&
@@ -152,7 +152,7 @@ function isAsLeft(task: TaskRecord, after: TaskStateChange['after']): boolean {
 type StateWrite = {
   id: ThingId
   payload: Pick<StateChange, 'state' | 'stateAt'> & { origin?: 'person' | 'imported' }
-  /** What the server has to find, or it refuses the whole action. */
+  /** What the server must find. Otherwise it refuses the whole action. */
   expectedFields: { state: string | null; stateAt: string | null; stateChangeId: string | null }
 }
 
@@ -173,7 +173,7 @@ async function writeStates(
     const columns: RowChanges<typeof things> = { state, state_at, origin }
     await ctx.update(things, id, { ...columns, state_change_id: actionId, updated_at: ctx.now })
     const change = { ...payload, expectedFields }
-    taskOps.push({ ...innerStamp(ctx), entity: 'entity', entityId: id, payload: change })
+    taskOps.push({ ...sharedOpFields(ctx), entity: 'entity', entityId: id, payload: change })
   }
   const { operations, edit } = await syncChecklistBoxes(
     ctx,

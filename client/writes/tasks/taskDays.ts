@@ -14,11 +14,11 @@ import { TaskRuleError } from './taskRuleError'
 type TaskDayEdit = {
   taskId: ThingId
   day: (Pick<TaskDay, 'dueOn'> & Partial<TaskDay>) | null
-  /** Not given, the task keeps its repeat for as long as it has a day. */
+  /** If undefined, the task keeps its repeat as long as it has a due date. */
   recurrence?: string | null
 }
 
-/** Moves all of the tasks or none, and gives what changed, which the undo takes. */
+/** Changes the due dates of all these tasks or of none. Returns the changes, for undo. */
 export async function setTaskDays(
   ctx: WriteContext,
   edits: readonly TaskDayEdit[],
@@ -37,8 +37,8 @@ export async function setTaskDays(
 }
 
 /**
- * Puts back each task that still is as the change left it. Gives how many were changed since: those
- * keep what they have. Deleted ones count for neither.
+ * Restores the due date of each task that hasn't changed since. Returns how many have changed and are left
+ * alone. Deleted tasks are ignored.
  */
 export async function undoTaskDays(
   ctx: WriteContext,
@@ -50,7 +50,7 @@ export async function undoTaskDays(
   for (const change of changes) {
     const task = await findLiveTask(ctx.tx, change.taskId)
     if (!task) continue
-    if (isAsLeft(dayStateOf(task), change)) unchanged.push(change)
+    if (isUnchangedSince(dayStateOf(task), change)) unchanged.push(change)
     else changedSince++
   }
   if (changedSince > 0 && unchanged.length === 0) {
@@ -60,15 +60,15 @@ export async function undoTaskDays(
   return changedSince
 }
 
-function isAsLeft({ day, recurrence }: DayState, { before, after }: DayResult): boolean {
+function isUnchangedSince({ day, recurrence }: DayState, { before, after }: DayResult): boolean {
   const changedRepeat = before.recurrence !== after.recurrence
   const left = changedRepeat ? { ...after.day, recurrence: after.recurrence } : after.day
   return thingFieldsMatch({ ...day, recurrence }, left)
 }
 
 /**
- * A task without a day gets the first that the repeat falls on. Gives what changed, which
- * `undoTaskDays` takes.
+ * Sets or removes a task's repeat. A task without a due date gets the first date of the repeat. Returns the
+ * changes for `undoTaskDays`.
  */
 export async function setTaskRepeat(
   ctx: WriteContext,
@@ -114,7 +114,7 @@ function dayAfter(
   return { day: checked.day, recurrence: rule }
 }
 
-/** A repeat as it is stored. */
+/** Checks a repeat rule and returns it in the stored format. */
 export function readableRule(text: string): string {
   const rule = parseRecurrence(text)
   if (rule) return formatRecurrence(rule)

@@ -17,7 +17,7 @@ beforeEach(async () => {
 })
 afterEach(() => library.db.close())
 
-test('tasks move to a day and back, but not one that was moved again', async () => {
+test('moves tasks to a day and back, unless they were moved again', async () => {
   const { write, list, milk, task, queued } = library
   await write(setTaskDays, [{ taskId: list, day: DAY, recurrence: 'freq=weekly' }], ZONE)
   const [move] = await queued()
@@ -42,7 +42,7 @@ test('tasks move to a day and back, but not one that was moved again', async () 
   await expect(write(undoTaskDays, changes, ZONE)).rejects.toThrow('Its date was left alone')
 })
 
-test('of many moved tasks all go back but one that was changed since', async () => {
+test('undo moves all tasks back except one that has changed since', async () => {
   const { write, list, milk, bread, task } = library
   const edits = [list, milk, bread].map((taskId) => ({ taskId, day: { dueOn: '2026-03-01' } }))
   const changes = await write(setTaskDays, edits, ZONE)
@@ -52,7 +52,7 @@ test('of many moved tasks all go back but one that was changed since', async () 
   expect(days).toEqual([null, '2026-03-07', null])
 })
 
-// It is Sunday, the 1st of March 2026.
+// Today is Sunday, 1 March 2026.
 test.each([
   ['a late monthly date', '2026-02-27', 'FREQ=MONTHLY;INTERVAL=1', '2026-03-27'],
   ['a late weekly date', '2026-02-27', 'FREQ=WEEKLY;INTERVAL=1', '2026-03-06'],
@@ -87,9 +87,9 @@ test.each([
   expect(await task(list)).toMatchObject({ due_on: null })
 })
 
-test('a repeat gives a task without a day its first one', async () => {
+test('setting a repeat gives a task without a due date its first one', async () => {
   const { db, write, list, milk, task } = library
-  // The 1st of March 2026 is a Sunday.
+  // 1 March 2026 is a Sunday.
   const mondays = { taskId: list, rule: 'FREQ=WEEKLY;BYDAY=MO', zone: ZONE }
   const changes = await write(setTaskRepeat, mondays)
   expect(await task(list)).toMatchObject({ due_on: '2026-03-02', due_time: null })
@@ -99,13 +99,13 @@ test('a repeat gives a task without a day its first one', async () => {
   await write(setTaskRepeat, mondays)
   const ended = await write(setTaskRepeat, { ...mondays, rule: null })
   expect(await task(list)).toMatchObject({ due_on: '2026-03-02', recurrence: null })
-  // Another device has moved it since.
+  // Another device has moved the task since.
   await db.execute(Sql`UPDATE entities SET due_on = '2026-03-05' WHERE id = ?`, [list])
   await expect(write(undoTaskDays, ended, ZONE)).rejects.toThrow('Its date was left alone')
   await expect(write(setTaskRepeat, { ...mondays, taskId: milk })).rejects.toThrow('with its task')
 })
 
-test('single fields change, and make a found task the person’s', async () => {
+test('changes single fields, which makes a found task the person’s own', async () => {
   const { write, list, milk, task, queued } = library
   expect(await write(renameTask, list, ' Shopping ')).toBe('Shopping')
   expect(await queued()).toEqual([])
@@ -125,14 +125,14 @@ test('single fields change, and make a found task the person’s', async () => {
   await expect(write(setTaskSuggestAfter, list, 'soon')).rejects.toThrow('That is not a time.')
 })
 
-test('a found task that is put off is suggested again later', async () => {
+test('suggests a postponed found task again later', async () => {
   const { write, db, list, task } = library
   await db.execute(Sql`UPDATE entities SET origin = 'found' WHERE id = ?`, [list])
   await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00Z')
   expect(await task(list)).toMatchObject({ origin: 'found' })
 })
 
-test('a list keeps the order that a person gave it, also over changes on their way', async () => {
+test('a list keeps its manual order, even against queued changes', async () => {
   const { write, db, list, milk, bread, task, queued } = library
   const day = { parentTaskId: null, listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
   const shown = [
@@ -140,7 +140,7 @@ test('a list keeps the order that a person gave it, also over changes on their w
     { ...day, id: milk, parentTaskId: list },
     { ...day, id: bread, parentTaskId: list },
   ]
-  // A clock that ran ahead.
+  // From a device with a fast clock.
   const late = '2030-01-01T00:00:00.000000Z'
   await db.execute(Sql`UPDATE entities SET updated_at = ? WHERE id = ?`, [late, milk])
   const move = { shown, movedId: bread, toIndex: 0 }
@@ -156,13 +156,13 @@ test('a list keeps the order that a person gave it, also over changes on their w
   await write(reorderTasks, back)
   expect(await queued()).toHaveLength(5)
   await expect(write(reorderTasks, back)).rejects.toThrow('These task rows changed.')
-  // Only the order of tasks needs a time after all others.
+  // Only the order of tasks needs a later time than all other changes.
   await write(renameTask, milk, 'Oat milk')
   const { updated_at: renamedAt } = (await task(milk)) ?? {}
   expect(renamedAt).toMatch(/^2026-03-01/)
 })
 
-test('tasks that a filter hides keep their places', async () => {
+test('tasks hidden by a filter keep their positions', async () => {
   const { write, list, milk, bread } = library
   const day = { listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
   const own = { ...day, id: list, parentTaskId: null }

@@ -1,4 +1,4 @@
-/** A write refuses by a rule of tasks. Its message is for the person. */
+/** A change to a task isn't allowed. The message is shown to the person. */
 export class TaskRuleError extends Error {
   override name = 'TaskRuleError'
 }

@@ -1,9 +1,9 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 
-/** What an action did to one task. The undo takes the whole list. */
+/** How an action changed one task. Undo needs the complete list of changes. */
 export type TaskStateChange = StateChange & {
   after: StateChange['after'] & { stateChangeId: string }
-  /** In whose library it was: on the first change of a list. */
+  /** The account whose library was changed. Only set on the first change of a list. */
   accountId?: AccountId
 }

@@ -14,7 +14,7 @@ export const TEXT = 'Shopping\n- [ ] Milk\n- [ ] Bread'
 
 export type TestTasks = Awaited<ReturnType<typeof openTestTasks>>
 
-/** A library with a note, whose list the app has found. */
+/** A library with a note that contains a list found by the app. */
 export async function openTestTasks() {
   const db = await openTestLibrary()
   const [note, list, milk, bread] = [newId(), newId(), newId(), newId()]
@@ -44,7 +44,7 @@ export async function openTestTasks() {
     milk,
     bread,
 
-    /** Each write comes a minute after the last one. */
+    /** Each write happens a minute after the previous one. */
     write: <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
       runWrite(db, write, args, {
         userId: TEST_USER,
@@ -53,7 +53,7 @@ export async function openTestTasks() {
 
     task: (id: string) => db.get(Sql`SELECT * FROM entities WHERE id = ?`, [id]),
 
-    /** Those that aren't deleted, with their state. */
+    /** All tasks that aren't deleted, with their state. */
     async states(): Promise<string[]> {
       const rows = await db.getAll<{ task: string }>(
         Sql`SELECT name || ' ' || state AS task FROM entities WHERE deleted_at IS NULL
@@ -66,7 +66,7 @@ export async function openTestTasks() {
       return (await db.get<{ content: string }>(Sql`SELECT content FROM items`))?.content
     },
 
-    /** The operations on their way to the server. */
+    /** The operations in the upload queue. */
     async queued() {
       const rows = await db.getAll<{ data: string }>(
         Sql`SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,

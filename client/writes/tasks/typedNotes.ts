@@ -12,26 +12,26 @@ export type TypedNote = { noteId: NoteId; words: string }
 const MADE_AS_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities first_link
   JOIN entities first ON first.id = first_link.entity_id
   WHERE first_link.item_id = note.id AND first.kind = 'task' AND first.created_at = note.created_at)`
-const HOLDS_MORE_SQL = Sql`EXISTS (
+const HAS_FILES_SQL = Sql`EXISTS (
   SELECT 1 FROM recordings WHERE item_id = note.id AND deleted_at IS NULL
   UNION ALL SELECT 1 FROM attachments WHERE item_id = note.id AND deleted_at IS NULL
   UNION ALL SELECT 1 FROM files_to_send WHERE item_id = note.id)`
 
-/** The notes that were made with this task, for its words alone, and that nobody ever saw as notes. */
+/** Notes that were created together with this task, only for its text, and were never shown as notes. */
 export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
   return tx.getAll<TypedNote>(
     Sql`SELECT note.id AS noteId, trim(note.content, char(32, 9, 10, 13)) AS words
     FROM item_entities link JOIN items note ON note.id = link.item_id
     WHERE link.entity_id = ? AND link.deleted_at IS NULL AND note.deleted_at IS NULL
       AND (coalesce(note.title, '') = '' OR note.title_source = 'llm')
-      AND ${typedTaskSql(Sql`note`)} AND ${MADE_AS_TASK_SQL} AND NOT ${HOLDS_MORE_SQL}`,
+      AND ${typedTaskSql(Sql`note`)} AND ${MADE_AS_TASK_SQL} AND NOT ${HAS_FILES_SQL}`,
     [taskId],
   )
 }
 
 /**
- * Deletes those that have lost their task, and gives them: else they would come up among the notes.
- * Where the task comes again, the next one stands for the words from now on.
+ * Deletes notes that have lost their task, because they would otherwise appear among the notes. If the task
+ * repeats, the note belongs to the next one instead. Returns the ids of the deleted notes.
  */
 export async function deleteTypedNotes(
   ctx: WriteContext,

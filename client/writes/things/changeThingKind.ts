@@ -14,14 +14,14 @@ import {
 } from '@fendles/core/things/kindChange'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, readOnce } from '../../reads/makeRead'
-import { othersThan, peopleById, viewersOfFendlesRead } from '../../reads/sharing/people'
+import { peopleById, peopleExcept, viewersOfFendlesRead } from '../../reads/sharing/people'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
 import { writeLink } from './thingLinks'
 import { ThingRuleError } from './thingRuleError'
 
-/** Says that a thing is of another kind. Gives the first note it was on, if any. */
+/** Changes the kind of a thing. Returns the first note it was on, if any. */
 export async function changeThingKind(
   ctx: WriteContext,
   { thingId, from, to }: { thingId: ThingId; from: ThingKind; to: ThingKind },
@@ -35,7 +35,7 @@ export async function changeThingKind(
   const twin = besides.find((name) => isSameTaskName(name, thing.name))
   if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
 
-  // Tasks show with their notes: without one, nobody would see this one again.
+  // Tasks are shown with their notes, so a task without a note would be invisible.
   if (to === 'task' && noteIds.length === 0) await writeOwnNote(ctx, thing)
   const columns = asKind(to, thing, new Date(ctx.now))
   await ctx.update(things, thingId, { ...columns, updated_at: ctx.now })
@@ -44,8 +44,8 @@ export async function changeThingKind(
 }
 
 /**
- * A note that says nothing but the thing's name, as a typed task has it. People see the notes on a
- * shared fendle, and never the things: there it would show them something new.
+ * Creates a note that contains only the thing's name. Leaves out shared fendles, because people there see notes
+ * but not things, so the note would show them something new.
  */
 async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing): Promise<void> {
   const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]
@@ -57,7 +57,7 @@ async function writeOwnNote(ctx: WriteContext, { id: thingId, name }: LiveThing)
   )
   const fendleIds = filings.map(({ fendleId }) => fendleId)
   const viewers = peopleById(await readOnce(ctx.tx, viewersOfFendlesRead(fendleIds)))
-  const isPrivate = (id: FendleId) => othersThan(ctx.userId, viewers.get(id) ?? []).length === 0
+  const isPrivate = (id: FendleId) => peopleExcept(ctx.userId, viewers.get(id) ?? []).length === 0
   const fendles = fendleIds.filter(isPrivate)
   const { id: noteId } = await makeNote(ctx, { content, fendles })
   await writeLink(ctx, { noteId, thingId, anchor: anchorize(content, 0, content.length) })

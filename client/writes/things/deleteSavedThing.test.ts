@@ -45,7 +45,7 @@ const library = async () => ({
   event: await readOnce(db, eventWithSeriesRead(dinner)),
 })
 
-test('a thing goes with its links and filings, and its events show no place', async () => {
+test('deleting a thing removes its links and filings, and its place from events', async () => {
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
   await write(deleteSavedThing, cafe)
   const { live, event } = await library()
@@ -54,30 +54,30 @@ test('a thing goes with its links and filings, and its events show no place', as
   expect(await sent()).toEqual([[cafe, 'delete', {}]])
 })
 
-test('a delete that never left is undone without a trace', async () => {
+test('undoing an unsent deletion leaves no trace', async () => {
   const before = await library()
   const deleted = await write(deleteSavedThing, cafe)
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
   expect(await library()).toEqual(before)
   expect(await db.getAll(Sql`SELECT data FROM ps_crud`)).toEqual([])
 
-  // Undone once more, it changes nothing here.
+  // Undoing it again changes nothing here.
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
   expect(await library()).toEqual(before)
   expect(await sent()).toEqual([[cafe, 'upsert', {}]])
 })
 
-test('a delete that may have reached the server is undone there too', async () => {
+test('a deletion that may have reached the server is undone there too', async () => {
   const deleted = await write(deleteSavedThing, cafe)
   const [first] = await queued()
-  // It has left, and the answer isn’t there yet: it is still queued.
+  // The operation was sent but not answered yet, so it is still queued.
   await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, first ? [first] : []))
   expect(await write(restoreSavedThing, deleted)).toBe('sent')
   expect((await sent()).slice(1)).toEqual([[cafe, 'upsert', {}]])
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
 })
 
-test('the timers of a deleted recipe stop, and run on once it is back', async () => {
+test('deleting a recipe stops its timers, and restoring it resumes them', async () => {
   const [soup, running, rung] = [newId(), newId(), newId()]
   const deadlineAt = '2026-03-01T10:00:00.000Z'
   await addRows(db, things, [thingRow({ id: soup, kind: 'recipe' })])
@@ -100,7 +100,7 @@ test('the timers of a deleted recipe stop, and run on once it is back', async ()
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
   expect([await timers(), await sent()]).toEqual([before, queue])
 
-  // Once the server has heard of the delete, another change sets them going again.
+  // Once the server knows about the deletion, another change resumes the timers.
   const deletedAgain = await write(deleteSavedThing, soup)
   await db.writeTransaction(async (tx) => settleThingDelete.leaving?.(tx, await queued()))
   expect(await write(restoreSavedThing, deletedAgain)).toBe('sent')

@@ -13,30 +13,30 @@ import {
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 import { withdrawOps } from '../withdrawOps'
-import { bringThingBack, deleteThing, queueThingRestore } from './deletedThings'
+import { deleteThing, queueThingRestore, restoreThingRows } from './deletedThings'
 import { liveThing } from './liveThing'
 
-/** What `restoreSavedThing` needs to bring a thing back. */
+/** What `restoreSavedThing` needs. */
 export type DeletedThing = { thingId: ThingId } & ({ isEvent: true } | Traces)
 
-/** What the delete of a thing took along. */
+/** What was deleted or changed together with a thing. */
 type Traces = {
   isEvent?: undefined
-  /** By which the server hears of the delete. */
+  /** The operations that report the deletion to the server. */
   opIds: readonly string[]
-  /** The timers of a recipe that were still to ring. */
+  /** The recipe's active timers. */
   timers: readonly CancelledTimer[]
 }
 
 /**
- * Deletes a saved thing of any kind with its links and filings. No timer of a recipe rings any more.
- * Events keep a deleted place, which nobody sees, and so have it again once it is back. A thing that is
- * gone already is refused.
+ * Deletes a saved thing of any kind with its links and filings, and cancels a recipe's timers. Events keep the
+ * id of a deleted place but don't show it, so they have the place again if it is restored. Fails if the thing is
+ * already deleted.
  */
 export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Promise<DeletedThing> {
   const { kind } = await liveThing(ctx.tx, thingId)
   if (kind === 'event') {
-    // It may be one date of many, or have a copy in a calendar.
+    // An event may be a single date of a series, or have a copy in a calendar.
     await deleteEvent(ctx, { eventId: thingId })
     return { thingId, isEvent: true }
   }
@@ -47,7 +47,10 @@ export async function deleteSavedThing(ctx: WriteContext, thingId: ThingId): Pro
   return { thingId, opIds, timers }
 }
 
-/** Undoes a delete: without the server, if that can't have heard of it. Gives how it went, for the log. */
+/**
+ * Undoes a deletion, by removing it from the queue if the server can't know about it yet. The result is for the
+ * log.
+ */
 export async function restoreSavedThing(
   ctx: WriteContext,
   deleted: DeletedThing,
@@ -60,20 +63,20 @@ export async function restoreSavedThing(
   const { opIds } = deleted
   if (await isUnsent(ctx.tx, opIds)) {
     await ctx.bulk(async () => {
-      await bringThingBack(ctx, thingId)
+      await restoreThingRows(ctx, thingId)
       for (const { before } of deleted.timers) await ctx.upsert(recipe_records, before)
     })
     await withdrawOps(ctx.tx, opIds)
     await forgetUnsent(ctx.tx, opIds)
     return 'withdrawn'
   }
-  await bringThingBack(ctx, thingId)
+  await restoreThingRows(ctx, thingId)
   await queueThingRestore(ctx, thingId)
   await resumeRecipeTimers(ctx, deleted.timers)
   return 'sent'
 }
 
-/** Once an operation of a delete has left, only the server can undo it. */
+/** Once an operation of a deletion has been sent, only the server can undo it. */
 export const settleThingDelete: SettleStep = {
   leaving: (tx, ops) =>
     forgetUnsent(
@@ -93,7 +96,7 @@ async function forgetUnsent(tx: LibraryTransaction, opIds: readonly string[]): P
   ])
 }
 
-/** With an operation's id: a delete that the server can't have heard of. */
+/** Prefix for a fact with an operation's id, for deletions that the server can't know about yet. */
 export const UNSENT_DELETE_PREFIX = 'unsent-thing-delete:'
 
 const markOf = (opId: string) => UNSENT_DELETE_PREFIX + opId

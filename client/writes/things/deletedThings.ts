@@ -3,21 +3,18 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
-/** The thing itself comes last: the time of its delete tells what went with it. */
+/** The thing itself must be last, because the others are found by its deletion time. */
 const ROWS_OF_A_THING = [
   ['item_entities', Sql`entity_id`],
   ['entity_categories', Sql`entity_id`],
   ['entities', Sql`id`],
 ] as const
 
-/**
- * The thing, and the dates of a series that have rows of their own: without it they would stay as
- * single events.
- */
+/** Includes the stored dates of a series, which would otherwise remain as single events. */
 const THING_WITH_DATES_SQL = Sql`SELECT ?2 UNION ALL
   SELECT id FROM entities WHERE kind = 'event' AND occurrence_of = ?2`
 
-/** Deletes a thing with its links and filings, as the server does when it hears of it. */
+/** Deletes a thing with its links and filings, exactly as the server will. */
 export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
   const clientUpdatedAt = await timeOfDelete(ctx, thingId)
   for (const [table, key] of ROWS_OF_A_THING) {
@@ -32,8 +29,9 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
 }
 
 /**
- * Later than all changes that the person has seen of the thing, of the list or series that it belongs to
- * and of what lies in it: by a slow clock the server would take those for newer, and keep the thing.
+ * A time later than all changes that the person has seen to the thing, to its list or series, and to what
+ * belongs to it. If this device's clock is slow, the server would otherwise consider those changes newer and
+ * keep the thing.
  */
 export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
   const seen = await tx.get<{ time: string | null }>(
@@ -50,8 +48,8 @@ export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId):
   return laterRowTime(now, seen?.time)
 }
 
-/** Brings a thing back here with all that went with it. The server has to hear of it too. */
-export async function bringThingBack({ tx, now }: WriteContext, thingId: ThingId): Promise<void> {
+/** Restores a thing on this device with everything that was deleted with it. The caller also has to tell the server. */
+export async function restoreThingRows({ tx, now }: WriteContext, thingId: ThingId): Promise<void> {
   for (const [table, key] of ROWS_OF_A_THING) {
     await tx.execute(
       Sql`UPDATE ${quoteIdent(table)} SET deleted_at = NULL, updated_at = ?1

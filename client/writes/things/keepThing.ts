@@ -6,8 +6,8 @@ import type { WriteContext } from '../runWrite'
 import { findLiveThing } from './liveThing'
 
 /**
- * Belongs after whatever takes back what the person did with a thing. One that was found in a note may
- * have nothing else left that holds it, and would be gone from the library with their "Not read".
+ * Marks a thing as the person's own. Call this after undoing what the person did with it: a thing found in a
+ * note might otherwise have nothing left that keeps it in the library, and disappear.
  */
 export async function keepThing(ctx: WriteContext, thingId: ThingId): Promise<void> {
   const thing = await findLiveThing(ctx.tx, thingId)
@@ -18,7 +18,7 @@ export async function keepThing(ctx: WriteContext, thingId: ThingId): Promise<vo
   if (!thing || thing.kind === 'task' || isKept) return
   const { name } = thing
   await ctx.update(things, thingId, { name_status: 'corrected', updated_at: ctx.now })
-  // Whoever sets a name makes the thing their own. Another device's new name stays.
+  // Setting a name makes the thing the person's own. `replacesName` keeps a new name from another device.
   const payload = { name, replacesName: name }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }

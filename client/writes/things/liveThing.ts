@@ -6,7 +6,7 @@ import type { LibraryReader } from '../../database/port'
 import { storedObject } from '../../reads/storedJson'
 import { ThingRuleError } from './thingRuleError'
 
-/** A thing as a change finds it. */
+/** A thing's current row, read before changing it. */
 export type LiveThing = Omit<StoredRow<typeof things>, 'kind' | 'attributes' | 'attribute_meta'> & {
   kind: ThingKind
   attributes: Record<string, unknown>
@@ -28,7 +28,7 @@ export async function findLiveThing(tx: LibraryReader, id: string): Promise<Live
   )
 }
 
-/** Refuses for a thing that is gone. */
+/** Fails if the thing was deleted. */
 export async function liveThing(tx: LibraryReader, id: string): Promise<LiveThing> {
   const thing = await findLiveThing(tx, id)
   if (!thing) throw new ThingRuleError('This item has changed since the screen opened.')

@@ -39,7 +39,7 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('a link is turned down once, and confirmed after all', async () => {
+test('a suggested link can be rejected once, and confirmed after all', async () => {
   const rejected = await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
   await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
   const turnedDown = { verdict: 'rejected', url, rejected: `["${url}"]`, by: 'person', links: 1 }
@@ -65,7 +65,7 @@ test('a link is turned down once, and confirmed after all', async () => {
   ])
 })
 
-test('a removed thing takes its link with the note along, and brings it back', async () => {
+test('removing a named thing removes its link from the note, and undo restores it', async () => {
   const removed = await write(removeNamedThing, namedThingId)
   expect(await shown()).toMatchObject({ verdict: 'removed', url, links: 0 })
   await write(undoRemoveNamedThing, removed)
@@ -79,7 +79,7 @@ test('a removed thing takes its link with the note along, and brings it back', a
   ])
 })
 
-test('a thing that the note names twice goes and comes back as one', async () => {
+test('a thing named twice in a note is removed and restored as one', async () => {
   const again = { id: newId(), item_id: noteId, entity_id: thingId, ...rowTimes }
   await addRows(db, named_things, [{ ...again, said_as: 'the film', status: 'none' }])
   const named = () =>
@@ -92,7 +92,7 @@ test('a thing that the note names twice goes and comes back as one', async () =>
   expect(await named()).toEqual(before)
 })
 
-test('a thing becomes a note of its link', async () => {
+test('saves a named thing’s link as a note', async () => {
   const id = await write(saveNamedThingAsNote, namedThingId)
   expect(await db.get(Sql`SELECT id, content FROM items`)).toEqual({ id, content: url })
 })

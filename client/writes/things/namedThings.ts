@@ -17,18 +17,18 @@ type Verdict = z.infer<typeof namedThingVerdictOpPayloadSchema>
 
 type Judgement = Pick<NamedThing, 'verdict' | 'verdictUrl' | 'rejectedUrls'>
 
-/** What a judgement did, for its undo. */
+/** What a decision changed, for undo. */
 type NamedThingChange = {
   namedThingId: string
   before: Judgement
   after: Judgement
-  /** The link that was judged. */
+  /** The link that the person decided about. */
   url?: string
-  /** The note's link with the saved thing, if it went as well. */
+  /** The id of the link between note and saved thing, if that was removed too. */
   thingLinkId?: string
 }
 
-/** The person says whether the link that was found for a thing is the right one. */
+/** Records whether the suggested link for a named thing is the right one. */
 export function judgeNamedThing(
   ctx: WriteContext,
   {
@@ -40,8 +40,8 @@ export function judgeNamedThing(
 }
 
 /**
- * Takes a thing off its note's cards, however often the note names it, and the saved thing that it
- * became out of the note.
+ * Removes a named thing from its note's cards, including all other mentions, and unlinks the saved thing from
+ * the note.
  */
 export async function removeNamedThing(
   ctx: WriteContext,
@@ -64,14 +64,14 @@ export async function undoRemoveNamedThing(
   for (const change of changes) await undoNamedThingChange(ctx, change)
 }
 
-/** Refuses when another device or the server has judged the thing since. */
+/** Fails if another device or the server has changed the decision since. */
 export async function undoNamedThingChange(
   ctx: WriteContext,
   { namedThingId, before, after, url, thingLinkId }: NamedThingChange,
 ): Promise<void> {
   const { row, named } = await findNamedThing(ctx, namedThingId)
   if (JSON.stringify(judgementOf(named)) !== JSON.stringify(after)) throw new ChangedSinceError()
-  const verdict = verdictAgain(before, url)
+  const verdict = verdictToRestore(before, url)
   await ctx.update(named_things, namedThingId, {
     ...namedThingAfter(row, verdict),
     verdict: before.verdict,
@@ -85,7 +85,7 @@ export async function undoNamedThingChange(
   await queueVerdict(ctx, namedThingId, verdict)
 }
 
-/** Gives the new note's id. */
+/** Returns the new note's id. */
 export async function saveNamedThingAsNote(
   ctx: WriteContext,
   namedThingId: string,
@@ -117,7 +117,7 @@ async function otherMentions(
     .filter((one) => one.id !== id && one.thingId === thingId && one.verdict !== 'removed')
 }
 
-/** The server drops the link too, by the verdict. */
+/** Doesn't queue anything, because the server also removes the link when it receives the decision. */
 async function dropThingLink(
   ctx: WriteContext,
   { noteId, thingId }: NamedThing,
@@ -130,8 +130,8 @@ async function dropThingLink(
   return id
 }
 
-/** What tells the server of the judgement before. */
-function verdictAgain({ verdict, verdictUrl }: Judgement, url: string | undefined): Verdict {
+/** The operation that restores the previous decision on the server. */
+function verdictToRestore({ verdict, verdictUrl }: Judgement, url: string | undefined): Verdict {
   if (verdict === null) return { verdict: 'cleared', url }
   if (verdict === 'removed') return { verdict, url: verdictUrl ?? undefined }
   const judged = verdictUrl ?? url

@@ -16,7 +16,7 @@ type NewPlace = Partial<Whereabouts> & {
   fendles?: readonly FendleId[]
 }
 
-/** Gives the new place's id. */
+/** Returns the new place's id. */
 export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<ThingId> {
   const { fendles = [], googlePlaceId = null, lat = null, lng = null } = place
   const { formattedAddress = null } = place
@@ -40,7 +40,7 @@ export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<Thi
   return id
 }
 
-/** Saves a place that was picked on a map. Gives the one that the person keeps already, if any. */
+/** Saves a place picked on a map. If the person has already saved it, returns that one. */
 export async function saveMapPlace(
   ctx: WriteContext,
   place: Whereabouts & NewPlace,
@@ -51,13 +51,13 @@ export async function saveMapPlace(
     [place.googlePlaceId],
   )
   if (kept) return kept.id
-  // Another device may save the same place before both meet, and it is to be one.
+  // A derived id, so that the same place saved on two devices becomes one.
   const id = derivedId<ThingId>(`fendles:map-place:${ctx.userId}:${place.googlePlaceId}`)
   const isTaken = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ?`, [id])
   return savePlace(ctx, isTaken || !place.googlePlaceId ? place : { ...place, id })
 }
 
-/** Corrects a place's name, its address, or both. */
+/** Corrects the name or address of a place, or both. */
 export async function renamePlace(
   ctx: WriteContext,
   change: { placeId: ThingId; name?: string; formattedAddress?: string },
@@ -72,7 +72,7 @@ export async function renamePlace(
   await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload })
 }
 
-/** Gives where it was before. */
+/** Returns the previous location. */
 export async function locatePlace(
   ctx: WriteContext,
   { placeId, ...where }: Whereabouts & { placeId: ThingId },

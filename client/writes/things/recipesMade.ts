@@ -8,7 +8,7 @@ import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
 import { stateSeen } from './thingState'
 
-/** A recipe that was counted once more or once less, and when it was last made before and after that. */
+/** A recipe whose count was changed by one, and when it was last made before and after the change. */
 export type RecipeCounted = {
   thingId: ThingId
   added: 1 | -1
@@ -16,7 +16,7 @@ export type RecipeCounted = {
   after: string | null
 }
 
-/** Counts recipes as made once more, however often one is named. */
+/** Counts each recipe as made once more, even if it is listed twice. */
 export function markRecipesMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
@@ -24,16 +24,16 @@ export function markRecipesMade(
   return countEach(ctx, ids, 1, async () => ctx.now)
 }
 
-/** Takes one time back. Those that were never made stay as they are. */
+/** Reduces the count by one. Skips recipes that were never made. */
 export function markRecipesNotMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
 ): Promise<RecipeCounted[]> {
-  // When the time before was, only those with a date tell.
+  // Only times with a date tell when it was made before.
   return countEach(ctx, ids, -1, async (id) => (await timesWithDate(ctx, id)).at(-1) ?? null)
 }
 
-/** A date that has changed since stays. */
+/** Keeps a date that has changed since. */
 export async function undoRecipesCounted(
   ctx: WriteContext,
   counted: readonly RecipeCounted[],
@@ -65,10 +65,10 @@ async function countEach(
 }
 
 /**
- * Changes a recipe's times made that have a date. Each of them counts among all its times, unless the
- * server refuses the change: `change` gives its operation's id.
+ * Adjusts a recipe's count when a dated time made is added, changed or removed. `change` returns the id of its
+ * operation, because the count only changes if the server accepts that.
  */
-export async function countingTimesMade(
+export async function changeTimesMade(
   ctx: WriteContext,
   recipeId: ThingId,
   change: () => Promise<string>,
@@ -82,13 +82,13 @@ export async function countingTimesMade(
   const recipe = await liveThing(ctx.tx, recipeId)
   const count = recipeMadeCount(recipe) + after.length - before.length
   const { state_at: known } = recipe
-  // A later one may have been counted without a date.
+  // A later time may have been counted without a date.
   const madeAt = known && known > lastBefore && known > last ? known : last || null
   await saveCount(ctx, recipe, { count: Math.max(count, after.length), madeAt, countsOpId })
   return countsOpId
 }
 
-/** Oldest first. */
+/** Sorted, oldest first. */
 async function timesWithDate({ tx }: WriteContext, recipeId: string): Promise<string[]> {
   const rows = await tx.getAll<{ occurredAt: string }>(
     Sql`SELECT content ->> '$.occurredAt' AS occurredAt FROM recipe_records

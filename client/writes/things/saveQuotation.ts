@@ -8,11 +8,11 @@ import { ThingRuleError } from './thingRuleError'
 type Quotation = {
   thingId: ThingId
   quote: string
-  /** Where the words can be read. */
+  /** The page that contains the text. */
   sourceUrl: string | null
 }
 
-/** Keeps words of a saved text as a note of their own. Gives the note's id. */
+/** Saves a quotation from a saved text as a new note. Returns the note's id. */
 export async function saveQuotation(
   ctx: WriteContext,
   { thingId, quote, sourceUrl }: Quotation,

@@ -46,7 +46,7 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('a state has its time, and none without it', async () => {
+test('a state has a time, and no time without a state', async () => {
   const thingId = await add('book', { created_by: 'user' })
   const stateAt = '2026-03-01T10:00:00.123Z'
   await write(setThingState, { thingId, state: 'read', stateAt })
@@ -63,7 +63,7 @@ test('a state has its time, and none without it', async () => {
   await expect(gone).rejects.toThrow('This item has changed since the screen opened.')
 })
 
-test('a found thing whose note is gone stays when its person takes back what they said of it', async () => {
+test('keeps a found thing whose note was deleted after the person undoes what they said about it', async () => {
   const isListed = Sql`SELECT 1 FROM entities WHERE id = ? AND ${liveThingsOfKindSql('book')}`
   const thingId = await add('book', { created_by: 'llm' })
   await write(setThingState, { thingId, state: 'read', stateAt: now })
@@ -71,7 +71,7 @@ test('a found thing whose note is gone stays when its person takes back what the
   expect(await db.get(isListed, [thingId])).not.toBeNull()
 })
 
-test('the first page read begins a book', async () => {
+test('recording the first page starts a book', async () => {
   const thingId = await add('book', { attributes: { progress: { percent: 3 } } })
   await write(recordBookProgress, { thingId, page: 12.7 })
   const stored = await shown(thingId, Sql`state, state_at, attributes`)
@@ -83,7 +83,7 @@ test('the first page read begins a book', async () => {
   expect(second).not.toHaveProperty('state')
 })
 
-test('a recipe counts how often it was made', async () => {
+test('counts how often a recipe was made', async () => {
   const soup = await add('recipe', { attributes: { servings: 2 } })
   const count = () => shown(soup, Sql`state, state_at, attributes ->> 'madeCount' AS count`)
   await write(markRecipesNotMade, [soup])
@@ -98,7 +98,7 @@ test('a recipe counts how often it was made', async () => {
     attributes: '{"servings":2}',
   })
   expect(await queued()).toHaveLength(4)
-  // Undo gives the date back as well.
+  // Undo also restores the date.
   const before = '2026-01-05T10:00:00.000000Z'
   await write((ctx) =>
     ctx.bulk(() => ctx.update(things, soup, { state: 'made', state_at: before })),
@@ -108,12 +108,12 @@ test('a recipe counts how often it was made', async () => {
     expect(await count()).toEqual({ state: 'made', state_at: before, count: 1 })
   }
   await write((ctx) => ctx.bulk(() => ctx.update(things, soup, { state: null, state_at: null })))
-  // One that is gone undoes them all.
+  // A missing recipe undoes all changes.
   await expect(write(markRecipesMade, [soup, newId()])).rejects.toThrow()
   expect(await count()).toMatchObject({ state: null })
 })
 
-test('details change over what was seen of them', async () => {
+test('changes details based on what the person saw', async () => {
   const thingId = await add('book', { attributes: { publisher: 'Ace' } })
   expect(await write(patchThingAttributes, { thingId, build: () => null })).toBe(false)
   const build = (attributes: object) => ({ ...attributes, pageCount: 412 })
@@ -143,7 +143,7 @@ test('details change over what was seen of them', async () => {
   ])
 })
 
-test('typed details are saved whole or not at all', async () => {
+test('saves edited details completely or not at all', async () => {
   const thingId = await add('book', { attributes: { pageCount: 412 } })
   await write(editThing, { thingId, values: { name: ' Dune ', authors: '' } })
   const wrong = write(editThing, {
@@ -163,13 +163,13 @@ test.each([
   await expect(write(renameThing, { thingId, name })).rejects.toThrow(message)
 })
 
-test('events and tasks aren’t renamed past the writes that know their rules', async () => {
+test('events and tasks can’t be renamed like other things', async () => {
   const thingId = await add('event')
   const message = 'Tasks and events are renamed by writes of their own.'
   await expect(write(renameThing, { thingId, name: 'Gala' })).rejects.toThrow(message)
 })
 
-test('a product becomes a task, unless its note already has that task', async () => {
+test('turns a product into a task, unless its note already has that task', async () => {
   const noteId = newId()
   const [thingId, task] = [await add('product'), await add('task', { name: 'dune' })]
   await addRows(db, notes, [noteRow({ id: noteId })])
@@ -187,7 +187,7 @@ test('a product becomes a task, unless its note already has that task', async ()
   expect(await queued()).toEqual([{ from: 'product', to: 'task' }])
 })
 
-test('a product that is on no note becomes a task with a note of its own, on its private fendles', async () => {
+test('turns a product without a note into a task with a note on its private fendles', async () => {
   const [thingId, fendleId] = [await add('product', { name: 'Pot *4 l*' }), newId()]
   const shared = newId()
   await addRows(db, fendles, [fendleRow({ id: fendleId }), fendleRow({ id: shared })])
@@ -203,7 +203,7 @@ test('a product that is on no note becomes a task with a note of its own, on its
   ])
 })
 
-test('a place is saved, named and found', async () => {
+test('saves, renames and locates a place', async () => {
   const fendleId = newId()
   const placeId = await write(savePlace, {
     name: ' Café Nord ',
@@ -230,9 +230,9 @@ test('a place is saved, named and found', async () => {
   ])
 })
 
-test('a place picked on a map is saved once', async () => {
+test('saves a place from the map only once', async () => {
   const where = { googlePlaceId: 'g', lat: 3, lng: 4, formattedAddress: null }
-  // Only a machine has named this one, and no note holds it.
+  // A place found by the Librarian and not on any note doesn't count as saved.
   const found = await add('place', { google_place_id: 'g' })
   const placeId = await write(saveMapPlace, { name: 'Café Nord', ...where })
   expect(placeId).not.toBe(found)
@@ -240,7 +240,7 @@ test('a place picked on a map is saved once', async () => {
   expect(await queued()).toHaveLength(1)
 })
 
-test('a thing lies on the fendles that it is put on', async () => {
+test('files a thing on fendles and removes it', async () => {
   const [thingId, fendleId] = [await add('place'), newId()]
   const onFendle = { thingId, fendleId }
   const filing = write(setThingFendle, { ...onFendle, isOn: true })
@@ -257,7 +257,7 @@ test('a thing lies on the fendles that it is put on', async () => {
   ])
 })
 
-test('words of a saved text become a note that is linked with it', async () => {
+test('saves a quotation as a note linked to its source', async () => {
   const thingId = await add('article_paper')
   const sourceUrl = 'https://example.org/dune'
   const noteId = await write(saveQuotation, {

@@ -11,7 +11,7 @@ import { ThingRuleError } from './thingRuleError'
 
 type Attributes = Record<string, unknown>
 
-/** `build` gives the new attributes, or null to leave them. Tells whether anything changed. */
+/** `build` returns the new attributes, or null to keep the current ones. Returns whether anything changed. */
 export async function patchThingAttributes(
   ctx: WriteContext,
   { thingId, build }: { thingId: ThingId; build(attributes: Attributes): Attributes | null },
@@ -26,7 +26,7 @@ export async function patchThingAttributes(
   return true
 }
 
-/** Changes what the person typed over a thing's details. `values` are by the paths of its fields. */
+/** Saves the details that the person edited. The keys of `values` are field paths. */
 export async function editThing(
   ctx: WriteContext,
   { thingId, values }: { thingId: ThingId; values: Readonly<Record<string, string>> },
@@ -64,7 +64,7 @@ export async function renameThing(
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 
-/** What a typed name changes in a thing's row. Refuses a name that can't be or is none. */
+/** The columns to change for a new name. Fails if the name is invalid or unchanged. */
 export function checkedRename(thing: LiveThing, typed: string) {
   const name = typed.trim()
   if (name === '') throw new ThingRuleError('A name cannot be blank.')
@@ -75,7 +75,7 @@ export function checkedRename(thing: LiveThing, typed: string) {
 
 function renamedColumns({ kind, normalized_name }: LiveThing, name: string) {
   if (kind === 'task' || kind === 'event') {
-    // It may have a line in a note, dates that follow it, or a calendar that allows no change.
+    // A task may have a line in a note, and an event may have other dates or be in a read-only calendar.
     throw new WriteContractError('Tasks and events are renamed by writes of their own.')
   }
   return {

@@ -8,7 +8,7 @@ import { ThingRuleError } from './thingRuleError'
 
 type ThingOnFendle = { thingId: ThingId; fendleId: FendleId }
 
-/** Files a thing on a fendle, or takes it off. Its other fendles stay. */
+/** Adds a thing to a fendle, or removes it. Its other fendles stay. */
 export async function setThingFendle(
   ctx: WriteContext,
   { isOn, ...filing }: ThingOnFendle & { isOn: boolean },
@@ -28,7 +28,7 @@ export type ThingFendleChange = {
   removed: readonly FendleId[]
 }
 
-/** Files a thing on some fendles and takes it off others, in one go. Gives what that changed. */
+/** Adds a thing to some fendles and removes it from others. Returns what really changed. */
 export async function changeThingFendles(
   ctx: WriteContext,
   { thingId, ...asked }: ThingFendleChange,
@@ -47,7 +47,7 @@ export async function changeThingFendles(
   return { thingId, added, removed }
 }
 
-/** With `onlyHere`, the thing leaves its other fendles once the server takes the new one. */
+/** With `onlyHere`, the thing is removed from its other fendles. */
 export async function fileThing(
   ctx: WriteContext,
   { thingId, fendleId, onlyHere }: ThingOnFendle & { onlyHere?: true },

@@ -9,13 +9,13 @@ import type { WriteContext } from '../runWrite'
 type ThingLink = {
   noteId: NoteId
   thingId: ThingId
-  /** The words of the note that the thing stands for, or null. Not given, the link keeps what it has. */
+  /** The note's text that the thing stands for, or null. If undefined, the link keeps its current value. */
   anchor?: BlockAnchor | null
-  /** The document character of the line's box; null for words that have none. */
+  /** The id of the checkbox character in the note's document; null if there is no checkbox. */
   lineChar?: string | null
 }
 
-/** Links a note with a thing, also one that was taken out of it. */
+/** Links a note with a thing, or restores a removed link. */
 export async function writeLink(
   ctx: WriteContext,
   { noteId, thingId, anchor, lineChar }: ThingLink,
@@ -45,7 +45,7 @@ export async function dropLink(ctx: WriteContext, noteId: NoteId, thingId: Thing
   await ctx.queue({ entity: 'item_entity', entityId: noteId, op: 'delete', payload })
 }
 
-/** Takes back `dropLink`. */
+/** Undoes `dropLink`. */
 export async function restoreLink(
   ctx: WriteContext,
   noteId: NoteId,

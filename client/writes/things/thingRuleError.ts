@@ -1,4 +1,4 @@
-/** A write refuses by a rule of saved things. Its message is for the person. */
+/** A change to a saved thing isn't allowed. The message is shown to the person. */
 export class ThingRuleError extends Error {
   override name = 'ThingRuleError'
 }

@@ -12,16 +12,16 @@ import { ThingRuleError } from './thingRuleError'
 
 type NewThingState = {
   thingId: ThingId
-  /** "read", "visited"; null for none. */
+  /** Such as "read" or "visited"; null for none. */
   state: string | null
-  /** Since when; null without a state. */
+  /** When the state was reached; null without a state. */
   stateAt: string | null
 }
 
-/** What a thing was before it was marked otherwise. */
+/** The previous state of a thing, for undo. */
 export type StateBefore = NewThingState & Pick<LiveThing, 'kind'>
 
-/** Marks a thing as read, visited or owned, or takes that back. */
+/** Marks a thing as read, visited or owned, or removes the mark. */
 export async function setThingState(
   ctx: WriteContext,
   { thingId, state, stateAt: since }: NewThingState,
@@ -37,14 +37,14 @@ export async function setThingState(
   return { thingId, kind: thing.kind, state: thing.state, stateAt: thing.state_at }
 }
 
-/** Marks a thing as before, unless it was marked anew since its mark was taken back. */
+/** Restores a removed mark, unless the thing has been marked again since. */
 export async function markThingAgain(ctx: WriteContext, before: StateBefore): Promise<void> {
   const { state } = await liveThing(ctx.tx, before.thingId)
   if (state !== null) throw new ChangedSinceError()
   await setThingState(ctx, before)
 }
 
-/** The page that the person has read to. A book without a state is being read from then on. */
+/** Records the page that the person has reached. A book without a state is marked as being read. */
 export async function recordBookProgress(
   ctx: WriteContext,
   { thingId, page }: { thingId: ThingId; page: number },
@@ -53,7 +53,7 @@ export async function recordBookProgress(
   refuseWrongState(book, book.state ?? 'reading')
   const attributes = bookProgressAttributes(book.attributes, page)
   const begun = book.state === null && { state: 'reading', stateAt: ctx.now }
-  // Of the places reached on two devices, the later one counts.
+  // If two devices record progress, the later one wins.
   const mark: AttributeMark = { source: 'user', fetchedAt: new Date(ctx.now).toISOString() }
   const attributeMeta = { ...book.attribute_meta, progress: mark }
   await ctx.update(things, thingId, {
@@ -71,12 +71,12 @@ export async function recordBookProgress(
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
 }
 
-/** What a change of the state started from; the server refuses it over anything newer. */
+/** The state that a change is based on. The server refuses the change if there is a newer one. */
 export function stateSeen({ attributes, state, state_at }: LiveThing) {
   return { attributes, state, stateAt: state_at }
 }
 
-export function refuseWrongState({ kind }: LiveThing, state: string | null): void {
+function refuseWrongState({ kind }: LiveThing, state: string | null): void {
   if (isLegalThingState(kind, state)) return
   throw new ThingRuleError('That status does not apply here.')
 }

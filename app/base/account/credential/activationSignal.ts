@@ -25,7 +25,7 @@ export function createActivationSignal({ currentState, subscribe }: Ports) {
   return {
     count: () => count,
     isActive: () => state === 'active',
-    /** Waits until the count is above `seen`. */
+    /** Waits until the count is greater than `seen`. */
     after: (seen: number): Promise<void> =>
       count > seen ? Promise.resolve() : new Promise((wake) => waiters.push({ seen, wake })),
   }

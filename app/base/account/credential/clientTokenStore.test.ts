@@ -3,7 +3,7 @@ import { createActivationSignal } from './activationSignal'
 import { type ClientTokenStore, createClientTokenStore, type StoreEvent } from './clientTokenStore'
 import { guardStoredCredential } from './guardStoredCredential'
 
-/** A phone whose key store can be locked, for reading and for writing. */
+/** A simulated phone whose key store can be locked for reading and writing. */
 let stored: Map<string, string>
 let refuses: { read: boolean; write: boolean }
 let changeState: (state: string) => void

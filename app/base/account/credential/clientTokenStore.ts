@@ -3,7 +3,7 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { ActivationSignal } from './activationSignal'
 
-/** Small secrets by name. A locked phone refuses every call. */
+/** Stores small secrets by name. While the phone is locked, every call fails. */
 export type KeyStore = {
   read(key: string): Promise<string | null>
   write(key: string, text: string): Promise<void>
@@ -17,14 +17,17 @@ export type StoreEvent =
 
 type Ports = { keychain: KeyStore; activation: ActivationSignal; report(event: StoreEvent): void }
 
-/** A credential that could not be stored yet. Undefined: what it replaces was never seen. */
+/**
+ * A credential that couldn't be stored yet. `base` is the stored value it replaces, or undefined if that was never
+ * read.
+ */
 type Held = { token: string; base: string | null | undefined }
 
 export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
 
 /**
- * Keeps the sign-in through the moments when the phone doesn't give it out: reads wait, and what
- * can't be stored is held in memory. It never replaces what another sign-in stored meanwhile.
+ * Preserves the sign-in while the phone's key store is locked: reads wait, and writes are kept in memory. Never
+ * overwrites a credential that was stored by another sign-in in the meantime.
  */
 export function createClientTokenStore({ keychain, activation, report }: Ports) {
   const known = new Map<string, string | null>()
@@ -37,7 +40,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     try {
       report(event)
     } catch {
-      // A report that can't be made is no reason to lose a sign-in.
+      // A failed report mustn't affect the sign-in.
     }
   }
 
@@ -66,7 +69,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     let isWaiting = false
     try {
       while (true) {
-        // Counted first: a return to the foreground during the read must wake the wait after it.
+        // Read before the attempt, so that a return to the foreground during it ends the wait below.
         const seen = activation.count()
         try {
           return await read(key)
@@ -96,7 +99,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     stop()
   }
 
-  /** Stores a held credential, unless another sign-in was stored in its place meanwhile. */
+  /** Stores a credential that is kept in memory, unless another sign-in was stored since. */
   async function flushHeld(key: string): Promise<void> {
     const entry = held.get(key)
     if (!entry) return
@@ -116,7 +119,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       await write(key, entry.token)
       if (held.get(key) === entry) held.delete(key)
     } catch {
-      // It stays in memory until the next time.
+      // It stays in memory until the next attempt.
     }
   }
 
@@ -126,7 +129,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       return held.get(key)?.token ?? readUntilAnswered(key)
     },
 
-    /** Never fails: what can't be stored now is held. */
+    /** Never throws. If storing fails, the value is kept in memory. */
     async saveToken(key: string, token: string): Promise<void> {
       if (!known.has(key)) {
         try {
@@ -145,7 +148,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       }
     },
 
-    /** Never fails: what can't be removed now is read again at the next start. */
+    /** Never throws. If removing fails, the value is read again at the next start. */
     async clearToken(key: string): Promise<void> {
       held.delete(key)
       try {
@@ -156,12 +159,12 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       }
     },
 
-    /** Waits for as long as the key store refuses and nothing is known of the key. */
+    /** Waits as long as the key store is locked and the value isn't known. */
     readUntilAnswered,
 
     retryNow: retries.tell,
 
-    /** Somebody waits in front of an app that can't read their sign-in. */
+    /** Whether the app is waiting for a locked key store while the person looks at it. */
     isBlocked: isBlocked.get,
     subscribe: isBlocked.subscribe,
   }

@@ -4,7 +4,7 @@ type Ports = {
   clearCredential(): Promise<void>
 }
 
-/** A sign-in is good for one server only. Built for another one, the app forgets it. */
+/** Removes a sign-in that belongs to another server, for example after the app was built for a new address. */
 export async function guardStoredCredential(
   instance: string,
   { getStoredInstance, setStoredInstance, clearCredential }: Ports,

@@ -10,7 +10,7 @@ export const CREDENTIAL_KEY = 'fendles_sign_in'
 export const KNOWN_DEVICE_KEY = 'fendles_known_device'
 const INSTANCE_KEY = 'fendles_sign_in_server'
 
-// Key stores mix up calls that overlap.
+// Some key stores return wrong results for concurrent calls.
 const inTurn = createTurns()
 const keychain: KeyStore = {
   read: (key) => inTurn(() => secureStore.read(key)),
@@ -27,7 +27,7 @@ export const clientTokenStore = createClientTokenStore({
   report: reportStoreEvent,
 })
 
-/** Waits until the phone gives out the sign-in, if there is one for this server. */
+/** Waits until the phone gives access to the stored sign-in, if there is one for this server. */
 export async function prepareStoredCredential(server: string): Promise<void> {
   await guardStoredCredential(server, {
     getStoredInstance: () => clientTokenStore.readUntilAnswered(INSTANCE_KEY),

@@ -4,7 +4,7 @@ type Duration = { minutes: number; length: number }
 
 const MAX_MINUTES = 14 * 24 * 60
 
-// The longer readings come first: "for an hour and a half" begins like "for an hour".
+// Longer phrases come first: "for an hour and a half" begins like "for an hour".
 const READINGS: { phrase: RegExp; minutes?: number }[] = [
   { phrase: reading('for\\s+an?\\s+hour\\s+and\\s+a\\s+half'), minutes: 90 },
   { phrase: reading('for\\s+half\\s+(?:an?\\s+)?hour'), minutes: 30 },
@@ -20,7 +20,7 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
 
 const NO_LENGTH_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
 
-/** The first length of time in a text, but not the wait of "in 2 hours". */
+/** The first duration in a text. Ignores "in 2 hours", which is a moment. */
 export function findDurationPhrase(text: string): (Run & { minutes: number }) | null {
   for (const { index } of text.matchAll(/[^\s,;]+/g)) {
     const duration = readDurationPhrase(text.slice(index))
@@ -31,7 +31,7 @@ export function findDurationPhrase(text: string): (Run & { minutes: number }) | 
   return null
 }
 
-/** The length of time that a text begins with: "for an hour", "2h30", "45 mins". */
+/** The duration at the start of a text: "for an hour", "2h30", "45 mins". */
 export function readDurationPhrase(text: string): Duration | null {
   const rest = text.replace(/^[\s,;]+/, '')
   for (const { phrase, minutes: fixed } of READINGS) {

@@ -30,19 +30,19 @@ import {
 import { findDurationPhrase } from './durationPhrases'
 import { mergeRuns, overlaps, type Run } from './textRuns'
 
-/** When an event is, the words that say so, and those words as one text. */
+/** The time of an event, and the words in the text that say it. */
 export type EventReading = { span: WhenSpan; runs: Run[]; phrase: string }
 
 type EventLineContext = {
   now: Date
   zone: string
-  /** Holds as far as the words say nothing else. */
+  /** Used for everything the text doesn't specify. */
   startingSpan?: WhenSpan | null
 }
 
 const PHRASE_JOINER = ' … '
 
-// "Dinner tonight 7.30" names its hour, "tonight 7 friends" doesn't.
+// In "dinner tonight 7.30" the number is a time, in "tonight 7 friends" it isn't.
 const PART_OF_DAY = new RegExp(
   `\\b(?:in the )?(?:to)?(?<part>morning|afternoon|evening|night)\\b(?: (?<hour>1[0-2]|[1-9])(?:[.:](?<minute>[0-5]\\d))?(?![\\w.:]| ${NOUN}))?`,
   'i',
@@ -54,12 +54,12 @@ const PART_HOURS: Record<PartOfDay, number> = {
   night: 20,
 }
 
-// "Friday until midnight" says nothing of its start.
+// In "Friday until midnight", the phrase is the end rather than the start.
 const ENDS_BEFORE = /\b(?:until|till|til)\s$/i
 const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
-// An event is on one day or on days in a row. These say neither: they stay in its name, and the
-// first of them is its day.
+// Phrases such as "every Monday" or "Monday and Wednesday", which a single event can't represent. They stay in the
+// event's name, and the first day is used.
 const SEVERAL_DAYS = new RegExp(
   `\\b(?:(?:every|each)\\s(?:other\\s)?(?:${WEEKDAY_NAMES})|(?:${WEEKDAY_NAMES})(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?(?:${WEEKDAY_NAMES}))+)s?\\b`,
   'gi',
@@ -67,7 +67,7 @@ const SEVERAL_DAYS = new RegExp(
 
 const WEEKDAYS = new RegExp(WEEKDAY_NAMES, 'gi')
 
-/** Reads the time of an event from the one line that a person types for it. */
+/** Finds the time of an event in the line that a person types. */
 export function readEventPhrases(line: string, context: EventLineContext): EventReading | null {
   const text = line.replace(SEVERAL_DAYS, (days) => '|'.repeat(days.length))
   const weekdays = [...line.matchAll(SEVERAL_DAYS)].flatMap(([days]) => days.match(WEEKDAYS) ?? [])
@@ -127,7 +127,7 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
 
 type FoundEnd = { run: Run; span: WhenSpan }
 
-/** "Holiday until 6 January" has begun by then. */
+/** In "holiday until 6 January", the event has already begun. */
 function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd | null {
   const run = withUntil(text, phrase)
   if (!run || phrase.to || hasMinute(phrase.from)) return null
@@ -136,7 +136,7 @@ function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd
   return lastDay < firstDay ? null : { run, span: wholeDaySpan(firstDay, lastDay) }
 }
 
-/** "Until 11pm", written where something begins at eight. */
+/** Handles "until 11pm" for an event that begins at eight. */
 function findEnd(
   text: string,
   phrases: readonly DatePhrase[],
@@ -172,7 +172,7 @@ function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | nul
   return null
 }
 
-/** "Movie night Friday" begins in the evening, but a night alone isn't a time. */
+/** In "movie night Friday", "night" means the evening, but "night" alone isn't a time. */
 function findPartOfDay(
   text: string,
   dayPhrase: DatePhrase | undefined,
@@ -212,7 +212,7 @@ function daysOf({ from, to }: DatePhrase, startingSpan: WhenSpan | null): WhenSp
   return startingSpan && !to ? moveToDay(startingSpan, from.day) : wholeDaySpan(from.day, to?.day)
 }
 
-/** The "2 hours" of "2 hours from now" are no length. */
+/** Ignores the "2 hours" in "2 hours from now", which isn't a duration. */
 function findLength(text: string, phrases: readonly Run[]) {
   const duration = findDurationPhrase(text)
   return duration && !phrases.some((phrase) => overlaps(phrase, duration)) ? duration : null

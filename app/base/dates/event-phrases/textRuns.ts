@@ -1,11 +1,11 @@
-/** A stretch of a text; the end is excluded. */
+/** A range of text. The end is excluded. */
 export type Run = { start: number; end: number }
 
 export function overlaps(a: Run, b: Run): boolean {
   return a.start < b.end && b.start < a.end
 }
 
-/** Runs in order, joined where nothing but white space lies between them. */
+/** Sorts ranges and joins those with only white space between them. */
 export function mergeRuns(text: string, runs: readonly Run[]): Run[] {
   const merged: Run[] = []
   for (const run of [...runs].sort((a, b) => a.start - b.start)) {

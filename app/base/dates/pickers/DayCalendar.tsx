@@ -14,14 +14,14 @@ import { PickerCell } from './PickerCell'
 type Props = {
   day: string
   today: string
-  /** Later ones can't be picked. */
+  /** Later days can't be selected. */
   lastDay?: string
-  /** The days of which `day` is the first or the last one. */
+  /** The selected range. `day` is its first or last day. */
   span?: DayRange
   onPick(day: string): void
 }
 
-/** A month of days, of which one is picked. */
+/** A calendar month for selecting a day. */
 export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
   const { color } = useTheme()
   const [month, setMonth] = useState(monthKeyOfDay(day))

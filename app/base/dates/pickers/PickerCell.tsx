@@ -10,9 +10,9 @@ type Props = {
   /** For screen readers. */
   spokenLabel: string
   selected: boolean
-  /** It stands out a little, as today does. */
+  /** Highlights the cell slightly, for example for today. */
   marked?: boolean
-  /** It lies between the first and the last one of a stretch. */
+  /** The cell is inside a selected range. */
   within?: boolean
   faint?: boolean
   disabled?: boolean
@@ -20,7 +20,7 @@ type Props = {
   testID?: string
 }
 
-/** One choice in a grid of days or times. */
+/** One option in a grid of days or times. */
 export function PickerCell({ label, spokenLabel, selected, onPress, testID, ...look }: Props) {
   const { marked = false, within = false, faint = false, disabled = false } = look
   const { ink, tertiary, accent, accentSoft, onAccent } = useTheme().color
@@ -53,7 +53,7 @@ export function PickerCell({ label, spokenLabel, selected, onPress, testID, ...l
 }
 
 const CELL_HEIGHT = 44
-/** Larger than that, "11am" would run into the next hour. */
+/** At a larger text size, "11am" would overlap the next hour. */
 const LONG_LABEL_MULTIPLIER = 1.1
 
 const styles = StyleSheet.create({

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { View } from 'react-native'
 
-/** Holds one picker after the other, as high as the highest so far: else its sheet would jump. */
+/** Shows one picker after another and keeps the height of the tallest one, so that the sheet doesn't jump. */
 export function PickerRoom({ children }: { children: ReactNode }) {
   const [height, setHeight] = useState(0)
   return (

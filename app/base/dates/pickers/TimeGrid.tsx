@@ -7,14 +7,14 @@ import { StyleSheet, View } from 'react-native'
 import { PickerCell } from './PickerCell'
 
 type Props = {
-  /** "17:30", or null for none. */
+  /** "17:30", or null for no time. */
   time: string | null
   onPick(time: string): void
-  /** Where there may be none. */
+  /** Set if the time is optional. */
   onClear?(): void
 }
 
-/** Every hour of the day and every fifth minute, so that most times are one tap away. */
+/** Every hour and every fifth minute, so that most times need only one or two taps. */
 export function TimeGrid({ time, onPick, onClear }: Props) {
   const hour = time?.slice(0, 2)
   const minute = time?.slice(3)

@@ -11,17 +11,17 @@ import type { CaptureDoor } from './captureDoors'
 type Props = {
   isOpen: boolean
   progress: SharedValue<number>
-  /** Where there is one thing to capture, the button leads to it at once. */
+  /** If there is only one option, the button opens it directly. */
   onlyDoor: CaptureDoor | undefined
   onPress(): void
 }
 
-/** The round button beside the tabs, from which the capture doors unfurl. */
+/** The round button next to the tabs, which opens the capture options. */
 export function CaptureFab({ isOpen, progress, onlyDoor, onPress }: Props) {
   const { color, sheet } = useTheme()
   const reduced = useReducedMotion()
   const turning = useAnimatedStyle(() => {
-    // A little past the cross, and back.
+    // Rotates slightly past the cross and back.
     const degrees = interpolate(progress.get(), [0, 0.75, 1], [0, 49, 45])
     return { transform: [{ rotate: `${reduced ? 45 * Math.round(progress.get()) : degrees}deg` }] }
   })

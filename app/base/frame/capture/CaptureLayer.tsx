@@ -1,4 +1,4 @@
-import { useMakeWay } from '@fendles/design/layers/makeWay'
+import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useHeldFocus } from '@fendles/design/layers/useHeldFocus'
 import { useOpenSheet } from '@fendles/design/sheets/openSheets'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -16,7 +16,7 @@ import { useUnfurl } from './useUnfurl'
 
 export type Capture = { doors: CaptureDoor[]; onChoose(door: CaptureDoor): void }
 
-/** The capture button at the end of the tab bar, with its doors over the dimmed screen. */
+/** The capture button at the end of the tab bar, with its options above the dimmed screen. */
 export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: number }) {
   const layer = useRef<HostInstance>(null)
   const [isOpen, setIsOpen] = useState(false)
@@ -29,7 +29,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
     onChoose(door)
   }
   useScreenBack(isOpen, close)
-  useMakeWay(isOpen, close)
+  useCloseBeforePage(isOpen, close)
   useHeldFocus(layer, isOpen)
   useOpenSheet(isOpen)
   useEffect(() => {
@@ -92,7 +92,7 @@ const styles = StyleSheet.create({
   closing: { pointerEvents: 'none' },
   column: {
     ...screenColumn,
-    // From the button, the keyboard goes on to the doors above it.
+    // Reversed, so that Tab moves from the button to the options above it.
     flexDirection: 'column-reverse',
     alignItems: 'flex-end',
     gap: space.s3,

@@ -14,7 +14,7 @@ type Props = {
   onChoose(door: CaptureDoor): void
 }
 
-/** The doors in a column above the capture button, the first one lowest. */
+/** The options in a column above the capture button, the first one at the bottom. */
 export function CaptureUnfurlStack({ doors, progress, onChoose }: Props) {
   return (
     <View style={styles.stack}>
@@ -76,7 +76,7 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
     borderRadius: radius.pill,
   },
-  // Its middle stands over the middle of the capture button.
+  // Centred above the capture button.
   circle: {
     width: size.button,
     height: size.button,

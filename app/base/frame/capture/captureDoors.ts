@@ -6,13 +6,13 @@ import {
   TasksKindIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** What one can capture, each by a door above the capture button. */
+/** What can be created with the capture button. */
 export type CaptureDoorKey = 'note' | 'task' | 'event' | 'place'
 
 export type CaptureDoor = {
   key: CaptureDoorKey
   label: string
-  /** What a screen reader says in place of the label. */
+  /** Read by screen readers instead of the label. */
   spokenLabel: string
 }
 

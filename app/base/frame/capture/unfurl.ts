@@ -1,13 +1,16 @@
 const RISE = 24
 const SHRINK = 0.15
-/** How much later, in shares of the whole motion, each door sets out than the one below it. */
+/** The delay between two options, as a part of the whole animation. */
 const STAGGER = 0.12
 
 export const UNFURL_MS = { open: 300, close: 180 }
 
 type Door = { index: number; count: number; reduced: boolean }
 
-/** How a door looks while the doors unfurl from the lowest on. With reduced motion it only fades. */
+/**
+ * The position and opacity of an option during the animation, which begins with the lowest one. With reduced motion,
+ * options only fade.
+ */
 export function unfurledDoor(progress: number, { index, count, reduced }: Door) {
   'worklet'
   if (reduced) return { opacity: progress, translateY: 0, scale: 1 }

@@ -4,14 +4,14 @@ import { Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-r
 import { scheduleOnRN } from 'react-native-worklets'
 import { UNFURL_MS } from './unfurl'
 
-/** Takes the capture doors out and in again. They are drawn until they have closed. */
+/** Opens and closes the capture options. They stay rendered until the closing animation has ended. */
 export function useUnfurl(isOpen: boolean) {
   const progress = useSharedValue(isOpen ? 1 : 0)
   const [isDrawn, setIsDrawn] = useState(isOpen)
   if (isOpen && !isDrawn) setIsDrawn(true)
 
   useEffect(() => {
-    // What moves is left out with reduced motion; the fade stays.
+    // `unfurledDoor` already leaves out movement for reduced motion, and the fade should remain.
     const reduceMotion = ReduceMotion.Never
     const duration = UNFURL_MS[isOpen ? 'open' : 'close']
     const timing = { duration, easing: Easing.bezier(...EASING_BEZIERS.easeOut), reduceMotion }

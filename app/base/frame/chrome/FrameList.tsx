@@ -23,32 +23,32 @@ type Props<Row> = Pick<
   | 'onViewableItemsChanged'
 > & {
   renderRow(row: Row): ReactElement | null
-  /** Scrolls away over the rows. */
+  /** Scrolls with the rows. */
   head?: ReactElement
-  /** Under the last row, or in place of all. */
+  /** Below the last row, or instead of an empty list. */
   foot?: ReactElement
-  /** The rows in view stay where they are when others come or go above them. */
+  /** Keeps the visible rows in place when rows are added or removed above them. */
   keepsScroll?: boolean
-  /** Of several lists side by side, whether it is the one in view. */
+  /** For several lists side by side: whether this one is visible. */
   isInFront?: boolean
   ref?: RefObject<FlashListRef<Row> | null>
-  /** How many rows it begins with. High ones take less to fill the screen, and longer to draw. */
+  /** How many rows to render first. Tall rows need fewer to fill the screen, and take longer. */
   rowsAtOnce?: number
-  /** Says of a row where in the list it is, for whoever goes through a long one by its thumb. */
+  /** Where in the list a row is, shown while the person drags the scroll thumb. */
   scrollLabel?(row: Row): string | null
   testID?: string
 }
 
-/** With more rows than this, a list has a thumb. */
+/** Lists with more rows than this have a scroll thumb. */
 const LONG_LIST = 100
 
-/** Some more than a screen holds. */
+/** Slightly more than fit on a screen. */
 const ROWS_AT_ONCE = 20
 
-// Its type would forget what the rows are.
+// `createAnimatedComponent` would lose the type of the rows.
 const AnimatedList = Animated.createAnimatedComponent(FlashList) as unknown as typeof FlashList
 
-/** The long list of a `ScreenFrame`, clear of the chrome above and below it. */
+/** The long list of a `ScreenFrame`, with padding for the header and tab bar. */
 export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) {
   const { keepsScroll = false, isInFront = true, scrollLabel, ref, ...others } = props
   const { rowsAtOnce = ROWS_AT_ONCE, ...list } = others
@@ -75,9 +75,9 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}
         onEndReachedThreshold={1}
-        // By itself it begins with two rows at a time, and lays out the whole page after each step.
+        // By default the list renders only two rows first, and recalculates the layout after each step.
         overrideProps={{ initialDrawBatchSize: rowsAtOnce }}
-        // By itself it would scroll a page that just opened down to what was read first.
+        // By default the list scrolls down when rows are inserted above, even right after a page has opened.
         maintainVisibleContentPosition={{ disabled: !keepsScroll }}
         showsVerticalScrollIndicator={!isLong}
         keyboardShouldPersistTaps="handled"

@@ -4,14 +4,17 @@ import type { FrameChrome } from './frameChrome'
 import { MaterialFill } from './MaterialFill'
 import { raised } from './raised'
 
-/** Content fades away over this height at the lower edge of the chrome. */
+/** The height of the gradient at the lower edge of the header. */
 const FADE = 16
-/** Scrolled this far, the content is fully behind the material. */
+/** After scrolling this far, the header's background is fully opaque. */
 const FULL_AT = 24
 
 type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight: number }
 
-/** Keeps a title readable while content passes behind it; at the top of the content it is clear. */
+/**
+ * The header's background, which keeps the title readable while content scrolls behind it. Transparent at the top of
+ * the content.
+ */
 export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   const showing = useAnimatedStyle(() => ({
     opacity: Math.max(0, Math.min(1, chrome.scroll.get().y / FULL_AT)),

@@ -9,16 +9,16 @@ import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
 
 type Props = {
-  /** Of the column that holds the children. */
+  /** The style of the column that contains the children. */
   style?: StyleProp<ViewStyle>
   ref?: RefObject<Animated.ScrollView | null>
-  /** The content begins at the very top, under the chrome, such as a picture does. */
+  /** The content begins at the top edge, behind the header, as for a large image. */
   reachesTop?: boolean
   testID?: string
   children: ReactNode
 }
 
-/** The scrolling content of a `ScreenFrame`, clear of the chrome above and below it. */
+/** The scrolling content of a `ScreenFrame`, with padding for the header and tab bar. */
 export function FrameScroll({ style, ref, reachesTop = false, testID, children }: Props) {
   const { top, pinnedTop, bottom } = useFrameInsets()
   const ownRef = useRef<Animated.ScrollView>(null)

@@ -17,29 +17,29 @@ import { useDrawnHide } from './useDrawnHide'
 import type { Height } from './useHeight'
 import { useTakesTouches } from './useTakesTouches'
 
-/** Browsers have no status bar whose room would keep a title off the window's edge. */
+/** Browsers have no status bar, so the title needs its own distance from the edge. */
 const MIN_TOP_PADDING = space.s3
 
 export type FrameHeader = {
-  /** The words of the large title, or what stands in its place. */
+  /** The text of the large title, or a component instead of it. */
   title: ReactNode
-  /** The way here, over the title: small words, or what stands in their place. */
+  /** Small text or a component above the title. */
   eyebrow?: ReactNode
-  /** Gives the screen a back control, which leads here when there is nothing to go back to. */
+  /** Adds a back button. It leads to this page if there is no history. */
   back?: Href
   /** Round buttons at the end of the title row: `HeaderControl`, `HeaderCircles`. */
   controls?: ReactNode
-  /** Stands under the title row and hides with it: what sorts and filters a list. */
+  /** A row below the title that hides with it, for sorting and filtering a list. */
   band?: ReactNode
-  /** The title stands in the content, and the bar repeats it once that has passed its `end`. */
+  /** For screens whose title is part of the content: the bar shows `text` after the content has scrolled past `end`. */
   titleInContent?: { text: string; end: SharedValue<number> }
 }
 
 type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height }
 
 /**
- * The title row, which hides, under a bar, which stays. The bar holds the controls of a screen that
- * one goes back from; on a tab's first screen it is no more than the room of the phone's status bar.
+ * The header: a bar that always stays, and a title row that hides while scrolling. The bar contains the back button;
+ * on the first screen of a tab it is only as high as the phone's status bar.
  */
 export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Props) {
   const { chrome, bar, titleRow, titleInContent } = frame
@@ -56,7 +56,7 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
   })
   const isPushed = back !== undefined
   return (
-    // The keyboard reaches what scrolling has hidden, and brings it back.
+    // Shows the hidden header when the keyboard focus reaches it.
     <View style={styles.layer} onFocus={() => showFrame(chrome)}>
       <FrameMaterial chrome={chrome} hidden={hidden} titleRowHeight={titleRow.height} />
       <View {...bar.props} style={{ paddingTop: Math.max(safeTop, MIN_TOP_PADDING) }}>
@@ -95,7 +95,7 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
 
 type Hidden = { hidden: SharedValue<number> }
 
-/** Slides up under the bar and fades as its screen's chrome hides. */
+/** Slides up behind the bar and fades while the header hides. */
 function HidingRow({ hidden, height, children }: Hidden & { height: Height; children: ReactNode }) {
   const reduced = useReducedMotion()
   const takesTouches = useTakesTouches(hidden)
@@ -113,7 +113,7 @@ function HidingRow({ hidden, height, children }: Hidden & { height: Height; chil
   )
 }
 
-/** The title again, small, while the large one is hidden. */
+/** The title in small letters, shown while the large one is hidden. */
 function BarTitle({ hidden, children }: Hidden & { children: ReactNode }) {
   const fading = useAnimatedStyle(() => ({ opacity: Math.max(0, 2 * hidden.get() - 1) }))
   return (
@@ -150,7 +150,7 @@ const styles = StyleSheet.create({
     top: 0,
     left: 0,
     right: 0,
-    // It comes first for the keyboard and screen readers, and lies over the content all the same.
+    // First in the focus order, but drawn above the content.
     zIndex: 1,
     pointerEvents: 'box-none',
   },

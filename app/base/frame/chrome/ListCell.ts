@@ -1,2 +1,2 @@
-/** Phones tell a row's size in time, so the list's own rows will do. */
+/** Phones report a row's size in time, so the list's default cells work. */
 export const ListCell = undefined

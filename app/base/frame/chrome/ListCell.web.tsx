@@ -2,9 +2,9 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { type LayoutChangeEvent, View, type ViewProps } from 'react-native'
 
 /**
- * The place of a row in a long list. Browsers tell a new size a moment late, to whom the place
- * belonged when it changed: by then it may hold another row, and the list have fewer than before,
- * which would end in "index out of bounds, not enough layouts".
+ * A cell of a long list. Browsers report a changed size a moment late. By then the cell may have been reused for
+ * another row, or the list may be shorter, which would throw "index out of bounds, not enough layouts". This ignores
+ * such outdated reports.
  */
 export function ListCell({ onLayout, ...props }: ViewProps) {
   const latest = useRef(onLayout)

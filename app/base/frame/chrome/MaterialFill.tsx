@@ -2,7 +2,7 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** The ground's colour, thinned out over `fade` at its lower edge. Browsers blur what lies behind it as well. */
+/** The background colour with a gradient of height `fade` at the bottom. Browsers also blur the content behind it. */
 export function MaterialFill({ fade }: { fade: number }) {
   const { aura, color } = useTheme()
   const ground = aura?.base ?? color.ground

@@ -2,7 +2,7 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { createElement } from 'react'
 
-/** A blur in the ground's colour, thinned out over `fade` at its lower edge. */
+/** A blurred background with a gradient of height `fade` at the bottom. */
 export function MaterialFill({ fade }: { fade: number }) {
   const { aura, color } = useTheme()
   const maskImage = `linear-gradient(to top, transparent, black ${fade}px)`

@@ -20,16 +20,16 @@ import { useFrameInsets } from './useFrameInsets'
 
 const LINGER_MS = 900
 const FADE_MS = 200
-/** How far from the edge of the screen a finger takes hold of the thumb. */
+/** How far from the edge of the screen the thumb can be grabbed. */
 const REACH = 24
 
 type Props = {
   onScrollTo(offset: number): void
-  /** Says where in the list one is while the thumb is held. */
+  /** A label for the current position while the thumb is dragged. */
   scrollLabel?(): string | null
 }
 
-/** Shows beside a long list how far one has scrolled, and takes one anywhere in it. */
+/** The scroll thumb next to a long list. It shows the position and can be dragged to any other. */
 export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   const theme = useTheme()
   const { scroll } = useNearestFrame()
@@ -52,7 +52,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
 
   const goTo = (offset: number) => {
     onScrollTo(offset)
-    // The list knows its rows there once it has drawn them.
+    // The rows at the new position are known after they have been rendered.
     requestAnimationFrame(() => setLabel((held.get() && scrollLabel?.()) || null))
   }
   const gesture = usePanGesture({

@@ -1,2 +1,2 @@
-/** Shows nothing of a view's content beyond its edges. */
+/** Hides everything outside of a view's edges. */
 export const clipped = { overflow: 'hidden' } as const

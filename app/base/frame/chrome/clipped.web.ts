@@ -1,4 +1,4 @@
 import type { ViewStyle } from 'react-native'
 
-/** A browser scrolls what is only hidden, even the whole app, to bring the caret into sight. */
+/** With `overflow: hidden`, a browser could still scroll the view, even the whole app, to show the caret. */
 export const clipped = { overflow: 'clip' } as object as ViewStyle

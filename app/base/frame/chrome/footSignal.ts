@@ -4,13 +4,13 @@ import { useEffect } from 'react'
 import { makeMutable, useAnimatedReaction, withDelay, withTiming } from 'react-native-reanimated'
 import { getMessageSnapshot } from '../appMessage'
 
-/** By then, the next screen has told of its own foot. */
+/** By then the next screen has reported what it covers. */
 const NEXT_TELLS_MS = 1000
 
-/** How much is covered at the foot of the window, for the message that stands there. */
+/** How much of the window's bottom is covered, which moves messages up. */
 export const footSignal = makeMutable(0)
 
-/** The screen that one leaves says so after the next one has told of its own foot. */
+/** The screen that last reported. The previous screen reports its removal only after the next one has reported. */
 let teller: object | null = null
 
 function tellOfFoot(): () => void {
@@ -19,12 +19,12 @@ function tellOfFoot(): () => void {
   return () => {
     if (teller !== me) return
     const clear = withTiming(0, { duration: duration.fadeOut })
-    // A finger on its way to "Undo" must not miss it because the screen changes.
+    // Delayed while a message is visible, so that "Undo" doesn't move away under the finger when the screen changes.
     footSignal.set(getMessageSnapshot() ? withDelay(NEXT_TELLS_MS, clear) : clear)
   }
 }
 
-/** Tells how much a bar or the like covers there, while its screen is in front. */
+/** Reports how much a bar covers while its screen is in front. */
 export function useFootSignal(height: number): void {
   const isFocused = useIsFocused()
   useEffect(() => {
@@ -34,10 +34,7 @@ export function useFootSignal(height: number): void {
   }, [isFocused, height])
 }
 
-/**
- * Tells what something that moves covers there, and is only in front. `covered` is a worklet, and gives
- * null until it knows.
- */
+/** Reports how much a moving element covers. `covered` is a worklet and returns null until the height is known. */
 export function useMovingFootSignal(covered: () => number | null): void {
   useAnimatedReaction(covered, (height) => {
     if (height !== null) footSignal.set(height)

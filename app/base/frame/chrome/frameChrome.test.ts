@@ -25,7 +25,7 @@ test('what the app scrolls by itself hides nothing, and the next scroll does aga
   const hidden = () => chrome.hide.get().progress
 
   await guideFrame(chrome, async () => {
-    // Long lists get there in several steps.
+    // Long lists need several steps to get there.
     scrollTo(300)
     restFrame(chrome)
     scrollTo(900)

@@ -9,21 +9,21 @@ import {
   type ScrollState,
 } from './frameHide'
 
-/** What a screen's chrome follows, all of it on the UI thread. */
+/** The state of a screen's header, all of it on the UI thread. */
 export type FrameChrome = {
   scroll: SharedValue<ScrollState>
   hide: SharedValue<FrameHide>
-  /** The chrome stays, however the content scrolls. */
+  /** Prevents the header from hiding. */
   pinned: SharedValue<boolean>
-  /** The app itself scrolls, to bring something into view: nothing hides meanwhile. */
+  /** The app is scrolling by itself, to show something. The header doesn't hide meanwhile. */
   guided: SharedValue<boolean>
   focused: SharedValue<boolean>
 }
 
-/** How far the chrome of the screen in front is hidden, for what hides with it: the tab bar. */
+/** How far the header of the current screen is hidden. The tab bar hides with it. */
 export const focusedFrameHideSignal = makeMutable(0)
 
-/** While the capture doors are open, no glide that still runs hides the bar they stand on. */
+/** While the capture options are open, the tab bar below them mustn't hide, even if the content is still scrolling. */
 export const captureUnfurledSignal = makeMutable(false)
 
 export const FrameChromeContext = createContext<FrameChrome | null>(null)
@@ -43,7 +43,7 @@ export function useFrameChrome({ isPinned }: { isPinned: boolean }): FrameChrome
   const focused = useSharedValue(isFocused)
   const chrome = { scroll, hide, pinned, guided, focused }
 
-  // Whoever comes to a screen, or back to it, finds its chrome.
+  // Shows the header whenever a screen comes to the front.
   useEffect(() => {
     pinned.set(isPinned)
     focused.set(isFocused)
@@ -66,20 +66,20 @@ function changeHide(
   if (focused.get()) focusedFrameHideSignal.set(next.progress)
 }
 
-/** The content was scrolled. */
+/** Called when the content scrolls. */
 export function scrollFrame(chrome: FrameChrome, scroll: ScrollState): void {
   'worklet'
   chrome.scroll.set(scroll)
   changeHide(chrome, frameHideStep)
 }
 
-/** The content has come to rest. */
+/** Called when the content has stopped scrolling. */
 export function restFrame(chrome: FrameChrome): void {
   'worklet'
   changeHide(chrome, frameHideRest)
 }
 
-/** Runs `scroll`, which scrolls for the person and ends when the content has come to rest. */
+/** Runs `scroll`, which scrolls programmatically and resolves when the content has stopped. */
 export async function guideFrame(
   { guided }: FrameChrome,
   scroll: () => Promise<void>,
@@ -92,7 +92,7 @@ export async function guideFrame(
   }
 }
 
-/** Other content has come to the front, scrolled to `scroll`. */
+/** Called when other content, such as another list on the same screen, comes to the front. */
 export function followScroll(chrome: FrameChrome, scroll: ScrollState): void {
   chrome.scroll.set(scroll)
   showFrame(chrome)

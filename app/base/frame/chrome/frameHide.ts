@@ -1,39 +1,39 @@
-/** This close to the top the chrome always shows. */
+/** This close to the top, the header is always visible. */
 const TOP_ZONE = 64
-/** So that the last rows are read with the chrome around them, not behind it as it returns. */
+/** Near the end the header is visible as well, so that it doesn't cover the last rows when it returns. */
 const BOTTOM_ZONE = 48
-/** Content that fits the screen but for this much has nothing to gain from hidden chrome. */
+/** If the content is only this much longer than the screen, the header doesn't hide. */
 const OVERFLOW_MIN = 200
-/** How far one scrolls down until the chrome begins to hide, and up until it is back. */
+/** How far to scroll down before the header begins to hide, and up before it begins to return. */
 const DOWN_TRAVEL = 12
 const UP_TRAVEL = 24
-/** Scrolling this much further takes the chrome all the way, at about the finger's speed. */
+/** After scrolling this much further, the header is completely hidden or shown. */
 const HIDE_SPAN = 64
 
-/** How far a screen's chrome is hidden: 0 shown, 1 hidden, in between while it follows the finger. */
+/** How far a header is hidden: 0 is visible, 1 is hidden, and in between it follows the finger. */
 export type FrameHide = {
   progress: number
-  /** Where the travel that hides or shows the chrome counts from. */
+  /** The scroll position from which the distance is measured. */
   anchor: number
 }
 
 export type ScrollState = { y: number; contentHeight: number; viewportHeight: number }
 
-/** The chrome as it stands when nothing has hidden it. */
+/** The state of a visible header. */
 export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
   'worklet'
-  // From the top, travel counts from the zone's end on, however rarely the phone tells of it.
+  // Measures from the end of the zone near the top, because a fast scroll may skip positions in it.
   return { progress: 0, anchor: Math.max(y, TOP_ZONE) }
 }
 
-// Code for the UI thread finds only what is written above it.
+// Worklets can only use functions declared above them.
 function mustShow({ y, contentHeight, viewportHeight }: ScrollState): boolean {
   'worklet'
   if (y <= TOP_ZONE || contentHeight - viewportHeight < OVERFLOW_MIN) return true
   return y + viewportHeight >= contentHeight - BOTTOM_ZONE
 }
 
-/** How the chrome stands once the content has been scrolled to `scroll`. */
+/** The state of the header after the content was scrolled. */
 export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
   const { y } = scroll
@@ -47,7 +47,7 @@ export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
   return travel < HIDE_SPAN ? { progress: travel / HIDE_SPAN, anchor } : { progress: 1, anchor: y }
 }
 
-/** Nothing stays half hidden: once the content rests, the chrome goes to the nearer end. */
+/** When the content stops, the header is completely shown or hidden, whichever is nearer. */
 export function frameHideRest(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
   if (hide.progress < 0.5 || mustShow(scroll)) return frameShown(hide, scroll)

@@ -1,6 +1,6 @@
 let foot: number | null = null
 
-/** Where the header of the screen in front ends, for the message that shows below it. */
+/** The lower edge of the current screen's header, below which messages appear. */
 export function headerFoot(): number | null {
   return foot
 }

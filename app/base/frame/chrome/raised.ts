@@ -1,4 +1,4 @@
-/** The style of a header's material that goes up with the title, as far as that has hidden. */
+/** Moves the header's background up with the title as it hides. */
 export function raised(by: number) {
   'worklet'
   return { transform: [{ translateY: -by }] }

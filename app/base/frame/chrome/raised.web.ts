@@ -1,4 +1,4 @@
-/** A margin, because some browsers blur nothing behind what reaches beyond the window's edge. */
+/** Uses a margin, because some browsers don't blur behind elements that extend beyond the window. */
 export function raised(by: number) {
   'worklet'
   return { marginBottom: by }

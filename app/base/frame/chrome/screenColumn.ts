@@ -1,4 +1,4 @@
-/** On a wide window a screen's content stands in a column of this width. */
+/** In wide windows, the content is a column of this width. */
 const SCREEN_MAX_WIDTH = 600
 
 export const screenColumn = {

@@ -1,11 +1,11 @@
 import type { ScrollState } from './frameHide'
 
-/** The stretch along which the thumb moves. */
+/** The area in which the thumb moves. */
 type Track = { top: number; height: number }
 
 const MIN_HEIGHT = 44
 
-/** As long as the part of the list that one sees, but never too short to take hold of. */
+/** Proportional to the visible part of the list, but large enough to grab. */
 export function thumbHeight({ contentHeight, viewportHeight }: ScrollState, track: Track): number {
   'worklet'
   const share = contentHeight > 0 ? viewportHeight / contentHeight : 1
@@ -19,7 +19,7 @@ export function thumbTop(scroll: ScrollState, track: Track): number {
   return track.top + share * (track.height - thumbHeight(scroll, track))
 }
 
-/** How far the list is scrolled when the thumb stands there. */
+/** The scroll offset for a position of the thumb. */
 export function offsetForThumb(top: number, scroll: ScrollState, track: Track): number {
   'worklet'
   const room = track.height - thumbHeight(scroll, track)

@@ -3,7 +3,7 @@ import { Easing, useAnimatedReaction, useSharedValue, withTiming } from 'react-n
 
 const SETTLE = { duration: 220, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 
-/** `progress` as it is drawn: under the finger it follows at once, and the last way it eases. */
+/** `progress` for drawing: follows the finger directly, and animates the rest of the way. */
 export function useDrawnHide(progress: () => number) {
   const drawn = useSharedValue(0)
   useAnimatedReaction(progress, (now, before) => {

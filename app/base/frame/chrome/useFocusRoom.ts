@@ -1,4 +1,4 @@
 import type { RefObject } from 'react'
 
-/** Phones scroll to what gets the focus by themselves. */
+/** Phones scroll to focused elements by themselves. */
 export function useFocusRoom(_scroll: RefObject<unknown>): void {}

@@ -3,7 +3,7 @@ import { useFrameInsets } from './useFrameInsets'
 
 type Scroller = { getScrollableNode(): HTMLElement | undefined }
 
-/** What gets the focus by Tab comes into view clear of the bars that lie over the page. */
+/** Scrolls an element focused with Tab into view, so that it isn't covered by the header or tab bar. */
 export function useFocusRoom(scroll: RefObject<unknown>): void {
   const { top, bottom } = useFrameInsets()
   useEffect(() => {
@@ -11,7 +11,7 @@ export function useFocusRoom(scroll: RefObject<unknown>): void {
       const scroller = (scroll.current as Scroller | null)?.getScrollableNode()
       if (key !== 'Tab' || !scroller) return
       scroller.style.scrollPadding = `${top}px 0 ${bottom}px`
-      // Left there, it would also move a list that goes back to its place.
+      // Removed again, because it would also affect a list that restores its scroll position.
       setTimeout(() => {
         scroller.style.scrollPadding = ''
       })

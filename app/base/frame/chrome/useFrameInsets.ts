@@ -4,15 +4,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { TabBarRoomContext } from '../tabs/tabBarRoom'
 
 type TopRoom = {
-  /** What the whole chrome covers. */
+  /** The height of the whole header. */
   top: number
-  /** What stays covered while the chrome is hidden. */
+  /** The height that remains covered while the header is hidden. */
   pinnedTop: number
 }
 
 export const FrameTopContext = createContext<TopRoom>({ top: 0, pinnedTop: 0 })
 
-/** What a frame's content keeps clear of the chrome that lies over it. */
+/** The padding that keeps a screen's content clear of the header and tab bar. */
 export function useFrameInsets() {
   const safeArea = useSafeAreaInsets()
   const tabBar = useContext(TabBarRoomContext)

@@ -6,18 +6,18 @@ import type { ScrollState } from './frameHide'
 import { useKeptScroll } from './useKeptScroll'
 import { useScrollEnd } from './useScrollEnd'
 
-/** Points a millisecond; a finger that lifts at less leaves the content where it is. */
+/** Points per millisecond. Below this speed, content stops when the finger is lifted. */
 const GLIDE_SPEED = 0.1
 
 type Options<Row> = {
   isInFront?: boolean
-  /** One that comes back to its place when its page does. */
+  /** Set for a list that restores its scroll position when its page returns. */
   list?: RefObject<FlashListRef<Row> | null>
 }
 
 /**
- * What an animated scroll view or list gets, so that the frame around it follows its scrolling. Of
- * several lists side by side, it follows the one in front.
+ * Props for an animated scroll view or list that make the frame's header follow its scrolling. Of several lists side
+ * by side, only the visible one counts.
  */
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
@@ -30,7 +30,7 @@ export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> =
   }, [isInFront, chrome, scroll])
   const onScroll = useAnimatedScrollHandler({
     onScroll: ({ contentOffset, contentSize, layoutMeasurement }) => {
-      // Browsers tell the end of a glide late. A page that one has left meanwhile measures nothing.
+      // Browsers report the end of scrolling late. If the page was left in the meantime, its height is 0.
       if (layoutMeasurement.height === 0) return
       scroll.set({
         y: contentOffset.y,

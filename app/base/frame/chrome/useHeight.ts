@@ -6,12 +6,12 @@ export type Height = {
   props: { ref: RefObject<HostInstance | null>; onLayout(): void }
 }
 
-/** The height of the view that gets `props`, known before the first frame is drawn. */
+/** Measures the height of a view, which needs `props`, before the first frame is drawn. */
 export function useHeight(): Height {
   const view = useRef<HostInstance>(null)
   const [height, setHeight] = useState(0)
   const measure = () => {
-    // What isn't shown has no size, and keeps the one it had.
+    // A hidden view has no size, so the last one is kept.
     if (view.current && view.current.offsetWidth > 0) setHeight(view.current.offsetHeight)
   }
   useLayoutEffect(measure)

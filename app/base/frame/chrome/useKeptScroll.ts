@@ -1,2 +1,2 @@
-/** On phones a list stays where one left it; browsers need the twin of this file. */
+/** On phones, a list keeps its scroll position by itself. Only browsers need this. */
 export function useKeptScroll(_list: unknown): void {}

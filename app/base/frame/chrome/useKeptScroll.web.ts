@@ -2,20 +2,20 @@ import type { FlashListRef } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useEffect, useRef } from 'react'
 
-/** The row at the top edge of a list, and how far it is scrolled past that edge. */
+/** The first visible row of a list, and how far it is scrolled out of view. */
 type Place = {
-  /** Null at the top of the list, where new rows are to show. */
+  /** Null at the top of the list, so that new rows become visible. */
   key: string | null
   index: number
   past: number
 }
 
-/** A touch or a key may open another page, or scroll the list. */
+/** After any of these, the list mustn't be scrolled back any more. */
 const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
 
 /**
- * Scrolls a list back to the same rows when its page returns: browsers forget how far a hidden page was
- * scrolled. The offset alone wouldn't do, because a hidden list has no height, and measures its rows anew.
+ * Restores a list's scroll position when its page returns, because browsers forget it for hidden elements. Remembers
+ * the row rather than the offset: the list measures its rows again, so the offset changes.
  */
 export function useKeptScroll<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
   const isFocused = useIsFocused()
@@ -46,7 +46,7 @@ function placeIn<Row>(list: FlashListRef<Row> | null): Place | null {
   return { key: past > 0 ? keyOf(list, index) : null, index, past }
 }
 
-/** Rows get their real heights only once they are drawn, so it goes on until the person does something. */
+/** Repeated until the person does something, because rows only get their real heights once they are rendered. */
 function scrollBack<Row>(
   list: FlashListRef<Row> | null,
   place: Place | null,
@@ -62,7 +62,7 @@ function scrollBack<Row>(
   return () => measured.disconnect()
 }
 
-/** If the row is gone, the one that took its place. */
+/** If the row is gone, uses the one in its place. */
 function indexOf<Row>(list: FlashListRef<Row>, { key, index }: Place): number {
   const found = list.props.data?.findIndex((_, at) => keyOf(list, at) === key) ?? -1
   return found >= 0 ? found : index

@@ -1,2 +1,2 @@
-/** Phones go through the rows as they are seen; browsers need the twin of this file. */
+/** Screen readers on phones use the visual order. Only browsers need this. */
 export function useRowOrder(_list: unknown, _rows: unknown): void {}

@@ -1,12 +1,12 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect } from 'react'
 
-/** The list draws the rows of its new place a moment after it has come to rest. */
+/** The list renders new rows this long after it has stopped scrolling. */
 const DRAWN_MS = 200
 
 /**
- * Tab and screen readers go through a list as the document has it. There, rows that were scrolled away
- * stand for others far below, so they are put in order before anybody goes on from one to the next.
+ * Sorts the rows in the DOM, because Tab and screen readers follow it. The list reuses elements of rows that were
+ * scrolled away, which puts them in the wrong order.
  */
 export function useRowOrder<Row>(
   list: RefObject<FlashListRef<Row> | null>,
@@ -34,7 +34,7 @@ export function useRowOrder<Row>(
   }, [list, rows])
 }
 
-/** Beside them in the list stand its head and foot, which hold nothing that has a place of its own. */
+/** The list's header and footer are siblings of the rows; they contain no positioned elements. */
 function rowsOf(scroller: HTMLElement | undefined): HTMLElement[] {
   for (const part of scroller?.firstElementChild?.children ?? []) {
     const rows = [...part.children] as HTMLElement[]
@@ -46,7 +46,7 @@ function rowsOf(scroller: HTMLElement | undefined): HTMLElement[] {
 function orderRows(rows: readonly HTMLElement[]): void {
   const seen = rows.toSorted((a, b) => topOf(a) - topOf(b))
   if (seen.every((row, at) => row === rows[at])) return
-  // The row with the focus would lose it if it moved, so the others go around it.
+  // Moving a focused element would take away its focus, so the other rows are moved around it.
   const at = Math.max(
     0,
     seen.findIndex((row) => row.contains(document.activeElement)),

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { AccessibilityInfo } from 'react-native'
 
-/** Whether the phone reads its screen aloud. What is hidden then is out of reach. */
+/** Whether a screen reader is on. It can't reach a hidden header, so the header stays visible. */
 export function useScreenReader(): boolean {
   const [isOn, setIsOn] = useState(false)
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Browsers keep it to themselves; their screen readers also reach what is hidden by scrolling. */
+/** Browsers don't reveal this. Their screen readers can also reach hidden headers. */
 export function useScreenReader(): boolean {
   return false
 }

@@ -1,2 +1,2 @@
-/** Phones tell of it in the scroll handler itself; browsers need the twin of this file. */
+/** On phones, the scroll handler reports this. Only browsers need this. */
 export function useScrollEnd(_onEnd: () => void): void {}

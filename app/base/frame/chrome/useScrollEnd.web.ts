@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 
-/** Browsers have no event for the finger that lifts, but one for content that has come to rest. */
+/** Browsers don't report when a finger is lifted, but they have an event for the end of scrolling. */
 export function useScrollEnd(onEnd: () => void): void {
   const end = useEffectEvent(onEnd)
   useEffect(() => {

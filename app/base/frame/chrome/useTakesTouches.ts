@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-/** Chrome that is hidden by more than half leaves touches to the content behind it. */
+/** False if the header is more than half hidden, so that touches reach the content behind it. */
 export function useTakesTouches(hidden: SharedValue<number>): boolean {
   const [takesTouches, setTakesTouches] = useState(true)
   useAnimatedReaction(

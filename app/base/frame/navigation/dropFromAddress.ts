@@ -1,9 +1,9 @@
 // biome-ignore lint/style/noRestrictedImports: it opens no page.
 import { router } from 'expo-router'
 
-/** Takes secrets out of the page's address: those are remembered, copied and sent on. */
+/** Removes secrets from the page's URL, which browsers store and people copy. */
 export function dropFromAddress(...parameters: string[]): void {
   const without = Object.fromEntries(parameters.map((name) => [name, undefined]))
-  // The first page draws before the router follows what changes.
+  // The router ignores changes before the first page is rendered.
   setTimeout(() => router.setParams(without))
 }

@@ -2,7 +2,7 @@
 import { type Href, router } from 'expo-router'
 import { pageSliding } from './pageSliding'
 
-/** Goes back, or to `fallback` where there is nothing to go back to: after a link from outside. */
+/** Goes back. Opens `fallback` if there is no history, for example after following an external link. */
 export function leaveScreen(fallback: Href): void {
   pageSliding()
   if (router.canGoBack()) router.back()

@@ -1,9 +1,9 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** Goes to the page where one asks the library something, about `noteId` if it is given. */
+/** Opens the page for questions, optionally about a note. */
 export function openAsk({ noteId }: { noteId?: NoteId } = {}): void {
-  // The second one tells apart two ways there with the same note.
+  // The nonce distinguishes two questions about the same note.
   const about = noteId && { referenceItemId: noteId, referenceNonce: newId() }
   openPage({ pathname: '/ask', params: about })
 }

@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Goes to all that waits for the person's word. */
+/** Opens the page with everything that needs the person's decision. */
 export function openCatchUp(): void {
   openPage('/catch-up')
 }

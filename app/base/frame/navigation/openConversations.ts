@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Goes to the list of all conversations. */
+/** Opens the list of all conversations. */
 export function openConversations(): void {
   openPage('/chat/history')
 }

@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { openPageOnce } from './openPage'
 
-/** Cooks a recipe, from where the person left it. */
+/** Opens cooking mode, at the step where the person stopped. */
 export function openCook(recipeId: ThingId): void {
   openPageOnce(`/cook/${recipeId}`)
 }

@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Goes to the page of a day, by its key. */
+/** Opens the page of a day. */
 export function openDay(day: string): void {
   openPage({ pathname: '/calendar/day/[day]', params: { day } })
 }

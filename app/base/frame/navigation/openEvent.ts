@@ -2,8 +2,8 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { openPage } from './openPage'
 
 /**
- * Goes to the page of an event. A date without a row of its own is found by its series: `at` says
- * where to look first, as the series may move.
+ * Opens the page of an event. If a date of a series has no row of its own, `at` says where to find it, because the
+ * series may have moved.
  */
 export function openEvent({ id, repeat }: Pick<CalendarEvent, 'id' | 'repeat'>): void {
   if (repeat === null || repeat.hasRow) {

@@ -3,7 +3,7 @@ import { openPage } from './openPage'
 
 const PATHS = { note: '/invitation/[shareId]', fendle: '/fendle-invitation/[shareId]' } as const
 
-/** Goes to what somebody wants to share, to accept or decline it. */
+/** Opens an invitation, to accept or decline it. */
 export function openInvitation(
   kind: Invitation['target']['kind'],
   shareId: Invitation['shareId'],

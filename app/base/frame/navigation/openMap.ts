@@ -3,15 +3,15 @@ import type { Href } from 'expo-router'
 import { openPage } from './openPage'
 
 type Wanted = {
-  /** Stands in the middle. */
+  /** The place in the centre of the map. */
   placeId?: ThingId
-  /** Narrows the map to what is on this fendle. */
+  /** Only shows places on this fendle. */
   fendleId?: FendleId
-  /** Shows the places in words at first. */
+  /** Begins with the list instead of the map. */
   asList?: boolean
 }
 
-/** Opens the map over this page, with the way back. The tab keeps what it shows. */
+/** Opens the map above the current page. The Map tab isn't affected. */
 export function openMap(wanted: Wanted = {}): void {
   openPage(mapAddress(wanted))
 }

@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Goes to the page that begins a conversation, with what one could ask. */
+/** Opens the page for starting a conversation, with suggested questions. */
 export function openNewChat(): void {
   openPage('/chat')
 }

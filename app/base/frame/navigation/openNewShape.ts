@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Goes to the new fendles that the Librarian planned. With `putBack` it asks there to put all back. */
+/** Opens the Librarian's plan for a new set of fendles. With `putBack`, asks whether to undo it. */
 export function openNewShape(changeSetId: string, { putBack = false } = {}): void {
   const params = { id: changeSetId, ...(putBack && { putBack: '1' }) }
   openPage({ pathname: '/new-shape/[id]', params })

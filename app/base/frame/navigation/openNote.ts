@@ -1,13 +1,13 @@
 import { openPage } from './openPage'
 
 type Spot = {
-  /** Words of the note. */
+  /** Text to find in the note. */
   find?: string
-  /** The card that has what was looked for. */
+  /** The card that contains the match. */
   card?: 'recording'
 }
 
-/** Goes to the page of a note, and there to what was looked for. */
+/** Opens a note and scrolls to what was searched for. */
 export function openNote(id: string, { find, card }: Spot = {}): void {
   openPage({
     pathname: '/note/[id]',

@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** Goes to the notes that a thing is on. */
+/** Opens the list of notes that mention a thing. */
 export function openNotesNaming(thingId: ThingId): void {
   openPage(`/named/${thingId}`)
 }

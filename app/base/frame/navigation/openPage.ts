@@ -1,29 +1,28 @@
-import { clearTheWay } from '@fendles/design/layers/makeWay'
+import { closeLayersBeforePage } from '@fendles/design/layers/closeBeforePage'
 // biome-ignore lint/style/noRestrictedImports: this is where pages are opened.
 import { type Href, router } from 'expo-router'
 
-// A page that opened below a menu or an unfinished note would stay unseen, and what one presses then
-// would be meant for it.
+// Closes menus and sheets first: the page would open behind them, and taps would go to the wrong place.
 
-/** Opens a page over the one in front. A tab is opened with `openTab`. */
+/** Opens a page above the current one. For tabs, use `openTab`. */
 export function openPage(page: Href): void {
-  clearTheWay()
+  closeLayersBeforePage()
   router.push(page)
 }
 
-/** The same, unless that page is in front already. */
+/** Opens a page unless it is already the current one. */
 export function openPageOnce(page: Href): void {
-  clearTheWay()
+  closeLayersBeforePage()
   router.navigate(page)
 }
 
-/** Goes back to a page that lies below, or opens it in place of the one in front. */
+/** Goes back to a page in the history, or replaces the current page with it. */
 export function returnToPage(page: Href): void {
-  clearTheWay()
+  closeLayersBeforePage()
   router.dismissTo(page)
 }
 
-/** Opens a page in place of the one in front, which has become another or is done. */
+/** Replaces the current page, which is finished or no longer exists. */
 export function replacePage(page: Href): void {
   router.replace(page)
 }

@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-/** Shows how the readings of a note's recipes stand, and what they left to decide. */
+/** Opens the progress of reading a note's recipes, and any decisions about them. */
 export function openRecipeReadings(noteId: NoteId): void {
   openPage({ pathname: '/note/[id]/recipes', params: { id: noteId } })
 }

@@ -3,7 +3,7 @@ import { openPage } from './openPage'
 
 type Scope = { fendleId?: FendleId | null; onlyTasks?: boolean }
 
-/** Goes to the search screen, which is narrowed to what one comes from. */
+/** Opens the search, limited to the place the person comes from. */
 export function openSearch({ fendleId, onlyTasks }: Scope = {}): void {
   const params = {
     ...(fendleId && { fendle: fendleId }),

@@ -1,6 +1,6 @@
 import { openPage } from './openPage'
 
-/** Goes to all that others share with the person. */
+/** Opens the list of everything others share with the person. */
 export function openSharedWithMe(): void {
   openPage('/shared-with-me')
 }

@@ -1,6 +1,6 @@
 import { returnToPage } from './openPage'
 
-/** Goes back to the tabs, as one left them, and there to the one of that route. */
+/** Returns to the tabs and selects the one with this route. */
 export function openTab(route: string): void {
   returnToPage(route === 'index' ? '/' : `/${route}`)
 }

@@ -1,7 +1,7 @@
 import { openPage } from './openPage'
 import { openTab } from './openTab'
 
-/** Goes to the page of a task. */
+/** Opens the page of a task. */
 export function openTask({ id }: { id: string }): void {
   openPage(`/task/${id}`)
 }
@@ -10,7 +10,7 @@ export function openDoneTasks(): void {
   openPage('/done')
 }
 
-/** Goes to the tab of all open tasks. */
+/** Opens the Tasks tab. */
 export function openTasksTab(): void {
   openTab('tasks')
 }

@@ -3,7 +3,7 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { openPage } from './openPage'
 import { openTask } from './openTask'
 
-/** Goes to the page of a thing, whatever kind it is of. */
+/** Opens the page of a thing of any kind. */
 export function openThing({ thingId, kind }: { thingId: ThingId; kind: ThingKind }): void {
   if (kind === 'task') openTask({ id: thingId })
   else if (kind === 'place') openPage(`/place/${thingId}`)

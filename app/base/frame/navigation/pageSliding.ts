@@ -1,6 +1,6 @@
 import { slideStarting } from './slides'
 
-/** A page begins to slide away: what would make it stutter waits. */
+/** Called when a page begins to close. Work that would make the animation stutter waits. */
 export function pageSliding(): void {
   slideStarting()
 }

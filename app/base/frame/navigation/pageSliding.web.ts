@@ -1,2 +1,2 @@
-/** In browsers pages don't slide: nothing has to wait for them. */
+/** Pages aren't animated in browsers, so nothing has to wait. */
 export function pageSliding(): void {}

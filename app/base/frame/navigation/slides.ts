@@ -1,12 +1,12 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 
-/** The longest that anything waits for a transition whose end is never told. */
+/** Some transitions never report their end. After this time they count as finished. */
 const TRANSITION_TIMEOUT_MS = 1000
 
 const transitionEnds = createListeners()
 let slideEndsAt = 0
 
-/** A screen begins to slide. What would make it stutter can wait with `afterSlide`. */
+/** Called when a screen transition begins. `afterSlide` delays work until it has ended. */
 export function slideStarting(lengthMs = TRANSITION_TIMEOUT_MS): void {
   slideEndsAt = Date.now() + lengthMs
 }
@@ -15,14 +15,14 @@ export function slideInFlight(): boolean {
   return Date.now() < slideEndsAt
 }
 
-/** Runs `run` once no screen slides any more, never at once. Gives the way to call it off. */
+/** Runs a function when no transition is in progress, and never synchronously. Returns a function that cancels it. */
 export function afterSlide(run: () => void): () => void {
   if (slideInFlight()) return afterTransition(run, slideEndsAt - Date.now())
   const soon = setTimeout(run, 0)
   return () => clearTimeout(soon)
 }
 
-/** Runs `run` when the next transition ends, or after the wait. Gives the way to call it off. */
+/** Runs a function when the next transition ends, or after `waitMs`. Returns a function that cancels it. */
 export function afterTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS): () => void {
   const release = () => {
     callOff()
@@ -37,7 +37,7 @@ export function afterTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS)
   return callOff
 }
 
-/** For navigators: each of them has this among its `screenListeners`. */
+/** Every navigator needs these in its `screenListeners`. */
 export const transitionEndListeners = {
   transitionEnd(event: { data?: { closing: boolean } | undefined }) {
     if (event.data?.closing !== true) transitionEnded()

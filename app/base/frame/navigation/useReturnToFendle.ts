@@ -5,8 +5,8 @@ import { replacePage } from './openPage'
 import { pageSliding } from './pageSliding'
 
 /**
- * From the page of a fendle to that of another: back to it where one came from there, or in place of
- * this one. The router itself takes all pages of fendles for the same.
+ * Moves from the page of one fendle to that of another: back if the other one is in the history, otherwise by
+ * replacing the current page. The router itself can't tell the pages of two fendles apart.
  */
 export function useReturnToFendle(): (id: FendleId) => void {
   const navigation = useNavigation()

@@ -7,12 +7,12 @@ import Animated from 'react-native-reanimated'
 
 export type SyncStripState =
   | { kind: 'offline' }
-  /** How far the first download is, from 0 to 1. */
+  /** The progress of the first download, from 0 to 1. */
   | { kind: 'first-copy'; progress: number }
 
 const wording = { offline: 'OFFLINE · SAVED COPIES', 'first-copy': 'SYNCING · FIRST COPY' }
 
-/** The thin line above the tabs while the library may be behind. */
+/** The thin line above the tabs that explains why the library may be out of date. */
 export function SyncStrip({ state }: { state: SyncStripState }) {
   const { stone, secondary } = useTheme().color
   return (

@@ -15,46 +15,45 @@ import { SyncStrip, type SyncStripState } from './SyncStrip'
 import { TabPill } from './TabPill'
 import type { Tab } from './tabs'
 
-/** The least that is kept free below the pill, for the gesture that leaves the app. */
+/** The minimum space below the tab bar, for the phone's home gesture. */
 export const HOME_INDICATOR_ZONE = 34
 
-/** Content fades away behind the pill, over this height. */
+/** The height of the gradient behind the tab bar. */
 const FADE = 48
 
 export type TabBarProps = {
   tabs: Tab[]
   active: string | undefined
   onSelect(route: string): void
-  /** Says above the tabs why the library may be behind. */
+  /** Explains above the tabs why the library may be out of date. */
   strip?: SyncStripState | null
-  /** What the button at the end of the row captures; without it there is no button. */
+  /** The options of the capture button. Without them there is no button. */
   capture?: Capture
-  /** Tells the screens how much of them the bar covers. */
+  /** Reports the height of the bar to the screens. */
   room: Height
 }
 
-/** Floats over the foot of the tab screens, and hides with the chrome of the one in front. */
+/** The tab bar. It lies above the content and hides together with the current screen's header. */
 export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: TabBarProps) {
   useFootSignal(room.height)
   const safeArea = useSafeAreaInsets()
   const reduced = useReducedMotion()
   const paddingBottom = Math.max(safeArea.bottom, HOME_INDICATOR_ZONE)
-  // No further than the window's edge: a browser would scroll the page to a tab that the keyboard
-  // reaches beyond it.
+  // Not beyond the window's edge: a browser would scroll the page when the keyboard focus moves there.
   const travel = reduced ? 0 : paddingBottom
   const hidden = useDrawnHide(focusedHide)
   const takesTouches = useTakesTouches(hidden)
-  // Screens end above the capture button, also while it stands there alone.
+  // Includes the capture button, even when it is shown alone.
   const minHeight = capture ? paddingBottom + size.tabPill : undefined
   const sliding = useAnimatedStyle(() => ({
     opacity: 1 - hidden.get(),
-    // In browsers, what lies deeper would still take touches.
+    // The scale of 0 prevents the hidden bar from receiving touches in browsers.
     transform: [{ translateY: travel * hidden.get() }, { scale: hidden.get() === 1 ? 0 : 1 }],
   }))
   return (
     <Animated.View
       style={[styles.layer, sliding, !takesTouches && styles.untouchable]}
-      // The keyboard reaches what scrolling has hidden, and brings it back.
+      // Shows the hidden bar when the keyboard focus reaches it.
       onFocus={() => focusedFrameHideSignal.set(0)}
     >
       {tabs.length > 1 && (
@@ -90,7 +89,7 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     bottom: 0,
-    // It is the material that lies under titles, upside down.
+    // The same gradient as below headers, flipped.
     transform: [{ scaleY: -1 }],
     pointerEvents: 'none',
   },

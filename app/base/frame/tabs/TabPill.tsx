@@ -22,7 +22,7 @@ export function TabPill({ tabs, active, onSelect }: Props) {
   const { color, sheet } = useTheme()
   const activeIndex = tabs.findIndex(({ route }) => route === active)
   const mark = useSharedValue(activeIndex)
-  // The mark sets out under the finger, however long the screen takes to draw.
+  // Moves the marker immediately, even if rendering the screen takes a moment.
   const select = (route: string, index: number) => {
     mark.set(withTiming(index, MOVE))
     onSelect(route)

@@ -6,8 +6,8 @@ import { afterSlide, slideInFlight } from '../navigation/slides'
 import { TabSubscribedContext } from './tabQueries'
 
 /**
- * Lets the reads of a tab follow the library while it shows, and not before it has slid in. Behind
- * others, what it still lacks doesn't come, and its placeholders rest.
+ * Subscribes a tab to changes of the library only while it is visible and its transition has ended. Hidden tabs stay
+ * as they are, including their placeholders.
  */
 export function TabQuerySubscription({ children }: { children: ReactNode }) {
   const isFocused = useIsFocused()
@@ -21,7 +21,7 @@ export function TabQuerySubscription({ children }: { children: ReactNode }) {
   )
 }
 
-/** Whether the slide that brought the focus still runs. */
+/** Whether the transition that brought this tab to the front is still running. */
 function useSlideAfterFocus(isFocused: boolean): boolean {
   const [known, setKnown] = useState(isFocused)
   const [isSliding, setIsSliding] = useState(false)

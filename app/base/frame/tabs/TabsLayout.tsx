@@ -11,7 +11,7 @@ import { tabMotion } from './tabMotion'
 
 type Props = Pick<TabBarProps, 'tabs' | 'strip' | 'capture'>
 
-/** The places of the app, with the bar that leads from one to the other. */
+/** The tabs of the app with the tab bar. */
 export function TabsLayout({ tabs, strip, capture }: Props) {
   const room = useHeight()
   const reduced = useReducedMotion()
@@ -29,7 +29,7 @@ export function TabsLayout({ tabs, strip, capture }: Props) {
               const index = state.routes.findIndex(({ name }) => name === route)
               const target = state.routes[index]?.key
               if (target === undefined) return
-              // The tab in front answers it by scrolling to its top.
+              // The current tab responds to this event by scrolling to the top.
               emitter.emit({ type: 'tabPress', target, canPreventDefault: true })
               if (index === state.index) return
               slideStarting()
@@ -51,7 +51,7 @@ export function TabsLayout({ tabs, strip, capture }: Props) {
 
 type TabScreen = { route: { name: string }; options: { title?: string }; children: ReactElement }
 
-/** An error in one tab leaves the others usable, and none reads on while another one shows. */
+/** Each tab has its own error boundary, and hidden tabs don't update. */
 function tabLayout({ route, options, children }: TabScreen) {
   return (
     <ScreenErrorBoundary kind="tab" route={route.name} title={options.title}>

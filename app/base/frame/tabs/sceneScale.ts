@@ -1,2 +1,2 @@
-/** How small a tab is before it comes to the front. */
+/** The initial scale of a tab that comes to the front. */
 export const SCENE_SCALE = 0.96

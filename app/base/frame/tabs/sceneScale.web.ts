@@ -1,5 +1,2 @@
-/**
- * In browsers a list measures itself as it is seen. One that opened in a smaller tab would keep that
- * width, and stand beside its column.
- */
+/** In browsers, a list would measure itself at the smaller size and keep that width. */
 export const SCENE_SCALE = 1

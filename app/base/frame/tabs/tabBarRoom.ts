@@ -1,4 +1,4 @@
 import { createContext } from 'react'
 
-/** The height that the tab bar covers at the bottom of its screens; null where there is none. */
+/** How much the tab bar covers at the bottom of a screen. Null outside of tabs. */
 export const TabBarRoomContext = createContext<number | null>(null)

@@ -4,14 +4,14 @@ import { SCENE_SCALE } from './sceneScale'
 
 type TabMotion = Pick<BottomTabNavigationOptions, 'sceneStyleInterpolator' | 'transitionSpec'>
 
-/** One tab fades out and shrinks a little, then the next one comes up in its place. */
+/** One tab fades out and shrinks slightly, then the next one fades in. */
 const fadeThrough: TabMotion = {
   transitionSpec: {
     animation: 'timing',
     config: { duration: 100, easing: Easing.bezier(0.65, 0, 0.35, 1) },
   },
   sceneStyleInterpolator({ current: { progress } }) {
-    // 0 for the tab in front, -1 and 1 for the tabs before and after it.
+    // 0 is the current tab, -1 and 1 are the tabs before and after it.
     const inputRange = [-1, -0.5, 0, 0.5, 1]
     const scale = progress.interpolate({
       inputRange,

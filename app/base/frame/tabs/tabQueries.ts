@@ -1,12 +1,12 @@
 import { createContext, useContext } from 'react'
 
-/** How long the query cache keeps the answer of a tab's read that no screen uses. */
+/** How long a tab's query results stay cached while no screen uses them. */
 export const TAB_QUERY_KEEP = 30 * 60_000
 
-/** False below a tab that isn't shown, or is still sliding in. */
+/** False for a tab that is hidden or still appearing. */
 export const TabSubscribedContext = createContext(true)
 
-/** Whether the reads of the calling screen follow the query cache. */
+/** Whether the queries of the calling screen should update. */
 export function useTabSubscribed(): boolean {
   return useContext(TabSubscribedContext)
 }

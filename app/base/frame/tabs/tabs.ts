@@ -10,13 +10,13 @@ import {
 } from '@fendles/design/glyphs/icons'
 
 export type Tab = {
-  /** The name of its route below `routes/(library)/(tabs)/`. */
+  /** The name of its route in `routes/(library)/(tabs)/`. */
   route: string
   label: string
   glyph: TabGlyph
 }
 
-/** By the name of the place. One is added with the screen it leads to. */
+/** Keyed by destination. Add an entry together with its screen. */
 const screens = new Map<string, Tab>([
   ['home', { route: 'index', label: 'Home', glyph: HomeIcon }],
   ['tasks', { route: 'tasks', label: 'Tasks', glyph: TasksTabIcon }],
@@ -25,7 +25,7 @@ const screens = new Map<string, Tab>([
   ['map', { route: 'map', label: 'Map', glyph: MapIcon }],
 ])
 
-/** The places of the tab bar, in their order. */
+/** The tabs in order. */
 export const tabs: Tab[] = drawnBar(defaultBottomBar(), {
   ...OPEN_WORLD,
   appDestinationsOn: new Set(screens.keys()),

@@ -4,7 +4,7 @@ import { count, numberWording } from '@fendles/core/wording/count'
 
 export type LeftBehindRow = { key: string; title: string; message: string }
 
-/** What the sync screen says of the library of builds before the first release. */
+/** The rows on the sync screen about a library from before the first release. */
 export function leftBehindRows({
   isUnreadable,
   filesLeftBehind,
@@ -50,7 +50,7 @@ function notesMessage(noteCount: number): string {
 
 type Meta = { text: string; emphatic: boolean }
 
-/** What the row that opens the sync screen says at its end, unless there is something more urgent. */
+/** The text at the end of the row that opens the sync screen, unless something more important is shown there. */
 export function withLeftBehind(meta: Meta | null, report: CarryReport): Meta | null {
   if (meta?.emphatic) return meta
   if (report.isUnreadable) return { text: 'Check your last changes', emphatic: true }

@@ -17,9 +17,9 @@ type Ports = {
   onError(source: string, error: unknown): void
 }
 
-/** What the phone runtime does with the library of builds before the first release. */
+/** How the phone handles a library from before the first release. */
 export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
-  /** The older file may know people by their own id or by that of their library. */
+  /** The older file may identify people by their own id or by that of their library. */
   function peopleFor(person: PersonId) {
     const everybody = [...copies.all()]
     const idsOf = (isWanted: (name: string) => boolean) =>

@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { othersThan, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
+import { peopleExcept, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import { type DraftChoice, NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { isBegun } from '../saving/isBegun'
@@ -46,7 +46,7 @@ async function chosenFendle(
 async function isPrivate({ db, userId }: LibraryClient, fendleId: FendleId): Promise<boolean> {
   const own = await readOnce(db, fendleTreeRead())
   const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))
-  return own.some(({ id }) => id === fendleId) && othersThan(userId, viewers).length === 0
+  return own.some(({ id }) => id === fendleId) && peopleExcept(userId, viewers).length === 0
 }
 
 async function beginWith(client: LibraryClient, choice: Partial<DraftChoice>): Promise<void> {

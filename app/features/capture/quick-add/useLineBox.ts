@@ -4,7 +4,7 @@ import { newBoxGone, newBoxNow } from '@fendles/app/parts/capture/quickAddBox'
 import { useDictation } from '@fendles/app/parts/voice/useDictation'
 import { failure } from '@fendles/core/wording/failure'
 import { putKeyboardAway } from '@fendles/design/keyboard/putKeyboardAway'
-import { useMakeWay } from '@fendles/design/layers/makeWay'
+import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { tellKept } from '../saving/tellKept'
@@ -61,7 +61,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     box.leave({ saving: false })
     if (kept.leave()) tellKept()
   }
-  useMakeWay(true, close)
+  useCloseBeforePage(true, close)
 
   async function send(save: (draft: Draft) => Promise<void>): Promise<void> {
     if (!isNamed(draft) || dictation.isListening || box.isLeaving) return

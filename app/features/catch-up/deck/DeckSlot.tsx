@@ -4,9 +4,9 @@ import { EASING_BEZIERS, gentle, snappy } from '@fendles/design/motion/motion'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import {
+  MIN_PROPOSAL_SWIPE,
   PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
   PROPOSAL_SWIPE_FAIL_OFFSET_Y,
-  PROPOSAL_SWIPE_THRESHOLD,
   swipeOutcome,
 } from '@fendles/design/rows/proposalRowLayout'
 import { cardSurface } from '@fendles/design/surfaces'
@@ -84,7 +84,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
     onUpdate: ({ translationX }: PanGestureActiveEvent) => {
       'worklet'
       shift.set(translationX)
-      const isNow = swipeOutcome(translationX, PROPOSAL_SWIPE_THRESHOLD) !== null
+      const isNow = swipeOutcome(translationX, MIN_PROPOSAL_SWIPE) !== null
       if (isNow && !isBeyond.get()) scheduleOnRN(haptic, 'catchUpThreshold')
       isBeyond.set(isNow)
     },
@@ -92,7 +92,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       'worklet'
       isBeyond.set(false)
       const isCanceled = 'canceled' in event && event.canceled === true
-      const outcome = swipeOutcome(projected(translationX, velocityX), PROPOSAL_SWIPE_THRESHOLD)
+      const outcome = swipeOutcome(projected(translationX, velocityX), MIN_PROPOSAL_SWIPE)
       if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
       else comeBack(shift, reduced)
     },
@@ -158,7 +158,7 @@ function Reveal({ labels, shift }: RevealProps) {
 /** From no sign at all to the point from which it counts. */
 function shownAfter(pulled: number): number {
   'worklet'
-  return Math.min(1, Math.max(0, (pulled - 30) / (PROPOSAL_SWIPE_THRESHOLD - 30)))
+  return Math.min(1, Math.max(0, (pulled - 30) / (MIN_PROPOSAL_SWIPE - 30)))
 }
 
 const MIN_HEIGHT = 208

@@ -5,8 +5,8 @@ import type { RecentNote } from '@fendles/client/reads/recentNotes'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
+import { focusRingSpace } from '@fendles/design/motion/focusRingSpace'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
   // Rows of notes have a margin in themselves.
   noteLine: { marginHorizontal: -grid.margin },
   door: {
-    ...roomForRing,
+    ...focusRingSpace,
     minHeight: layout.rowDense,
     flexDirection: 'row',
     alignItems: 'center',

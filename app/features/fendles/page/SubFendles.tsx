@@ -9,8 +9,8 @@ import { count, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { focusRingSpace } from '@fendles/design/motion/focusRingSpace'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
@@ -84,12 +84,12 @@ function SubFendleRow({ fendle }: { fendle: Fendle & { held: number | null } }) 
 
 const styles = StyleSheet.create({
   row: {
-    ...roomForRing,
+    ...focusRingSpace,
     minHeight: layout.rowDense,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s2,
   },
   name: { flex: 1 },
-  all: { ...roomForRing, minHeight: layout.rowDense, justifyContent: 'center' },
+  all: { ...focusRingSpace, minHeight: layout.rowDense, justifyContent: 'center' },
 })

@@ -4,8 +4,8 @@ import { useFendleSharing } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { wordList } from '@fendles/core/wording/wordList'
 import { AppText } from '@fendles/design'
+import { focusRingSpace } from '@fendles/design/motion/focusRingSpace'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
@@ -44,7 +44,7 @@ export function FendleSharingLine({ id, name, unshared = [] }: Props) {
 
 const styles = StyleSheet.create({
   line: {
-    ...roomForRing,
+    ...focusRingSpace,
     minHeight: layout.rowDense,
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,8 +1,8 @@
 import { count } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
+import { focusRingSpace } from '@fendles/design/motion/focusRingSpace'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { roomForRing } from '@fendles/design/motion/roomForRing'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
@@ -44,5 +44,5 @@ export function MembersNotesSection({ members, view }: Props) {
 const styles = StyleSheet.create({
   label: { paddingBottom: space.s2 },
   block: { borderRadius: radius.lg, paddingHorizontal: grid.margin },
-  all: { ...roomForRing, minHeight: layout.rowDense, justifyContent: 'center' },
+  all: { ...focusRingSpace, minHeight: layout.rowDense, justifyContent: 'center' },
 })

@@ -1,6 +1,6 @@
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { setNotePinned } from '@fendles/client/writes/notes/noteChanges'
+import { setNotePinned } from '@fendles/client/writes/notes/setNotePinned'
 import { setNotesArchived } from '@fendles/client/writes/notes/setNotesStatus'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'

@@ -1,5 +1,5 @@
 import type { NoteTextChangeRow } from '@fendles/client/reads/noteTextChanges'
-import { readsTheSame } from '@fendles/client/writes/notes/changeWholeNote'
+import { isSameText } from '@fendles/client/writes/notes/changeWholeNote'
 import { NOTE_TEXT_CHANGE_KINDS } from '@fendles/core/wire/noteTextChange'
 import { ACTION } from '@fendles/core/wording/action'
 
@@ -21,7 +21,7 @@ export function noteTextChangeLine(changes: readonly NoteTextChangeRow[]) {
   for (const change of changes) {
     // A newer server may know more kinds.
     const kind = NOTE_TEXT_CHANGE_KINDS.find((known) => known === change.kind)
-    if (kind && readsTheSame(change.after, change.content)) return { change, ...LINES[kind] }
+    if (kind && isSameText(change.after, change.content)) return { change, ...LINES[kind] }
   }
   return null
 }

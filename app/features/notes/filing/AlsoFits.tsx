@@ -8,9 +8,9 @@ import { sightLine } from '@fendles/app/parts/fendles/sightLine'
 import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
 import { alsoFitsRead } from '@fendles/client/reads/sharing/alsoFits'
 import {
+  acceptAlsoFits,
   dismissAlsoFits,
-  takeAlsoFits,
-  undoTakingAlsoFits,
+  undoAlsoFits,
 } from '@fendles/client/writes/notes/alsoFits'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
@@ -28,11 +28,11 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
 
   async function add(fendle: typeof fits & {}): Promise<void> {
     const suggestion = { noteId, fendleId: fendle.fendleId }
-    const changes = await client.write(takeAlsoFits, suggestion)
+    const changes = await client.write(acceptAlsoFits, suggestion)
     if (changes.length === 0) return
     haptic('sheetCommit')
     const undo = async () => {
-      const isBack = await client.write(undoTakingAlsoFits, { ...suggestion, changes })
+      const isBack = await client.write(undoAlsoFits, { ...suggestion, changes })
       if (!isBack) showMessage({ kind: 'failure', text: TOO_LATE, side: 'foot' })
     }
     showMessage({

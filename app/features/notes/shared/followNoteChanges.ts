@@ -6,7 +6,7 @@ import {
   noteLookRead,
   notePeopleActionsRead,
   writerActionsOf,
-} from '@fendles/client/reads/sharing/noteChanges'
+} from '@fendles/client/reads/sharing/notePeopleActions'
 import { readStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
 import { saveNoteLook } from '@fendles/client/writes/notes/saveNoteLook'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'

@@ -1,7 +1,7 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNow } from '@fendles/app/base/dates/useNow'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { notePeopleActionsRead } from '@fendles/client/reads/sharing/noteChanges'
+import { notePeopleActionsRead } from '@fendles/client/reads/sharing/notePeopleActions'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ChangeMarks } from '@fendles/core/note-document/changeMarks'
 import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording'

@@ -3,15 +3,15 @@ import type { ListSource } from '@fendles/app/parts/lists/useList'
 import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { useThingsOfKind } from '@fendles/app/parts/things/list/useThingList'
 import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/recipeIngredients'
-import { recipesToCome, recipesToComeRead } from '@fendles/client/reads/recipesToCome'
-import { withThingsToCome } from '@fendles/client/reads/thingLists'
+import { mergeNewestFirst } from '@fendles/client/reads/thingLists'
+import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
 
 /** All recipes, also those that are still read. Their ingredients are only needed to search them. */
 export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
   const saved = useThingsOfKind('recipe', { newestFirst: true })
-  const { data: toCome } = useRead(recipesToComeRead(), recipesToCome)
+  const { data: toCome } = useRead(unreadRecipesRead(), unreadRecipes)
   const ingredients = useRead(isSearched ? recipeIngredientsRead() : null, recipeIngredients)
-  const recipes: readonly ThingInList[] = withThingsToCome(saved.data, toCome)
+  const recipes: readonly ThingInList[] = mergeNewestFirst(saved.data, toCome)
   return {
     ...saved,
     data: isSearched

@@ -4,7 +4,7 @@ import { getPhoneRuntime } from '@fendles/app/base/library/phoneRuntime'
 import { phoneSessionDeps } from '@fendles/app/base/library/phoneSessionDeps'
 import { saveArchive } from '@fendles/app/base/library/saveArchive'
 import { shareArchive } from '@fendles/app/base/platform/shareArchive'
-import { ARCHIVE_KEPT_MS } from '@fendles/client/files/sweepFiles'
+import { MAX_ARCHIVE_AGE_MS } from '@fendles/client/files/sweepFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { formatDayKey } from '@fendles/core/dates/dayKeys'
 import { ARCHIVE_END_BYTES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
@@ -103,7 +103,7 @@ function createLibraryExport(client: LibraryClient) {
     async lookForKept(): Promise<void> {
       const found = await files.list()
       const kept = found.find(({ path, changedAt }) => {
-        const isFresh = changedAt > Date.now() - ARCHIVE_KEPT_MS
+        const isFresh = changedAt > Date.now() - MAX_ARCHIVE_AGE_MS
         return isFresh && isArchivePath(path, 'library')
       })
       if (!kept) return

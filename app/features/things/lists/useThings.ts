@@ -6,8 +6,8 @@ import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { useThingsOfKind } from '@fendles/app/parts/things/list/useThingList'
 import {
   linksAsArticles,
+  mergeNewestFirst,
   unreadLinksRead,
-  withThingsToCome,
 } from '@fendles/client/reads/thingLists'
 import { withNextDates } from './eventDates'
 import { useNextDates } from './useNextDates'
@@ -18,7 +18,7 @@ export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInL
   const things = useThingsOfKind(kind, { newestFirst: !isByDate })
   const links = useRead(kind === 'article_paper' ? unreadLinksRead() : null, linksAsArticles)
   const next = useNextDates(isByDate, moment)
-  const all = withThingsToCome(things.data, links.data)
+  const all = mergeNewestFirst(things.data, links.data)
   return {
     ...things,
     data: isByDate && next ? withNextDates(all, next, moment) : all,

@@ -72,6 +72,6 @@ export const keepConversations: UpkeepJob = (client) => {
 async function sendWritten(client: LibraryClient): Promise<void> {
   const { changes, bulk, noteTexts } = client.status.getSnapshot().unsent
   if (changes + bulk + noteTexts === 0) return
-  const tooLate = () => new Error('The library took too long to send.')
-  await withTimeLimit({ ms: WRITTEN_LIMIT_MS, tooLate }, () => client.send()).catch(() => {})
+  const timeoutError = () => new Error('The library took too long to send.')
+  await withTimeLimit({ ms: WRITTEN_LIMIT_MS, timeoutError }, () => client.send()).catch(() => {})
 }

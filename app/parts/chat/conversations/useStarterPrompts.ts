@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { type LiveliestFendle, liveliestFendlesRead } from '@fendles/client/reads/fendleCounts'
+import { type ActiveFendle, mostActiveFendlesRead } from '@fendles/client/reads/fendleCounts'
 import { starterQuestion } from '@fendles/core/chat/starterQuestion'
 import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
 import { count } from '@fendles/core/wording/count'
@@ -8,10 +8,10 @@ const MAX_STARTERS = 4
 
 /** Questions to begin with, which the library can answer. */
 export function useStarterPrompts(): ChatSuggestion[] {
-  return useRead(liveliestFendlesRead(MAX_STARTERS), (fendles) => fendles.map(starterAbout)).data
+  return useRead(mostActiveFendlesRead(MAX_STARTERS), (fendles) => fendles.map(starterAbout)).data
 }
 
-function starterAbout({ id, name, noteCount }: LiveliestFendle): ChatSuggestion {
+function starterAbout({ id, name, noteCount }: ActiveFendle): ChatSuggestion {
   const prompt = starterQuestion(name)
   return { key: id, label: prompt, prompt, reason: count(noteCount, 'note') }
 }

@@ -27,12 +27,12 @@ import { PillLine } from './PillLine'
 
 type ChoiceProps = {
   span: WhenSpan
-  /** What shows first. */
+  /** The picker to show first. */
   focus?: 'day' | 'time'
   onDone(span: WhenSpan): void
 }
 
-/** In which the person changes when an event starts and ends. */
+/** The sheet for changing when an event starts and ends. */
 export function EventWhenSheet({
   visible,
   onClose,
@@ -47,14 +47,14 @@ export function EventWhenSheet({
 
 const { title, done, wholeDay, starts, ends } = WHEN_SHEET_WORDING
 
-/** It begins anew whenever the sheet opens. */
+/** Its state is reset whenever the sheet opens. */
 function WhenChoice({ span: first, focus = 'day', onDone }: ChoiceProps) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
-  // Until the person picks something, it follows the event, which may be moved elsewhere.
+  // Null until the person changes something. Until then the sheet follows the stored event.
   const [picked, setPicked] = useState<WhenSpan | null>(null)
   const span = picked ?? first
-  /** The time that the day had before it was made a whole one. */
+  /** Remembers the times, so that turning "all day" off restores them. */
   const [before, setBefore] = useState<{ timed: WhenSpan; whole: WhenSpan } | null>(null)
   const [open, setOpen] = useState(() => openingField(first, focus))
   const fields = fieldsOf(span)

@@ -11,12 +11,12 @@ type Props = {
   fields: readonly WhenField[]
   span: WhenSpan
   today: string
-  /** The one whose picker shows. */
+  /** The field whose picker is open. */
   open: WhenField
   onOpen(field: WhenField): void
 }
 
-/** The start or the end of an event, each of its parts on a pill. */
+/** The start or end of an event, with a button for each part. */
 export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
   const { accent, accentSoft, ink, well, hairlineOnCard } = useTheme().color
   return (
@@ -34,7 +34,7 @@ export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
           testID={`when-${field}`}
           style={[
             styles.pill,
-            // In the dark, a sheet is nearly as light as a well.
+            // In dark mode, the sheet's background is almost as light as that of the button.
             field === open
               ? { backgroundColor: accentSoft, borderColor: accentSoft }
               : { backgroundColor: well, borderColor: hairlineOnCard },

@@ -8,12 +8,12 @@ import { fendlePigment } from '../fendlePigment'
 import { useFendleTree } from '../fendleReads'
 
 type Props = {
-  /** Null where the colour is only promised. */
+  /** Null for a fendle that doesn't exist yet. */
   fendleId: FendleId | null
   wording: string
 }
 
-/** A fendle's colour at the end of a row: a square and its name. */
+/** A fendle's colour at the end of a row: a square and the colour's name. */
 export function ColourValue({ fendleId, wording }: Props) {
   const theme = useTheme()
   const { secondary, wellDeep } = theme.color

@@ -16,7 +16,7 @@ type Props = {
   fendleId: FendleId | null
   onClose(): void
   onDeleted?(id: string): void
-  /** The notes that were found for it wait to be looked over. */
+  /** Notes that may belong on the fendle were found and can be reviewed. */
   onFound(subject: ReviewSubject): void
 }
 

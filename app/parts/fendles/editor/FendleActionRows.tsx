@@ -13,11 +13,11 @@ import { useFillFendle } from './useFillFendle'
 type Props = {
   fendle: Fendle
   onDeleted(): void
-  /** Notes that belong here wait in this change set. */
+  /** The change set contains notes that may belong on the fendle. */
   onFound(changeSetId: string): void
 }
 
-/** What can be done with a fendle, apart from saying what it is. */
+/** Actions for a fendle, such as deleting it. */
 export function FendleActionRows({ fendle, onDeleted, onFound }: Props) {
   const { danger, tertiary } = useTheme().color
   const { setPinned } = useEditFendle()

@@ -15,7 +15,7 @@ import { useEditFendle } from './useEditFendle'
 
 type Props = { fendle: Fendle; visible: boolean; onClose(): void }
 
-/** Where a fendle at the top gets its colour, and with it all that lies in it. */
+/** Changes the colour of a top-level fendle and everything nested in it. */
 export function FendleColourSheet({ fendle, visible, onClose }: Props) {
   return (
     <AppSheet

@@ -11,7 +11,7 @@ import { useDescribeFendle } from './useDescribeFendle'
 import { useEditFendle } from './useEditFendle'
 import { useTextDraft } from './useTextDraft'
 
-/** What belongs on a fendle, in the person's words. New notes are filed by it. */
+/** The person's description of what belongs on a fendle. It is used to file new notes. */
 export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
   const { describe } = useEditFendle()
   const over = fendle.description ?? ''

@@ -8,21 +8,21 @@ import {
 import { EditFendleSheet } from './EditFendleSheet'
 import { NewFendleSheet } from './NewFendleSheet'
 
-/** What is edited: a fendle, or a new one that will lie in another (null for the top level). */
+/** An existing fendle, or a new one inside `parentId` (null for the top level). */
 export type FendleEditorSubject =
   { kind: 'fendle'; id: FendleId } | { kind: 'new'; parentId: FendleId | null }
 
 type Props = {
-  /** Null while nothing is edited. */
+  /** Null if the editor is closed. */
   subject: FendleEditorSubject | null
   onClose(): void
-  /** The new fendle is there, and the editor closed. */
+  /** Called after a new fendle was created and the editor has closed. */
   onCreated?(id: string): void
-  /** It is deleted, and the editor closed: its own page has to be left. */
+  /** Called after the fendle was deleted and the editor has closed. If its page is open, it must be left. */
   onDeleted?(id: string): void
 }
 
-/** The sheet in which a fendle is made or changed. It rises over the screen that draws it. */
+/** The sheet for creating or editing a fendle. */
 export function FendleEditor({ subject, onClose, onCreated, onDeleted }: Props) {
   const [review, setReview] = useState<ReviewSubject | null>(null)
   return (

@@ -14,7 +14,7 @@ import { parentPath } from './parentPath'
 import { useEditFendle } from './useEditFendle'
 import { useTextDraft } from './useTextDraft'
 
-/** Its name, and a row for each thing that is chosen: icon, colour and place. */
+/** The name field, and rows for icon, colour and parent. */
 export function FendleFacts({ fendle }: { fendle: Fendle }) {
   const { data: tree } = useFendleTree()
   const { rename, moveTo } = useEditFendle()
@@ -45,7 +45,7 @@ export function FendleFacts({ fendle }: { fendle: Fendle }) {
       <Row
         title="Colour"
         trailingSlot={<ColourValue fendleId={id} wording={fendleColourLabel(tree, id)} />}
-        // Below the top it follows from what the fendle lies in.
+        // Nested fendles have the colour of their top-level fendle.
         {...(parentId === null && { chevron: true, onPress: () => setOpen('colour') })}
       />
       {!isInbox && (

@@ -64,7 +64,7 @@ function Choice({ emoji, label, chosen, onPress }: ChoiceProps) {
   )
 }
 
-/** Half of what lies between two icons. */
+/** Half of the space between two icons. */
 const GAP = space.s1
 
 const styles = StyleSheet.create({

@@ -7,13 +7,13 @@ import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
 import { StyleSheet, View } from 'react-native'
 
-/** The counter shows when so few characters are left. */
+/** The counter appears when this many characters are left. */
 const FEW_LEFT = 20
 
 type Props = {
   name: string
   onChange(name: string): void
-  /** Why it can't be called so. */
+  /** Why the name isn't allowed. */
   problem: string | null
   autoFocus?: boolean
   onBlur?(): void
@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s3,
-    // So that the ring around it leaves the name some room.
+    // Extends the focus ring, so that it doesn't touch the text.
     marginHorizontal: -space.s2,
     paddingHorizontal: space.s2,
     borderRadius: radius.sm,

@@ -23,9 +23,9 @@ import { usePickerRows } from '../picker/usePickerRows'
 import { TOP_LEVEL_LABEL } from './parentPath'
 
 export type FendleParentPickerProps = {
-  /** Null for one that is still to be made. */
+  /** Null for a fendle that doesn't exist yet. */
   fendle: Fendle | null
-  /** What it lies in now; null for the top level. */
+  /** The current parent. Null for the top level. */
   parentId: FendleId | null
   onChoose(parentId: FendleId | null): void
 }
@@ -38,7 +38,7 @@ export function FendleParentPicker({ fendle, parentId, onChoose }: FendleParentP
   const [chosenId, setChosenId] = useState(parentId)
   const titleId = useSheetTitleId()
 
-  // It can't go into itself.
+  // A fendle can't be moved into itself.
   const own = fendle ? subtreeIds(tree, fendle.id) : new Set<string>()
   const possibleParents = buildFendleTree([...tree.byId.values()].filter(({ id }) => !own.has(id)))
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(

@@ -3,10 +3,10 @@ import { FendleParentPicker, type FendleParentPickerProps } from './FendleParent
 
 type Props = FendleParentPickerProps & { visible: boolean; onClose(): void }
 
-/** The sheet in which the person chooses what a fendle lies in. */
+/** The sheet for choosing a fendle's parent. */
 export function FendleParentSheet({ visible, onClose, ...picker }: Props) {
   return (
-    // It keeps its height while a search shortens the list.
+    // Fixed height, so that the sheet doesn't shrink during a search.
     <AppSheet
       visible={visible}
       onClose={onClose}

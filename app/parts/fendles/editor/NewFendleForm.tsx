@@ -14,7 +14,7 @@ import { FendleParentSheet } from './FendleParentSheet'
 import { parentPath } from './parentPath'
 
 type Props = {
-  /** The fendle that it lies in unless the person chooses another; null for the top level. */
+  /** The preselected parent. Null for the top level. */
   startIn: FendleId | null
   onCreated(id: string): void
 }
@@ -32,7 +32,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
   const siblings = tree.childrenOf(parentId)
   const { label, enabled } = createFendleFooterState(name)
   const levels = 1 + (parentId ? walkBreadcrumb(tree.byId, parentId).length : 0)
-  // Once it is made, it is itself a fendle of that name.
+  // After it has been created, the fendle itself has this name.
   const problem =
     enabled && !isCreating
       ? fendleCreateProblem({ name, parentId, parent, siblings, levels })

@@ -15,13 +15,13 @@ import type { Fendle } from '../fendleReads'
 
 type Props = {
   fendle: Fendle
-  /** The other fendles at the top, which it should be told from. */
+  /** The other top-level fendles, shown for comparison. */
   others: readonly Fendle[]
-  /** Takes a colour as fendles store it. */
+  /** `color` is in the stored format. */
   onUse(color: string): void
 }
 
-/** A colour by its hue or its code. It is only shown until the person uses it. */
+/** Chooses a colour by hue or hex code. It is only a preview until the person confirms. */
 export function OwnFendleColour({ fendle, others, onUse }: Props) {
   const { ink, well, wellDeep, hairlineOnCard } = useTheme().color
   const current = pigmentOfStoredColour(fendle.color)?.fill

@@ -14,7 +14,7 @@ import { useRestoreFendle } from './useRestoreFendle'
 
 type Props = { visible: boolean; onClose(): void }
 
-/** The fendles that were deleted on this phone, and the way back for each. */
+/** The fendles deleted on this phone, with a button to restore each. */
 export function RecentChangesSheet({ visible, onClose }: Props) {
   const { secondary } = useTheme().color
   const { data: deleted, isFetched, isError, refetch } = useDeletedFendles()
@@ -62,7 +62,7 @@ function DeletedFendleRow({ fendle, last }: { fendle: DeletedFendle; last: boole
             Working…
           </AppText>
         ) : (
-          // A text button by itself would stand at the row's top.
+          // Centres the button in its row.
           <View>
             <TextButton
               label="Restore"

@@ -5,17 +5,17 @@ import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
 
 type Change<Before> = {
-  /** Gives what the way back needs. */
+  /** Returns the data that `undo` needs. */
   change(): Promise<Before>
-  /** Null where there is no way back. */
+  /** Null if the change can't be undone. */
   undo: ((before: Before) => Promise<unknown>) | null
   /** What was done: "Renamed to Trips". */
   did: string
 }
 
 /**
- * Changes something about fendles, says so and offers the way back. What can be done with them fails
- * with the sentence that the person reads. False where one did.
+ * Changes a fendle and shows a message with Undo. Errors already contain a sentence for the person. Returns false if
+ * the change failed.
  */
 export async function changeFendle<Before>({
   change,
@@ -26,7 +26,7 @@ export async function changeFendle<Before>({
   return (await changeWithUndo({ change, undo: takeBack, did, failed: null })) !== null
 }
 
-/** A failure is told with the offer to try again, unless a rule would refuse it again. */
+/** Shows errors with a button to try again, unless a rule would refuse the change again. */
 export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
   try {
     await run()

@@ -9,7 +9,7 @@ test('taps count on from what the last one makes, until somebody else changes th
   orders.expect(order('acb'))
   expect(orders.latest(order('abc'))).toEqual(order('acb'))
   orders.expect(order('cab'))
-  // The first tap shows by now.
+  // The result of the first tap is now visible.
   expect(orders.latest(order('acb'))).toEqual(order('cab'))
   expect(orders.latest(order('bac'))).toEqual(order('bac'))
   expect(orders.latest(order('abc'))).toEqual(order('abc'))

@@ -2,12 +2,12 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 
 type Order = readonly FendleId[]
 
-/** What quick taps on "Move up" count on from: the order that the last one makes, before it shows. */
+/** Makes quick taps on "Move up" build on each other, before the first result is visible. */
 export function createExpectedOrders() {
-  /** The one that was drawn at the first tap, and those that each tap since then makes. */
+  /** The order at the first tap, and the one each later tap produced. */
   let orders: Order[] = []
   return {
-    /** An order that none of these taps made is somebody else's, and counts. */
+    /** If the displayed order doesn't come from one of these taps, it was changed elsewhere and is used. */
     latest(drawn: Order): Order {
       const isOnItsWay = orders.some((order) => order.join() === drawn.join())
       if (!isOnItsWay) orders = [drawn]

@@ -7,7 +7,7 @@ const FENDLE_FILL_IDLE_LABEL = 'Find what belongs here'
 const FENDLE_FILL_WORKING_LABEL = progress({ verb: 'Looking through', object: 'your notes' })
 export const FENDLE_FILL_FAILED = failure({ verb: 'check', object: 'your notes' })
 
-/** What came of looking for notes that belong on a fendle; null where there is something to review. */
+/** The result of searching for notes that belong on a fendle. Null if there is something to review. */
 export function fendleFillOutcomeLine(answer: FillFendleResponse): string | null {
   const { proposed, requests, failedRequests, skipped, refused, considered } = answer
   if (proposed) return null

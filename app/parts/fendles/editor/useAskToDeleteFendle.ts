@@ -2,7 +2,7 @@ import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { endOfferOnceBack } from '@fendles/app/base/library/endOfferOnceBack'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { everybodyOf } from '@fendles/app/parts/sharing/agreeToShow'
-import { heldByFendleRead } from '@fendles/client/reads/fendleCounts'
+import { fendleHoldingsRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
 import { fendles } from '@fendles/core/schema/fendleTables'
@@ -13,7 +13,7 @@ import { changeFendle, tryUntilDone } from './changeFendle'
 import { questionBeforeDeleting } from './sharingQuestions'
 import { useRestoreFendle } from './useRestoreFendle'
 
-/** Gives the function that says what becomes of all that a fendle holds, and deletes it on a yes. */
+/** Returns a function that deletes a fendle after asking for confirmation. */
 export function useAskToDeleteFendle() {
   const client = useClient()
   const { data: tree } = useFendleTree()
@@ -37,7 +37,7 @@ export function useAskToDeleteFendle() {
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
     tryUntilDone(async () => {
-      const held = at(await readOnce(client.db, heldByFendleRead(fendle.id)), 0)
+      const held = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
       const question =
         (await questionBeforeDeleting(client, fendle)) ?? deleteFendleQuestion(tree, fendle, held)
       askDecision(question, () => void remove(fendle, onDeleted))

@@ -12,7 +12,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 
-/** Has a description written for a fendle, from what is on it. The words come with the library. */
+/** Asks the server to write a description based on the fendle's notes. It arrives through sync. */
 export function useDescribeFendle(fendleId: FendleId) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
@@ -22,7 +22,7 @@ export function useDescribeFendle(fendleId: FendleId) {
     if (isAiOff) return tellAiOff()
     setWorking(true)
     try {
-      // The server refuses to write over a description that it hasn't heard of.
+      // The server refuses to replace a description it doesn't know, so pending changes are sent first.
       await client.send()
       await api.describeFendle(fendleId)
     } catch (error) {
@@ -36,7 +36,7 @@ export function useDescribeFendle(fendleId: FendleId) {
       tellAiOff()
       return
     }
-    // A server without a model has none the next moment either.
+    // Without a language model, retrying doesn't help.
     const isNever = error instanceof ApiError && error.status === 501
     const action = isNever ? null : { label: ACTION.tryAgain, onPress: describe }
     showMessage({ kind: 'failure', text: failureWording(error, FAILED), action })

@@ -18,7 +18,7 @@ import { changeFendle, tryUntilDone } from './changeFendle'
 import { createExpectedOrders } from './createExpectedOrders'
 import { sharingOfMove } from './sharingQuestions'
 
-/** Gives what a person can change of a fendle. Each change says so and offers the way back. */
+/** Functions for editing a fendle. Each shows a message with Undo. */
 export function useEditFendle() {
   const client = useClient()
   const { data: tree } = useFendleTree()
@@ -48,7 +48,7 @@ export function useEditFendle() {
       })
     },
 
-    /** Takes a colour as fendles store it. */
+    /** `color` is in the stored format. */
     colour: ({ id: fendleId, color: before }: Fendle, color: string) =>
       changeFendle({
         change: () => setColor({ fendleId, color }),
@@ -71,7 +71,7 @@ export function useEditFendle() {
         did: `${isPinned ? 'Pinned' : 'Unpinned'} ${name}`,
       }),
 
-    /** Asks first where other people would see it then. */
+    /** Asks first if other people would gain access. */
     moveTo: (fendle: Fendle, parentId: FendleId | null) =>
       tryUntilDone(async () => {
         const { id: fendleId, name } = fendle
@@ -88,7 +88,7 @@ export function useEditFendle() {
         else await go()
       }),
 
-    /** One place up or down among those beside it. At either end it stays. */
+    /** Moves the fendle one place up or down among its siblings. Does nothing at either end. */
     moveBy: async ({ id: fendleId, name, parentId }: Fendle, direction: 'up' | 'down') => {
       const siblingIds = orders.latest(tree.childrenOf(parentId).map(({ id }) => id))
       const slot = siblingIds.indexOf(fendleId)

@@ -17,7 +17,7 @@ import { refreshLibrarian } from '../../librarian/librarianReads'
 import type { Fendle } from '../fendleReads'
 import { FENDLE_FILL_FAILED, fendleFillOutcomeLine, fendleFillRowState } from './fendleFill'
 
-/** Has the notes found that belong on a fendle. `onFound` gets the change set to look over. */
+/** Searches for notes that belong on a fendle. `onFound` receives the change set to review. */
 export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => void) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
@@ -30,7 +30,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
     setWorking(true)
     setOutcome(null)
     try {
-      // The fendle may be so new that the server hasn't heard of it.
+      // The server may not know the fendle yet.
       await client.send()
       const answer = await api.fillFendle(fendle.id, await asTyped(client, fendle))
       setOutcome(fendleFillOutcomeLine(answer))
@@ -42,7 +42,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
     setWorking(false)
   }
 
-  /** Nobody who has gone on to something else is called back by a sheet. */
+  /** Doesn't open the result if the person has left the page in the meantime. */
   function found(changeSetId: string): void {
     void refreshLibrarian()
     if (isOpenNow()) {
@@ -55,7 +55,7 @@ export function useFillFendle(fendle: Fendle, onFound: (changeSetId: string) => 
   return { row: fendleFillRowState({ isWorking, outcome }), find }
 }
 
-/** What the person has typed counts, though its field is saved only when they leave it. */
+/** Includes text in the fields that hasn't been saved yet. */
 async function asTyped({ db }: LibraryClient, { id, ...drawn }: Fendle) {
   const edits = await readUnfinishedEdits(db)
   const stored = (await readOnce(db, fendleTreeRead())).find((fendle) => fendle.id === id)

@@ -11,8 +11,8 @@ import { tryUntilDone } from './changeFendle'
 type DeletedFendle = { id: FendleId; name: string }
 
 /**
- * Gives the function that puts a deleted fendle back and tells how that went. It asks first where
- * others would see it, but for those who are known to.
+ * Returns a function that restores a deleted fendle and shows the result. Asks first if other people would gain
+ * access, except those already known.
  */
 export function useRestoreFendle() {
   const client = useClient()

@@ -5,13 +5,13 @@ import { useEffect, useEffectEvent, useState } from 'react'
 
 type Options = {
   save(text: string): Promise<boolean>
-  /** What the phone keeps of words that aren't saved yet. */
+  /** Describes the unsaved text, which is stored on the phone in case the app closes. */
   editOf(text: string): UnfinishedEdit
 }
 
 /**
- * A text that is typed over a stored one. It is saved when the person leaves the field or closes the
- * sheet, and until they type, it follows what is stored.
+ * The draft of a text field. It is saved when the person leaves the field or closes the sheet. Until they type, it
+ * shows the stored text.
  */
 export function useTextDraft(stored: string, { save, editOf }: Options) {
   const [draft, setDraft] = useState({ text: stored, over: stored, isTyped: false })
@@ -24,7 +24,7 @@ export function useTextDraft(stored: string, { save, editOf }: Options) {
     if (!draft.isTyped) return
     setDraft({ ...draft, isTyped: false })
     if (!isChanged || (await save(draft.text))) return
-    // What was refused stays in the field, to be mended.
+    // If saving was refused, the text stays in the field so that the person can correct it.
     setDraft((now) => ({ ...now, isTyped: true }))
   }
   useUnfinishedEdit(isChanged ? editOf(draft.text) : null, leave)

@@ -9,7 +9,7 @@ import type { NewFendle } from './useNewFendle'
 
 type Props = { name: string; fendle: NewFendle }
 
-/** Offers to make the fendle that a search has looked for in vain. */
+/** Offers to create a fendle with the name that was searched for. */
 export function CreateRow({ name, fendle: { isCreating, problem, create } }: Props) {
   const { accent, danger } = useTheme().color
   return (

@@ -30,40 +30,40 @@ import { useReadSightAhead, useSightAhead } from './useSightAhead'
 import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
-  /** What is filed, also a note that isn't saved yet. Null for what other people never see. */
+  /** The notes being filed, which may not be saved yet. Null for things, which other people never see. */
   noteIds: readonly NoteId[] | null
-  /** The fendles that it is on. */
+  /** The fendles they are currently on. */
   currentIds: readonly FendleId[]
   mode: PickerMode
-  /** Each fendle says how many of these it holds; by itself, how many notes. */
+  /** If set, each fendle shows how many things of this kind it has instead of how many notes. */
   countedKind?: ThingKind
 }
 
 type PickerMode =
-  /** Several can be ticked, and count with "Done". */
+  /** Several fendles can be selected. The choice applies with "Done". */
   | {
       kind: 'choose'
       onDone(ids: FendleId[], removed: FendleId[]): void
-      /** Where several are filed: the fendles that only some of them are on. */
+      /** If several items are being filed, the fendles that only some of them are on. */
       partlyIds?: readonly FendleId[]
     }
   /**
-   * A tap on one is the choice. With `confirm`, it says first what that does; so it also does where
-   * other people would see more or fewer notes.
+   * A tap chooses a fendle. With `confirm`, or if other people would gain or lose access, the consequences are shown
+   * first.
    */
   | {
       kind: 'move'
-      /** Where the notes are taken off. */
+      /** The fendles the notes are removed from. */
       leaving: readonly FendleScope[]
       onMove(id: FendleId): void
       confirm?(id: FendleId): Consequence
     }
-  /** For what is on a single fendle, or on none. */
+  /** For items that are on at most one fendle. */
   | { kind: 'one'; onPick(id: FendleId | null): void }
 
 type MoveMode = Extract<PickerMode, { kind: 'move' }>
 
-/** What a picker's sheet holds. It begins anew whenever that opens. */
+/** The content of a sheet for choosing fendles. Its state is reset whenever the sheet opens. */
 export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendlePickerProps) {
   const { data: own } = useFendleTree()
   const tree = useFileableFendles({ areNotes: noteIds !== null })
@@ -71,9 +71,9 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   const countOf = useCounts(countedKind)
   const suggestions = useSuggestedFendles(noteIds, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
-  // Only what the person ticked or unticked: the rest may change meanwhile.
+  // Only what the person selected or deselected, because the rest may change while the sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
-  /** Where to move, while that isn't confirmed. */
+  /** The chosen fendle that hasn't been confirmed yet. */
   const [destination, setDestination] = useState<FendleId | null>(null)
   const titleId = useSheetTitleId()
   const multiple = mode.kind === 'choose'
@@ -107,7 +107,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   }
   const sight = useSightAhead(plannedFiling())
   const newFendle = useNewFendle(pick)
-  /** The Return key takes what is offered. */
+  /** Return selects the offered fendle. */
   function take(): void {
     const found = fendleToTake(tree, query)
     if (found === null && newName) void newFendle.create(newName)
@@ -169,7 +169,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
         style={styles.list}
         ListHeaderComponent={suggested || undefined}
         ListEmptyComponent={isWaiting ? undefined : <NothingToPick isSearching={isSearching} />}
-        // The search stays, so that the new fendle can be seen with its tick.
+        // The search text is kept, so that the new fendle is visible with its checkmark.
         ListFooterComponent={newName ? <CreateRow name={newName} fendle={newFendle} /> : undefined}
       />
       {mode.kind === 'move' && destination !== null && (
@@ -207,7 +207,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   )
 }
 
-/** Null until they are counted. */
+/** Null until they have been counted. */
 function useCounts(kind: ThingKind | null = null): (id: FendleId) => number | null {
   const { data: notes } = useFendleCounts()
   const others = useOthersFendleCounts()

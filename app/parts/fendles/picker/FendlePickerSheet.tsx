@@ -3,10 +3,10 @@ import { FendlePicker, type FendlePickerProps } from './FendlePicker'
 
 type Props = FendlePickerProps & { visible: boolean; onClose(): void }
 
-/** The sheet in which the person chooses where something belongs. */
+/** The sheet for choosing fendles. */
 export function FendlePickerSheet({ visible, onClose, ...picker }: Props) {
   return (
-    // It keeps its height while a search shortens the list.
+    // Fixed height, so that the sheet doesn't shrink during a search.
     <AppSheet
       visible={visible}
       onClose={onClose}

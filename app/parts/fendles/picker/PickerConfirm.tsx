@@ -7,11 +7,11 @@ import { StyleSheet, View } from 'react-native'
 export type Consequence = { title?: string; body: string }
 
 type Props = Partial<Consequence> & {
-  /** Who sees more or fewer notes then. */
+  /** Who would gain or lose access. */
   sight: string | null
 }
 
-/** Says what comes of the choice, above the button that makes it. */
+/** Explains the consequences of the choice, above the confirm button. */
 export function PickerConfirm({ title, body, sight }: Props) {
   const { secondary, hairlineOnCard } = useTheme().color
   if (body === undefined && sight === null) return null

@@ -14,21 +14,21 @@ import type { Fendle } from '../fendleReads'
 
 type Props = {
   row: FendleRow<Fendle>
-  /** How many it holds; null until they are counted. */
+  /** How many notes or things are on it. Null until they have been counted. */
   count: number | null
-  /** What is counted. */
+  /** What `count` refers to. */
   noun?: string
-  /** Who sees what is on it. */
+  /** With whom the fendle is shared. */
   sharing: SharingLine | null
-  /** "some": of several that are filed, some are on it. */
+  /** "some": if several items are being filed, only some of them are on this fendle. */
   chosen: boolean | 'some'
-  /** Several can be ticked; else a tap takes this one. */
+  /** Whether several fendles can be selected. Otherwise a tap chooses this one. */
   multiple: boolean
   onPress(): void
   onToggleOpen(): void
 }
 
-/** A fendle in its place in the tree. */
+/** A fendle in the tree. */
 export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props }: Props) {
   const { fendle, depth, hasChildren, isOpen } = row
   const { multiple, onPress, onToggleOpen } = props

@@ -13,7 +13,7 @@ import type { Suggestion } from './pickerRules'
 
 type Props = {
   suggestion: Suggestion
-  /** "some": of several that are filed, some are on it. */
+  /** "some": if several items are being filed, only some of them are on this fendle. */
   chosen: boolean | 'some'
   multiple: boolean
   onPress(): void
@@ -24,7 +24,7 @@ export function SuggestedRow({ suggestion: { id, reason }, chosen, multiple, onP
   const { ink, secondary, wellDeep } = useTheme().color
   const pigment = fendlePigment(tree, id)
   const name = tree.byId.get(id)?.name
-  // It was deleted meanwhile.
+  // The fendle was deleted in the meantime.
   if (name === undefined) return null
   return (
     <PlainPressable

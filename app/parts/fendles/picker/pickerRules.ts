@@ -6,7 +6,7 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 
-/** The fendles that can be chosen: the open part of the tree, or what a search finds. */
+/** The fendles to show: the expanded part of the tree, or the search results. */
 export function pickerRows<Fendle extends FendlePathNode>(
   tree: FendleTree<Fendle>,
   query: string,
@@ -23,7 +23,7 @@ export function pickerRows<Fendle extends FendlePathNode>(
   })
 }
 
-/** The name of the fendle that a search could make at the top. Null where there is one already. */
+/** The name for a new top-level fendle, based on the search. Null if there is already one with that name. */
 export function nameToCreate(tree: FendleTree, query: string): string | null {
   const name = collapseWhitespace(query)
   const folded = foldFendleName(name)
@@ -31,7 +31,7 @@ export function nameToCreate(tree: FendleTree, query: string): string | null {
   return name === '' || isTaken ? null : name
 }
 
-/** The fendle that a search means: the one of that name, or else the first that it finds. */
+/** The fendle that Return selects: the one with exactly this name, otherwise the first result. */
 export function fendleToTake(tree: FendleTree, query: string): FendleId | null {
   const search = viewOfSearch(tree, query)
   const found = pickerRows(tree, query, () => false)
@@ -41,7 +41,7 @@ export function fendleToTake(tree: FendleTree, query: string): FendleId | null {
   return (found.find((fendle) => foldFendleName(fendle.name) === name) ?? found[0])?.id ?? null
 }
 
-/** Those that must be open for these to be seen. */
+/** The fendles that must be expanded so that these are visible. */
 export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<string> {
   const above = ids.flatMap((id) => walkBreadcrumb(tree.byId, id).slice(0, -1))
   return new Set(above.map(({ id }) => id))
@@ -55,7 +55,7 @@ export type Suggestion = {
 
 const MAX_SUGGESTED = 3
 
-/** Takes how many similar notes are on each fendle, the most first. */
+/** `counts` is how many similar notes are on each fendle, sorted from most to fewest. */
 export function suggestedFendles(
   similar: readonly { fendleId: FendleId; noteCount: number }[],
   tree: FendleTree,

@@ -1,11 +1,11 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { type PlannedFiling, readFiling } from '@fendles/client/reads/sharing/libraryChanges'
-import { readSight } from '@fendles/client/reads/sharing/whoSees'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { sightAheadWording } from '@fendles/core/sharing/sightWording'
 import { useEffect, useEffectEvent, useState } from 'react'
 
-/** Says who will see notes, or see them no more, if they are filed like this. */
+/** Says who would gain or lose access to notes through this filing. */
 export function useSightAhead(planned: PlannedFiling | null): string | null {
   const readAhead = useReadSightAhead()
   const key = JSON.stringify(planned)
@@ -27,7 +27,7 @@ export function useReadSightAhead() {
     if (userId === null) return null
     try {
       const change = await readFiling(db, planned)
-      return sightAheadWording(await readSight(db, { me: userId, change }))
+      return sightAheadWording(await readAccessChange(db, { me: userId, change }))
     } catch (error) {
       appLog.error('filing.sight_ahead', { cause: String(error) })
       return COULD_NOT_CHECK

@@ -8,13 +8,12 @@ import { useEffect, useState } from 'react'
 import { useFendleTree } from '../fendleReads'
 import { type Suggestion, suggestedFendles } from './pickerRules'
 
-/** For about as long the sheet rises, and nobody misses the rows. */
+/** About as long as the sheet takes to open, so that nobody notices rows appearing. */
 const SUGGESTIONS_TIMEOUT_MS = 500
 
 /**
- * Fendles on which there are notes like this one. None for several, and for what is no note. Null
- * while they are looked for. What is found late, or found anew, is left out: it would move the rows
- * under the finger.
+ * Fendles with notes similar to this one. Null while searching; empty for several notes and for things. Results that
+ * arrive late are ignored, because they would move the rows under the finger.
  */
 export function useSuggestedFendles(
   noteIds: readonly NoteId[] | null,

@@ -4,7 +4,10 @@ import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { TileRow } from './packTiles'
 
-/** Points at the normal text size. In less, narrow tiles would cut most names: all are alike then. */
+/**
+ * In points, at the normal text size. On narrower screens all tiles have the full width, because most names wouldn't
+ * fit into narrow ones.
+ */
 const ROOM_FOR_NARROW_TILES = 340
 const ROOM_FOR_TWO_TILES = 240
 
@@ -12,11 +15,11 @@ type Look = { minHeight: number; isWide: boolean }
 
 type Props = {
   rows: readonly TileRow[]
-  /** Draws the tile of this fendle. */
+  /** Renders the tile of this fendle. */
   renderTile(id: string, look: Look): ReactNode
 }
 
-/** Tiles in the places that `packTiles` gave them. */
+/** Lays out tiles as calculated by `packTiles`. */
 export function FendleTileRows({ rows, renderTile }: Props) {
   const room = useWindowDimensions().width / useFontScale()
   const isStack = room < ROOM_FOR_TWO_TILES
@@ -30,7 +33,7 @@ export function FendleTileRows({ rows, renderTile }: Props) {
             return (
               <View
                 key={tile.id}
-                // One under the other they are as high as they need.
+                // Tiles below each other are as high as their content.
                 style={!isStack && [styles.beside, { flexGrow: span(columns) }]}
               >
                 {renderTile(tile.id, { minHeight, isWide })}

@@ -10,29 +10,29 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 export type TileLook = {
-  /** Of its row, at the normal text size. */
+  /** The minimum height of the row, at the normal text size. */
   minHeight: number
   isWide: boolean
 }
 
 type Props = TileLook & {
   name: string
-  /** How many notes, or what `noun` says; null while they weren't counted. */
+  /** How many notes there are, or other items if `noun` is set. Null until they have been counted. */
   held: number | null
   noun?: string
-  /** How many came since the person last looked. */
+  /** How many notes arrived since the person last opened it. */
   newNotes?: number
   pigment: FendlePigment | null
-  /** Draws what stands for it beside its name, as large as letters of this size. */
+  /** Renders the icon next to the name, in the size of the text. */
   drawSign(size: number): ReactNode
   onPress(): void
   testID: string
 }
 
-/** From here on there is room for the sign above the name. */
+/** From this height on, the icon fits above the name. */
 const TALL = 100
 
-/** What holds notes or things, as a block of its colour that opens it. */
+/** A coloured tile that opens a fendle or another collection. */
 export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
   const { noun = 'note', newNotes = 0, pigment, drawSign, onPress, testID } = props
   const theme = useTheme()
@@ -81,13 +81,13 @@ export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
   )
 }
 
-/** One that a narrow tile would break. */
+/** Whether a word is too long for a narrow tile. */
 function hasLongWord(name: string): boolean {
   return name.split(/\s/).some((word) => word.length > 10)
 }
 
 const styles = StyleSheet.create({
-  // As high as its neighbour in the row.
+  // Fills the height of the row.
   frame: { flexGrow: 1 },
   tile: { flexGrow: 1, paddingHorizontal: 12, paddingVertical: 10, borderRadius: radius.lg },
   tall: { justifyContent: 'space-between' },

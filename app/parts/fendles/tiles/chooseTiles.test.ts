@@ -10,7 +10,7 @@ const fendles = COUNTS.map((held, index) => ({
 test.each([
   ['none were tiles', '', false, 'abcdefghijkl', []],
   ['the fullest already were', 'abcdefghijkl', false, 'abcdefghijkl', []],
-  // 6 notes are three times 2, but 4 are not one and a half times 3.
+  // 6 notes are three times as many as 2, but 4 isn't 1.5 times 3.
   ['one is clearly fuller', 'abcdefghijmn', false, 'abcdefghijkm', ['k from n']],
   ['the person arranged them', 'abcdefghijmn', true, 'abcdefghijmn', []],
   ['one was deleted', 'xabcdefghijm', true, 'abcdefghijkm', []],

@@ -2,19 +2,19 @@ import { type CountedTile, fullestFirst } from './packTiles'
 
 const MAX_TILES = 12
 
-/** So much fuller a fendle must be to take another's tile. */
+/** A fendle replaces another's tile only if it has 1.5 times as many notes, so that tiles don't keep changing. */
 const TAKES_OVER_FROM = 1.5
 
 export type TakenTile = { by: string; from: string }
 
 type Before = {
-  /** Those that were tiles until now. */
+  /** The current tiles. */
   tiles: readonly string[]
-  /** They stay however full the others get. */
+  /** Keep the current tiles, whatever the note counts are. */
   areFixed: boolean
 }
 
-/** Which of many fendles are tiles. Those that were stay, unless another one is clearly fuller. */
+/** Chooses which fendles are shown as tiles. The current ones stay unless another has clearly more notes. */
 export function chooseTiles(
   fendles: readonly CountedTile[],
   before: Before,

@@ -3,7 +3,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/** How large the tiles of a grid may be, by the notes behind the largest one. */
+/** The size of a tile, based on its share of the largest tile's notes. */
 const bands = {
   S: { from: 0, highestRow: 64 },
   M: { from: 10, highestRow: 137 },
@@ -12,16 +12,16 @@ const bands = {
 
 export type TileBand = keyof typeof bands
 
-/** A smaller band comes only well below the old one, so that a tile doesn't waver between two. */
+/** A tile gets smaller only when its count is well below the limit, so that it doesn't keep changing. */
 const STAYS_FROM = 0.9
 
-/** The first rows are for the fullest fendles. */
+/** The first rows are higher, for the fendles with the most notes. */
 const ROW_HEIGHTS = [210, 137]
 const LOW_ROW = 64
 
 export type CountedTile = { id: string; held: number }
 
-/** Of six columns. */
+/** The width in a grid of six columns. */
 type TileSpan = 2 | 4 | 6
 export type TileRow = { minHeight: number; tiles: { id: string; span: TileSpan }[] }
 
@@ -34,8 +34,8 @@ export function tileBand(held: number, before: TileBand = 'S'): TileBand {
 }
 
 /**
- * Rows of one or two tiles. The fullest tiles get the largest places; the rows keep the order in
- * which the tiles come, with their wide tile on the left and on the right in turn.
+ * Arranges tiles in rows of one or two. Fendles with more notes get larger tiles. The order is kept, and the wide
+ * tile alternates between left and right.
  */
 export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
   const highestRow = Math.max(...tiles.map(({ band }) => bands[band].highestRow))

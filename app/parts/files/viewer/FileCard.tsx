@@ -10,12 +10,12 @@ import { fileName, fileType } from '../noteFileTiles'
 
 type Props = {
   file: NoteFile
-  /** Why there is nothing else to see of it. */
+  /** Why the file can't be displayed. */
   problem?: string
   onRetry?(): void
 }
 
-/** A file that another app has to open. */
+/** A file that can only be opened in another app. */
 export function FileCard({ file, problem, onRetry }: Props) {
   const client = useClient()
   const { secondary, card } = useTheme().color

@@ -14,7 +14,7 @@ type Props = {
   onClose(): void
 }
 
-/** One file as large as the screen. */
+/** A single file in full screen. */
 export function FilePage({ file, ...page }: Props) {
   const { data: address, isError, refetch } = useFileAddress(file)
   if (address) return <OpenFile file={file} address={address} {...page} />

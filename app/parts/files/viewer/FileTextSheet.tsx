@@ -21,20 +21,20 @@ import { noteFilesQuery } from '../fileAddress'
 import { fileText } from './fileText'
 import { PdfRecipes } from './PdfRecipes'
 
-/** What the server knows of an own file; undefined until it has it and can be asked. */
+/** The server's data about one of the person's own files. Undefined until it is available. */
 export function useStoredFile({
   id,
   noteId,
   isTheirs,
 }: Pick<NoteFile, 'id' | 'noteId'> & { isTheirs?: number }): NoteAttachment | undefined {
-  // It may have read the file since.
+  // The server may have extracted the text in the meantime.
   const { data } = useQuery({ ...noteFilesQuery(noteId), staleTime: 0, enabled: !isTheirs })
   return data?.attachments.find((stored) => stored.id === id)
 }
 
 type Props = { stored: NoteAttachment; visible: boolean; onClose(): void }
 
-/** The words read in a file, which the person can put right, or how its reading stands. */
+/** The text extracted from a file, which the person can correct, or the progress of reading it. */
 export function FileTextSheet({ stored, visible, onClose }: Props) {
   const [typed, setTyped] = useState<string | null>(null)
   const { words } = fileText(stored, false)
@@ -47,13 +47,13 @@ export function FileTextSheet({ stored, visible, onClose }: Props) {
     else askDecision(ASK_DISCARD, close)
   }
   return (
-    // A swipe would take what was typed along.
+    // Can't be dismissed by swiping while there are unsaved edits.
     <AppSheet visible={visible} onClose={leave} draggable={typed === null}>
       <FileTextEditor
         stored={stored}
         typed={typed}
         onType={setTyped}
-        // Who typed on meanwhile isn't done yet.
+        // Only leaves edit mode if nothing was typed while saving.
         onSaved={(saved) => setTyped((now) => (now === saved ? null : now))}
       />
     </AppSheet>
@@ -69,7 +69,7 @@ const ASK_DISCARD = decision({
 })
 
 type EditorProps = Pick<Props, 'stored'> & {
-  /** Null while the person only reads. */
+  /** Null unless the person is editing. */
   typed: string | null
   onType(typed: string): void
   onSaved(typed: string | null): void
@@ -121,7 +121,9 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
   )
 }
 
-/** Has its own letters: the sheet is drawn anew a moment after its caller, and would take fast ones back. */
+/**
+ * Keeps its own state: the sheet renders slightly later than its parent, so a controlled field could lose characters.
+ */
 function TextField({ first, onType }: { first: string; onType(typed: string): void }) {
   const [text, setText] = useState(first)
   const type = (typed: string) => {

@@ -13,14 +13,14 @@ import { ViewerPages, type ViewerPagesHandle } from './ViewerPages'
 
 type Props = {
   noteId: NoteId
-  /** The one to begin with. */
+  /** The file to show first. */
   fileId: string
 }
 
-/** A note's files, one beside the other, each as large as the screen. */
+/** Shows a note's files in full screen, one per page. */
 export function FileViewer({ noteId, fileId }: Props) {
   const { data: all } = useRead(noteFilesRead(noteId))
-  // The words may not be saved yet with the file that was pressed in them.
+  // Includes a file that was just added to the text, even if the text isn't saved yet.
   const files = all.filter((file) => isInNote(file) || file.id === fileId)
   const pages = useRef<ViewerPagesHandle>(null)
   const [chosen, setChosen] = useState<number | null>(null)

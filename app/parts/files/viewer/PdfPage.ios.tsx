@@ -4,7 +4,7 @@ import { WebView } from 'react-native-webview'
 import type { PdfPageProps } from './PdfPage'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
-/** The phone's own reader. */
+/** Uses the phone's own PDF viewer. */
 export function PdfPage({ address }: PdfPageProps) {
   const { top } = useSafeAreaInsets()
   return (

@@ -3,7 +3,7 @@ import { FileCard } from './FileCard'
 
 export type PdfPageProps = { file: NoteFile; address: string }
 
-/** Some phones have no way to draw a PDF in an app. */
+/** Some phones can't display PDFs inside an app. */
 export function PdfPage({ file }: PdfPageProps) {
   return <FileCard file={file} />
 }

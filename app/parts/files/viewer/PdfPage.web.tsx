@@ -10,7 +10,7 @@ import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
 const PAGE_MAX_WIDTH = 900
 
-/** The pages of a PDF, one under the other. Only those near the window are drawn. */
+/** The pages of a PDF below each other. Only those near the visible area are rendered. */
 export function PdfPage({ file, address }: PdfPageProps) {
   const [pdf, setPdf] = useState<PDFDocumentProxy | 'failed' | null>(null)
   const [at, setAt] = useState(1)
@@ -45,7 +45,7 @@ export function PdfPage({ file, address }: PdfPageProps) {
 
 type SheetProps = { pdf: PDFDocumentProxy; number: number; width: number; onShown(): void }
 
-/** Most pages have about this shape; each gets its own once it is drawn. */
+/** A typical aspect ratio, used until a page has been rendered. */
 const USUAL_SHAPE = 1.4
 
 function Sheet({ pdf, number, width, onShown }: SheetProps) {
@@ -58,7 +58,7 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
     const sheet = canvas.current
     if (!sheet) return
     let [isNear, isDrawn, isDrawing] = [false, false, false]
-    // Hundreds of drawn pages would take all the memory. A page keeps its place without them.
+    // Frees the memory of pages that aren't visible. Their space is kept.
     const letGo = () => {
       isDrawn = false
       sheet.width = 0
@@ -100,7 +100,7 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
   )
 }
 
-/** More would cost a phone all its memory. */
+/** Limits memory use on phones. */
 const MAX_PIXELS = 8_000_000
 
 async function drawPage(

@@ -31,7 +31,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
   const { top } = useSafeAreaInsets()
   const { ground } = useTheme().color
   const stored = useStoredFile(file)
-  // Nobody reads videos.
+  // No text is extracted from videos.
   const hasText = file.kind !== 'video' && stored !== undefined
   const [isReading, setReading] = useState(false)
   return (

@@ -13,12 +13,12 @@ import { ViewerMark } from './ViewerMark'
 type Props = {
   onClose(): void
   testID: string
-  /** Stands in the middle of the top. */
+  /** Shown in the middle of the top bar. */
   steps?: ReactNode
   children: ReactNode
 }
 
-/** Shows something as large as the screen. What is under it stays open. */
+/** A full-screen layer. The page below stays open. */
 export function ViewerLayer({ onClose, testID, steps, children }: Props) {
   const { top } = useSafeAreaInsets()
   const isInFront = useScreenInFront()
@@ -51,7 +51,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     alignSelf: 'center',
     borderRadius: radius.pill,
-    // A picture may reach under them.
+    // Keeps the buttons readable on top of images.
     backgroundColor: withAlpha('#000000', 0.6),
   },
   close: { position: 'absolute', left: space.s2 },

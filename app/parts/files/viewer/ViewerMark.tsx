@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react'
 import { StyleSheet } from 'react-native'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
-/** A button as high as the viewer's bar. */
+/** A button in the viewer's top bar. */
 export function ViewerMark(props: Omit<ComponentProps<typeof GlyphButton>, 'style'>) {
   return <GlyphButton {...props} style={styles.mark} />
 }

@@ -7,15 +7,15 @@ export type ViewerPagesHandle = { goTo(at: number): void }
 type Props<Page> = {
   ref?: Ref<ViewerPagesHandle>
   pages: readonly Page[]
-  /** The place of the one to begin with. */
+  /** The index of the first page to show. */
   first: number
-  /** While a picture is larger than the screen, fingers move that instead. */
+  /** While an image is enlarged, dragging moves it instead of changing the page. */
   isZoomed: boolean
   onTurn?(at: number): void
   renderPage(page: Page, at: number): ReactNode
 }
 
-/** Pages as large as the screen, one beside the other. */
+/** Full-screen pages that can be swiped. */
 export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   const { ref, pages, first, isZoomed, onTurn, renderPage } = props
   const { width, height } = useWindowDimensions()
@@ -28,7 +28,7 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
   }
   function goTo(at: number): void {
     if (!pages[at]) return
-    // On a slow way there, the marks over the file would still be about the one before.
+    // Without animation, because the buttons would refer to the previous file during it.
     list.current?.scrollToIndex({ index: at, animated: false })
     turn(at)
   }

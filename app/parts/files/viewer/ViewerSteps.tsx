@@ -6,12 +6,12 @@ import { ViewerMark } from './ViewerMark'
 type Props = {
   at: number
   count: number
-  /** What one turns over. */
+  /** What the pages contain. */
   noun: 'file' | 'picture'
   onShow(index: number): void
 }
 
-/** Turns the pages of a viewer for those who have no finger to swipe with. */
+/** Buttons for changing the page without swiping. */
 export function ViewerSteps({ at, count, noun, onShow }: Props) {
   if (count < 2) return null
   return (

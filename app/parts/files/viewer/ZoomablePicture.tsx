@@ -10,14 +10,14 @@ import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 type Props = {
   address: string
   label: string
-  /** Stands in its place when it can't be drawn. */
+  /** Shown if the image can't be displayed. */
   broken: ReactNode
   isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
-/** A picture that two fingers make larger, and that closes when it is pulled down. */
+/** An image that can be enlarged with two fingers and closed by pulling it down. */
 export function ZoomablePicture({ address, label, broken, ...page }: Props) {
   const [isBroken, setBroken] = useState(false)
   const { top } = useSafeAreaInsets()

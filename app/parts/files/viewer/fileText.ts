@@ -10,15 +10,15 @@ type Reading = Pick<
 type FileText = {
   heading: string
   text: string
-  /** What of it is the file's own, to be put right. */
+  /** The editable part of the text. */
   words: string
-  /** What the person can do about it. */
+  /** The available action. */
   action: 'edit' | 'read again' | null
 }
 
 const FOUND_NOTHING = 'Fendles looked, and found nothing to read here.'
 
-/** What the server read in a file or saw in a picture, or else how its reading stands. */
+/** The text to show for a file: what the server found in it, or the progress. */
 export function fileText(reading: Reading, isAiOff: boolean): FileText {
   const heading = 'Detected text'
   const text = reading.extractedText?.trim()
@@ -32,7 +32,7 @@ export function fileText(reading: Reading, isAiOff: boolean): FileText {
       return { heading, text: reason, words, action: textReader(reading.mime) && 'read again' }
     }
     case 'read':
-      // The person may have emptied it.
+      // The person may have deleted the text.
       return { heading, text: FOUND_NOTHING, words, action: 'edit' }
     default: {
       const waiting = isAiOff ? aiOff.needs('Reading text') : 'No detected text yet.'

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 
-/** Loads the reader with the first PDF. Gives the way to close the document, opened or not. */
+/** Opens a PDF and loads the PDF library the first time. Returns a function that closes the document. */
 export function openPdf(
   address: string,
   onOpened: (pdf: PDFDocumentProxy | 'failed') => void,
@@ -9,7 +9,7 @@ export function openPdf(
   let close = () => {}
   async function open(): Promise<PDFDocumentProxy> {
     const { getDocument, GlobalWorkerOptions } = await import('pdfjs-dist')
-    // The bundler can't follow the reader's own worker import, so the build copies the file here.
+    // The bundler can't resolve the library's own worker import, so the build copies the file here.
     GlobalWorkerOptions.workerSrc = '/@pdf/pdf.worker.min.mjs'
     const opening = getDocument({ url: address })
     close = () => void opening.destroy()

@@ -10,26 +10,26 @@ import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reani
 import { scheduleOnRN } from 'react-native-worklets'
 
 const MAX_ZOOM = 4
-/** Less than that was no wish to zoom. */
+/** Smaller changes aren't intended as zooming. */
 const ZOOMED = 1.05
 const DOUBLE_TAP = 2.5
 const SETTLE = { duration: 200 }
-/** A pull by so many points, or at so many a second, closes the picture. */
+/** The distance in points, or speed in points per second, that closes the image. */
 const CLOSING = { travel: 120, speed: 900 }
-/** A pull that goes sideways is none. */
+/** A movement further sideways than this isn't a pull. */
 const SIDEWAYS: [number, number] = [-12, 12]
-/** A finger that goes farther is no tap. */
+/** A touch that moves further than this isn't a tap. */
 const TAP_TRAVEL = 10
 
 type Travel = { translationX: number; translationY: number; velocityY: number; canceled?: boolean }
 type Options = {
-  /** Its page is the one on the screen. */
+  /** Whether this image is on the current page. */
   isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
-/** How a picture follows the fingers. */
+/** Moves and scales an image with the fingers. */
 export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
   const [isZoomed, setZoomed] = useState(false)
   const scale = useSharedValue(1)
@@ -57,14 +57,14 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
 
   const fit = useEffectEvent(() => settle(1))
   const tellEnd = useEffectEvent(() => onZoom(false))
-  // Once another page shows, or this one was deleted, fingers turn the pages again.
+  // Resets the zoom when another page is shown, so that swiping changes pages again.
   useEffect(() => {
     if (isZoomed && !isShown) fit()
   }, [isZoomed, isShown])
   useEffect(() => (isZoomed ? () => tellEnd() : undefined), [isZoomed])
 
-  // Swipes go to the next file. In browsers this has to be a setting of each gesture: what the
-  // detector says is lost whenever a gesture changes, and a gesture that is off takes it back.
+  // Swipes change the page. In browsers, each gesture needs this setting: the detector's own value is lost whenever a
+  // gesture changes, and a disabled gesture resets it.
   const touchAction = isZoomed ? 'none' : 'pan-x'
   const pinch = {
     touchAction,

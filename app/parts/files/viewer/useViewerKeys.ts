@@ -1,4 +1,4 @@
 export type ViewerKeys = Partial<Record<'Escape' | 'ArrowLeft' | 'ArrowRight', () => void>>
 
-/** Phones leave and turn the pages with a finger. */
+/** Only needed in browsers, for closing and changing pages with the keyboard. */
 export function useViewerKeys(_keys: ViewerKeys): void {}

@@ -1,2 +1,2 @@
-/** In points, without the phone's own bar. */
+/** In points, without the phone's status bar. */
 export const VIEWER_BAR_HEIGHT = 48

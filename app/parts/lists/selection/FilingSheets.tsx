@@ -6,17 +6,17 @@ import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
 
 export type FendleChoice = {
   visible: boolean
-  /** The picked rows, where they are notes. */
+  /** The selected notes. Null if the selection contains other items. */
   noteIds: readonly NoteId[] | null
-  /** The fendles that all the picked rows are on. */
+  /** Fendles that all selected items are on. */
   sharedIds: readonly FendleId[]
-  /** Those that only some of them are on. */
+  /** Fendles that only some of them are on. */
   partlyIds: readonly FendleId[]
   onFile(chosen: readonly FendleId[], removed: readonly FendleId[]): void
   onClose(): void
 }
 
-/** In which the person chooses fendles for the picked rows. */
+/** The sheet for choosing fendles for the selected items. */
 export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: FendleChoice) {
   return (
     <FendlePickerSheet
@@ -29,14 +29,14 @@ export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: Fe
 
 export type Move = {
   visible: boolean
-  /** What the list shows of the fendle whose page it is on. */
+  /** On a fendle's page, that fendle and the part of its notes in the list. */
   from: FendleScope | undefined
   noteIds: readonly NoteId[]
   onMove(fendleId: FendleId): void
   onClose(): void
 }
 
-/** In which the person chooses where the picked notes go from a fendle. */
+/** The sheet for moving the selected notes from a fendle to another one. */
 export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
   const { data: tree } = useEveryFendle()
   if (!from) return null

@@ -6,14 +6,14 @@ import type { SelectableRow } from './selectableRow'
 import type { NotesAround } from './useNoteVerbs'
 
 type Props = NotesAround & {
-  /** Its notes and tasks, in the order of the list. */
+  /** The notes and tasks in list order. */
   rows: readonly SelectableRow[]
-  /** What was searched for. */
+  /** The current search query. */
   question?: string
   children: ReactNode
 }
 
-/** Lets the person pick notes and tasks of the list inside, and act on them together. */
+/** Lets the person select several notes and tasks in a list and change them together. */
 export function SelectableList({ rows, question, children, ...about }: Props) {
   const { userId } = useClient()
   return (

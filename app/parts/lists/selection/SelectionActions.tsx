@@ -12,17 +12,17 @@ type Props = NotesAround & {
   picked: readonly SelectableRow[]
 }
 
-/** What can be done to the notes that are picked, to the tasks and to the saved things. */
+/** The actions for the selected notes, tasks and things. */
 export function SelectionActions({ selection, rows, picked, ...about }: Props) {
   const tasks = picked.filter((row) => row.kind === 'task')
   const things = picked.filter((row) => row.kind === 'thing')
   const notes = picked.filter((row) => row.kind === undefined)
   const ofNotes = useNoteVerbs({ selection, notes, ...about })
   const ofTasks = useTaskVerbs({ selection, tasks })
-  // A list of things holds those of one kind.
+  // Lists of things contain only one kind.
   const areRecipes = rows.some((row) => row.kind === 'thing' && row.noun === 'recipe')
   const ofThings = useThingVerbs({ selection, things, areRecipes })
-  // Before anything is picked, the bar shows what there will be to do.
+  // Before anything is selected, the bar shows the available actions.
   const [first] = rows
   const kindOfAll = rows.every(({ kind }) => kind === first?.kind) ? first?.kind : undefined
   const isThere = (kind: SelectableRow['kind'], some: readonly SelectableRow[]) =>

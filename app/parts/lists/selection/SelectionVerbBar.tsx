@@ -20,15 +20,15 @@ import type { Progress } from './useBulkChange'
 type Props = {
   selection: Selection
   verbs: readonly SelectionVerb[]
-  /** How far the chosen verb is; null while none is at work. */
+  /** The progress of the current action. Null if none is running. */
   progress: Progress | null
 }
 
-/** Stands under a list while its rows are picked: how many are, and what can be done to them. */
+/** The bar below a list in selection mode, with the number of selected items and the actions. */
 export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { color } = useTheme()
   const safeArea = useSafeAreaInsets()
-  // The tab bar lies over the foot of its screens.
+  // The tab bar covers the bottom of its screens.
   const bottom = useContext(TabBarRoomContext) ?? safeArea.bottom
   const { count, selectAll, exit } = selection
   const isBusy = progress !== null

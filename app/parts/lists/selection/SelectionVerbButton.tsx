@@ -4,17 +4,17 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-/** What can be done to the rows that are picked. */
+/** An action for the selected items. */
 export type SelectionVerb = {
   label: string
-  /** It removes things. */
+  /** The action deletes something. */
   destructive?: boolean
   onPress(): void
 }
 
 type Props = {
   verb: SelectionVerb
-  /** The first verb is the one that people need most. */
+  /** The first action is the most common one. */
   isFirst: boolean
   disabled: boolean
 }

@@ -6,7 +6,7 @@ import { count } from '@fendles/core/wording/count'
 
 type Move = { tree: FendleTree; noteCount: number; from: FendleScope; to: FendleId }
 
-/** What moves where, and what the notes leave: said before it is done. */
+/** The confirmation before moving notes: where they go and which fendles they leave. */
 export function fendleBulkMoveConfirm({ tree, noteCount, from, to }: Move) {
   const pathOf = (id: FendleId) =>
     walkBreadcrumb(tree.byId, id)

@@ -1,9 +1,9 @@
-/** What a change of many things came to. After a failure the rest is left as it was. */
+/** The result of changing many items. After an error, the remaining items aren't changed. */
 type StepsOutcome<Change> = { changes: Change[]; error: unknown }
 
 type Steps = { stepSize: number; onProgress?(done: number): void }
 
-/** The rest of the app waits for a write, so a long one is cut into several. */
+/** Splits a long change into several writes, because a write blocks the rest of the app. */
 export async function inSteps<Item, Change>(
   items: readonly Item[],
   write: (step: readonly Item[]) => Promise<readonly Change[]>,

@@ -23,7 +23,7 @@ import { sightLine } from '../../fendles/sightLine'
 import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
 
-/** Notes change all in one write, which the rest of the app waits for. */
+/** How many notes are changed in one write, which blocks the rest of the app. */
 const NOTES_A_STEP = 2000
 
 export function archiving(
@@ -60,7 +60,7 @@ export function deleting(client: LibraryClient): BulkChange<NoteId, DeletedNote>
 
 type Fendles = readonly { id: FendleId; name: string }[]
 
-/** Puts notes on some fendles and takes them off others. */
+/** Adds notes to some fendles and removes them from others. */
 export function filing(
   client: LibraryClient,
   { added, removed }: { added: Fendles; removed: Fendles },
@@ -77,7 +77,7 @@ export function filing(
   }
 }
 
-/** Puts notes on a fendle, and off the one whose page they are on. */
+/** Adds notes to a fendle and removes them from the one whose page is open. */
 export function moving(
   client: LibraryClient,
   { from, to }: { from: FendleScope; to: Fendles[number] },

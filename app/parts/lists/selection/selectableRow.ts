@@ -2,11 +2,11 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 
 export type SelectableTask = { id: string; kind: 'task'; done: boolean }
 
-/** `noun` is what it is called beside a number: "book". */
+/** `noun` is the word used with numbers: "book". */
 export type SelectableThing = { id: ThingId; kind: 'thing'; noun: string }
 
-/** A list of archived notes and others tells them apart by their status. */
+/** `status` distinguishes archived notes in mixed lists. */
 export type SelectableNote = { id: NoteId; kind?: undefined; status?: string }
 
-/** What can be picked in a list. */
+/** An item that can be selected in a list. */
 export type SelectableRow = SelectableNote | SelectableTask | SelectableThing

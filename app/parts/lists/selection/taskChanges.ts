@@ -12,7 +12,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { type BulkChange, THINGS_A_STEP } from './useBulkChange'
 
-/** One write, with the picked tasks that it dealt with: a task takes its subtasks along. */
+/** One write, with the selected tasks it changed. A task also changes its subtasks. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
 
 const wording: Record<TaskVerb, { did: string; verb: string }> = {

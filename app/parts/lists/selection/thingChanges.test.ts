@@ -31,7 +31,7 @@ test('of several things those that are still there are deleted, and come back', 
   const left = () =>
     db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL ORDER BY created_at, name`)
 
-  /** What becomes of the event in the phone's calendar. */
+  /** What happens to the event in the phone's calendar. */
   const fateOfCopy = () => db.get(Sql`SELECT fendles_delete AS fate FROM synced_records`)
 
   const bulk = deletingThings({ write })

@@ -32,7 +32,7 @@ export function deletingThings(client: Client): BulkChange<ThingId, DeletedThing
   }
 }
 
-/** Puts things on some fendles and takes them off others. */
+/** Adds things to some fendles and removes them from others. */
 export function filingThings(
   client: Client,
   { added, removed }: ChosenFendles,

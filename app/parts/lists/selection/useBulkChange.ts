@@ -6,34 +6,34 @@ import { useState } from 'react'
 import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
-/** Tasks and saved things have more to follow up than notes. */
+/** Smaller than for notes, because tasks and things take longer to change. */
 export const THINGS_A_STEP = 100
 
-/** Something that can be done to many rows at once. */
+/** An action for many items at once. */
 export type BulkChange<Id extends string, Change> = {
-  /** How many go into one step. The bar tells of each step. */
+  /** How many items are changed in one write. The bar shows the progress after each. */
   stepSize: number
-  /** Gives what really changed. */
+  /** Returns what was actually changed. */
   write(ids: readonly Id[]): Promise<readonly Change[]>
-  /** Gives an entry for each row that it could take back. */
+  /** Returns one entry for each item that was restored. */
   undo(changes: readonly Change[]): Promise<readonly unknown[]>
   /** "Archived 30" */
   did(changes: readonly Change[]): string
-  /** Who sees more or fewer notes since then. */
+  /** Says who gained or lost access to notes. */
   sight?(changes: readonly Change[]): Promise<string | null>
-  /** What couldn't be done if it fails: "archive those". */
+  /** For the error message: "archive those". */
   verb: string
 }
 
 export type Progress = { done: number; total: number }
 
 type Options<Change> = {
-  /** The picked rows that a change dealt with. */
+  /** The selected items affected by a change. */
   idsOf(change: Change): readonly string[]
   onChanged(ids: readonly string[]): void
 }
 
-/** Changes many rows, says in one line what came of it, and offers the way back. */
+/** Changes many items and shows a single message with Undo. */
 export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange>) {
   const [progress, setProgress] = useState<Progress | null>(null)
 
@@ -60,7 +60,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
     onChanged(changedIds)
     const seen = await sight?.(changes)
     const wording = bulkWording(did(changes), { changed, unchanged: total - changed })
-    // The message shows that this is at work, which takes a while for a whole library.
+    // The message shows the progress, because undoing takes a while for a whole library.
     const undo = () => takeBack(changes, changed, bulk)
     showMessage({
       kind: error === null ? 'receipt' : 'failure',
@@ -77,7 +77,7 @@ async function takeBack<Change>(
   asked: number,
   { undo, stepSize }: BulkChange<never, Change>,
 ): Promise<void> {
-  // The last one first: what an earlier change left is only there again without the later ones.
+  // In reverse order, because later changes may depend on earlier ones.
   const { changes: restored, error } = await inSteps([...changes].reverse(), undo, { stepSize })
   if (error !== null)
     appLog.error('bulk_action_failed', { verb: 'undo that', cause: String(error) })

@@ -13,7 +13,7 @@ type Fendles = readonly { id: FendleId; name: string }[]
 
 export type ChosenFendles = { added: Fendles; removed: Fendles }
 
-/** Lets the person choose fendles for all picked rows. `anyRead` gives those on which any of them is. */
+/** Lets the person choose fendles for all selected items. `anyRead` returns the fendles of any of them. */
 export function useFendleChoice(
   anyRead: Read<FendleOfAny>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,
@@ -27,11 +27,11 @@ export function useFendleChoice(
   const idsOf = (isOnAll: number) =>
     any.flatMap((fendle) => (fendle.isOnAll === isOnAll ? fendle.fendleId : []))
   const sharedIds = idsOf(1)
-  // A tick that came after the sheet would turn a quick tap into its opposite. Packed, even no
-  // fendles are a row, and that tells them from those not read yet.
+  // Waits for the data, because a checkmark that appears late could turn a tap into its opposite. The packed result
+  // always has a row, which distinguishes "no fendles" from "not loaded".
   const isKnown = packed.length > 0 || isError
 
-  // The sheet would vanish with the bar, which goes with the last picked row.
+  // Clears the selection only after the sheet has closed, because the sheet disappears with the bar.
   function file(chosen: readonly FendleId[], removed: readonly FendleId[]): void {
     setOpen(false)
     const added = chosen.filter((id) => !sharedIds.includes(id))

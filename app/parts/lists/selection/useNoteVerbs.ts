@@ -17,15 +17,15 @@ import { useBulkChange } from './useBulkChange'
 import { useFendleChoice } from './useFendleChoice'
 
 export type NotesAround = {
-  /** All notes of the list were put away. */
+  /** All notes in the list are archived. */
   areArchived?: boolean
-  /** What the list shows of the fendle whose page it is on. */
+  /** On a fendle's page, that fendle and the part of its notes in the list. */
   of?: FendleScope
 }
 
 type Picked = NotesAround & { selection: Selection; notes: readonly SelectableNote[] }
 
-/** What can be done to the notes that are picked. */
+/** The actions for the selected notes. */
 export function useNoteVerbs({ selection, notes, areArchived = false, of }: Picked) {
   const noteIds = idsOf(notes)
   const client = useClient()
@@ -36,7 +36,7 @@ export function useNoteVerbs({ selection, notes, areArchived = false, of }: Pick
   )
   const [isMoving, setMoving] = useState(false)
 
-  // The sheet would vanish with the bar, which goes with the last picked note.
+  // Clears the selection only after the sheet has closed, because the sheet disappears with the bar.
   function moveTo(id: FendleId): void {
     setMoving(false)
     if (!of) return

@@ -17,7 +17,7 @@ type Picked = {
   areRecipes: boolean
 }
 
-/** What can be done to the saved things that are picked. */
+/** The actions for the selected things. */
 export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   const client = useClient()
   const { change, progress } = useBulkChange({ idsOf: thingOf, onChanged: selection.release })

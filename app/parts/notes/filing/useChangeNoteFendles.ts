@@ -15,8 +15,8 @@ import { sightLine } from '../../fendles/sightLine'
 import { undoneWording } from './undoneWording'
 
 /**
- * Gives the function that puts a note on these fendles, says so and offers the way back. Fendles that
- * aren't in `shown` stay: the person couldn't know of them.
+ * Returns a function that files a note on the chosen fendles and shows a message with Undo. Fendles that aren't in
+ * `shown` are kept, because the person couldn't see them.
  */
 export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[]) {
   const client = useClient()
@@ -51,14 +51,14 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
       namesOf(after.filter((id) => !before.includes(id))),
       namesOf(before.filter((id) => !after.includes(id))),
     )
-    // Nobody can put a note back on a fendle that they only read, or have no more.
+    // A note can't be put back on a fendle the person can only read or no longer has.
     const mayReturn = before.every((id) => after.includes(id) || named(id).takesNotes)
     const action = mayReturn ? { label: ACTION.undo, onPress: () => undo(change) } : undefined
     say({ kind: 'receipt', text: (await sightLine(client, [change])) ?? filed, action })
   }
 }
 
-/** At the foot, because the note's tags are at the top. */
+/** At the bottom, because the note's fendles are shown at the top. */
 const say = (message: MessageRequest) => showMessage({ ...message, side: 'foot' })
 
 const NOT_CHANGED = failure({

@@ -5,7 +5,7 @@ export const KEPT_TEXT_ACTIONS = { keep: 'Keep as my own note', discard: 'Discar
 
 const PREVIEW_LENGTH = 80
 
-/** The first of the kept words; a title where there are no others. */
+/** The beginning of the kept text, or the title if there is no other text. */
 export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
   const words = markdownToPreviewText(body) || title.trim()
   return words.length > PREVIEW_LENGTH ? `${words.slice(0, PREVIEW_LENGTH).trimEnd()}…` : words

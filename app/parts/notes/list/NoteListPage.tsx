@@ -15,17 +15,17 @@ type Props = {
   back: Href
   controls?: ReactNode
   notes: NotesInList
-  /** What a row says beside the note's title. */
+  /** The text next to the note's title. */
   metaOf(texts: NoteRowText, around: ListSurroundings): string
   head?: ReactElement
-  /** Stands for a list without a single note. */
+  /** Shown if the list is empty. */
   nothing: ReactElement
-  /** They were put away, and can be taken out again. */
+  /** The notes are archived and can be restored. */
   areArchived?: boolean
   testID: string
 }
 
-/** A page that lists notes. */
+/** A page with a list of notes. */
 export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: Props) {
   const { list, words: texts, onFiltering } = notes
   const { around } = list

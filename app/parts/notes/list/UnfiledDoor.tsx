@@ -4,7 +4,7 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { useUnfiledCount } from './useUnfiledCount'
 
-/** Where fendles show, the notes that are on none of them would be missed. */
+/** A link to the notes without a fendle, for pages that list fendles. */
 export function UnfiledDoor() {
   const notes = useUnfiledCount()
   if (notes === 0) return null

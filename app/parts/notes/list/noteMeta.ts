@@ -5,7 +5,7 @@ import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import type { ListSurroundings } from '../../lists/listTable'
 
-/** "3 tasks · edited 7 Mar": by the date that sorts the list, so one sees why a note stands there. */
+/** "3 tasks · edited 7 Mar". Shows the date by which the list is sorted. */
 export function noteMeta(
   { openTasks, createdAt, editedAt }: NoteRowText,
   sortedBy: string,

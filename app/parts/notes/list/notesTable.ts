@@ -34,7 +34,7 @@ const name: ListField<ListedNote> = {
   valueOf: nameOfListed,
 }
 
-/** What must be read of every note when a field is in use. */
+/** The data that must be loaded for all notes when a field is used. */
 export const factsOfFields: Record<string, NoteFact> = {
   fendle: 'fendleIds',
   edited: 'editedAt',
@@ -52,7 +52,7 @@ export const notesTable: ListTable<ListedNote> = {
 export const archiveTable: ListTable<ListedNote> = {
   name: 'archive',
   noun: 'archived note',
-  // Archiving a note is the last that was done to it.
+  // For archived notes, the last change is the archiving.
   fields: [{ ...edited, label: 'Archived', sort: 'Recently archived' }, name, fendle],
   sortedBy: 'edited',
   groups: ['fendle'],

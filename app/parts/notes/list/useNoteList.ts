@@ -21,12 +21,12 @@ import { useListView } from '../../lists/useListView'
 import { useReadInView } from '../../lists/useReadInView'
 import { factsOfFields } from './notesTable'
 
-/** Some more than a screen holds. */
+/** Slightly more than fit on a screen. */
 const FIRST_ROWS = 40
 
 export type NotesInList = ReturnType<typeof useNoteList>
 
-/** A list of notes as the person wants to see it, with the words of the rows in view. */
+/** A list of notes, sorted and filtered as the person chose, with the text of the visible rows. */
 export function useNoteList(
   noteList: NoteList,
   table: ListTable<ListedNote>,
@@ -35,7 +35,7 @@ export function useNoteList(
   const [isFiltering, setFiltering] = useState(false)
   const choices = useListView(table, narrowedTo)
   const first = useRead(firstNoteRowsRead(noteList, FIRST_ROWS))
-  // Rows take their colours from it. Asked for later, it would come only after all notes.
+  // Requested first, because rows need it for their colours. Later it would have to wait for all notes.
   const { data: fendles, ...tree } = useFendleTree()
   const fieldsOfSheet = isFiltering ? table.fields.filter(({ kind }) => kind !== 'name') : []
   const source = useNotes(noteList, {
@@ -47,12 +47,12 @@ export function useNoteList(
   const filings = useRead(hasFendleDoor ? filingsInListRead(noteList) : null)
   const zone = useActiveTimezone()
   const time = useNow([], { midnightIn: zone })
-  // On a line of its own it stays the same date; another one would arrange the whole list anew.
+  // A separate variable keeps the same date; a new one would sort the whole list again.
   const now = new Date(time)
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const usesFendles = factsFor(fieldsInUse(choices.view)).includes('fendleIds')
   const list = useList(table, {
-    // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+    // Until the tree is loaded, every filter by fendle would look invalid and be removed.
     source: {
       ...source,
       isBehind: source.isBehind || (usesFendles && isTreeUnread),
@@ -72,7 +72,7 @@ function factsFor(fields: readonly string[]): NoteFact[] {
 
 type Needed = { first: NoteRowText[]; inUse: NoteFact[]; forSheet: NoteFact[] }
 
-/** The first notes at once, then all of them. */
+/** Loads the first notes immediately, and then all of them. */
 function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
   const { first, inUse, forSheet } = needed
   const facts = [...new Set([...inUse, ...forSheet])].sort()

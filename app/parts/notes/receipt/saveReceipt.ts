@@ -9,18 +9,18 @@ import { taskDayWording } from '../../tasks/day/taskDayWording'
 import { hasFilingFailed, isBeingFiled } from '../way/filingState'
 import { type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
-/** What Home says of the last save. */
+/** What Home says about the last saved notes. */
 export type SaveReceipt = {
-  /** Those that are still there. */
+  /** The notes that still exist. */
   noteIds: NoteId[]
   wording: string
 }
 
 type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
-/** `canFile` is whether the server can be reached, and may file. */
+/** `canFile` is whether the server can be reached and may file notes. */
 type Here = { now: Date; tz: string; canFile: boolean }
 
-/** Null once it was there to read for a while, and when nothing is left of what it tells. */
+/** Null after it has been visible long enough, and if nothing is left to say. */
 export function saveReceipt(
   record: SaveReceiptRecord,
   { notes, fendles }: Library,
@@ -36,7 +36,7 @@ export function saveReceipt(
   }
 }
 
-/** A receipt that nobody has seen waits, but not for longer than a day. */
+/** A message that nobody has seen stays for up to a day. */
 export function saveReceiptEnd({
   savedAt,
   shownAt,

@@ -8,10 +8,10 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { saveReceiptEnd } from './saveReceipt'
 import { parseSaveReceipt, type SaveReceiptRecord, savedTextHash } from './saveReceiptRecord'
 
-/** The library keeps one receipt at a time, so that Home also finds it after a restart. */
+/** Only the latest save is stored. It is in the library, so that it survives a restart. */
 export const SAVE_RECEIPT_FACT = 'pref_save_receipt'
 
-/** Has Home tell of these notes, which were just saved in this library, in place of earlier ones. */
+/** Stores that these notes were just saved, so that Home shows a message about them. Replaces the previous one. */
 export async function publishSaveReceipt(
   client: LibraryClient,
   noteIds: [NoteId, ...NoteId[]],
@@ -31,18 +31,18 @@ export async function publishSaveReceipt(
   }, client)
 }
 
-/** What the person has been told by a receipt that goes now, and by those before it. */
+/** The notes the person has been told about by this and earlier messages. */
 function toldBy(record: SaveReceiptRecord, now: Date): SaveReceiptRecord['toldBefore'] {
   const end = new Date(Math.min(saveReceiptEnd(record), now.getTime())).toISOString()
   const told = record.shownAt === undefined ? [] : record.noteIds.map((id) => [id, end] as const)
-  // Home looks back for a day.
+  // Home only needs the last day.
   const recent = Object.entries(record.toldBefore).filter(
     ([, until]) => now.getTime() - Date.parse(until) < DAY_MS,
   )
   return Object.fromEntries([...recent, ...told])
 }
 
-/** From now on its time runs. By then a newer save may have taken its place. */
+/** Starts the time for which the message is visible, unless a newer save has replaced it. */
 export function markSaveReceiptShown(
   client: LibraryClient,
   id: string,

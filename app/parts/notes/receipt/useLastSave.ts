@@ -3,7 +3,7 @@ import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { parseSaveReceipt } from './saveReceiptRecord'
 import { SAVE_RECEIPT_FACT } from './saveReceiptStore'
 
-/** What was saved last on this phone, also when there is nothing to say of it any more. */
+/** The last save on this phone, even if its message is no longer shown. */
 export function useLastSave() {
   return useRead(deviceFactRead(SAVE_RECEIPT_FACT), ([fact]) =>
     parseSaveReceipt(fact?.value ?? null),

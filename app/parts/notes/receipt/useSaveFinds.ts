@@ -14,11 +14,11 @@ import { useLastSave } from './useLastSave'
 export type SaveFinds = {
   noteIds: NoteId[]
   count: number
-  /** What the note is called, if there is only one. */
+  /** The title of the note, if there is only one. */
   title: string | null
 }
 
-/** The tasks that were found in what was saved last, for as long as the person may remove them here. */
+/** Tasks found in the last saved notes, as long as the person can remove them here. */
 export function useSaveFinds(): SaveFinds | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()

@@ -12,7 +12,7 @@ import { type SaveReceipt, saveReceipt, saveReceiptEnd } from './saveReceipt'
 import { markSaveReceiptShown } from './saveReceiptStore'
 import { useLastSave } from './useLastSave'
 
-/** What was saved last, for as long as there is something to say of it. */
+/** The message about the last save. Null if there is nothing to show. */
 export function useSaveReceipt(tz: string): SaveReceipt | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()

@@ -6,7 +6,7 @@ import { type NoteWay, noteWayWording } from './noteWay'
 
 type Props = { way: NoteWay; color: string }
 
-/** How a new note is on its way: a ring until the server has it, then a dot that breathes. */
+/** The progress of a new note: a ring until the server has it, then a pulsing dot. */
 export function NoteWayLine({ way, color }: Props) {
   const isSorting = way.kind === 'sorting'
   const breathing = useWorkingBreath(isSorting)

@@ -1,10 +1,10 @@
-/** How far the server is with filing a note. */
+/** The server's progress in filing a note. */
 type FilingState = { status: string; step: string | null }
 
-/** After this time nobody says any more that the server is at it. */
+/** After this time, the app no longer says that the server is working on it. */
 const FILING_TIME_MS = 3 * 60_000
 
-/** A filing that began then has had its time. */
+/** When a filing that began at this time counts as finished. */
 export function filingEnd(begunAt: string | number): number {
   return new Date(begunAt).getTime() + FILING_TIME_MS
 }
@@ -17,12 +17,12 @@ export function isBeingFiled(
 }
 
 export function hasFilingFailed({ status, step }: FilingState): boolean {
-  // A note that couldn't be read keeps waiting for its filing.
+  // If reading a note failed, its status stays "pending".
   if (isInFlight(status)) return status === 'pending' && step === 'failed'
   return status === 'failed' || step === 'failed'
 }
 
-/** The note is where it belongs, for all that the server knows. */
+/** Whether the server has finished filing the note. */
 export function hasFilingEnded(filing: FilingState): boolean {
   return !isInFlight(filing.status) && !hasFilingFailed(filing)
 }

@@ -1,7 +1,7 @@
 import type { NoteOnItsWay } from '@fendles/client/reads/notesOnTheirWay'
 import { filingStepWording, isBeingFiled } from './filingState'
 
-/** How a new note is on its way: to the server, and there onto its fendles. */
+/** The progress of a new note: being sent, then being filed. */
 export type NoteWay =
   { kind: 'waiting' | 'sending' | 'stuck' } | { kind: 'sorting'; step: string | null }
 

@@ -6,7 +6,7 @@ import { notesOnTheirWayRead } from '@fendles/client/reads/notesOnTheirWay'
 import { filingEnd } from './filingState'
 import { type NoteWay, noteWays } from './noteWay'
 
-/** By note, for all that are on their way. Every screen shares the one read. */
+/** The progress of all new notes, by note id. All screens share one query. */
 export function useNoteWays(): ReadonlyMap<string, NoteWay> {
   const { data: notes } = useRead(notesOnTheirWayRead())
   const { network, trouble } = useStatus()

@@ -4,7 +4,7 @@ import { type NoteWay, noteWayWording } from './noteWay'
 
 const MIN_DISPLAY_MS = 700
 
-/** The words stay long enough to be read, however soon the note is a step further. */
+/** Shows each step long enough to be read, even if the next one follows quickly. */
 export function useSteadyWay(way: NoteWay | null): NoteWay | null {
   const [shown, setShown] = useState({ way, since: clockNow() })
   const isNews = wordingOf(way) !== wordingOf(shown.way)

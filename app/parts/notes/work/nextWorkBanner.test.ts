@@ -26,7 +26,7 @@ function wordingOf(banner: WorkBanner | null): string {
   return banner.isDone ? 'done' : banner.wording
 }
 
-/** Lets time pass as the page does: with each change of the work, and when the banner asks for it. */
+/** Advances the time as the page does: with each change, and when the banner asks for it. */
 function shown(changes: readonly [number, NoteWork | null][]): string[] {
   const seen: string[] = []
   let banner: WorkBanner | null = null

@@ -1,19 +1,19 @@
 import type { NoteWork } from './noteWork'
 
-/** What the banner shows of the work on a note. */
+/** The banner about background work on a note. */
 export type WorkBanner = NoteWork & {
   isDone: boolean
-  /** Since when it shows these words, in milliseconds. */
+  /** When the current text appeared, in milliseconds. */
   since: number
-  /** When it has to be worked out again, though nothing else has changed. */
+  /** When to call this function again, even if nothing has changed. */
   nextAt: number | null
 }
 
-/** Shorter, nobody could read the words. */
+/** The minimum time to read the text. */
 const MIN_DISPLAY_MS = 700
 const DONE_MS = 1200
 
-/** The next banner: each wording stays long enough to be read, and new work takes the place of old. */
+/** The next state of the banner. Each text stays long enough to be read. */
 export function nextWorkBanner(
   banner: WorkBanner | null,
   work: NoteWork | null,

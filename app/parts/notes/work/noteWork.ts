@@ -1,20 +1,20 @@
 import type { AiTransformAction } from '@fendles/core/wire/aiTransform'
 import { type NoteWay, noteWayWording } from '../way/noteWay'
 
-/** What goes on for a note without the person, to be told in one place. */
+/** Background work on a note, with the text to show. */
 export type NoteWork = { kind: 'tool' | 'tidying' | 'upload' | 'filing'; wording: string }
 
 type UnderWay = {
-  /** A writing tool that works on while its sheet is closed. */
+  /** A writing tool that is still running after its sheet was closed. */
   tool?: AiTransformAction | null
-  /** What was said gets better words. */
+  /** The transcript is being cleaned up. */
   isTidying?: boolean
-  /** Of the files that were being sent since the note was opened. */
+  /** Counts the files uploaded since the note was opened. */
   upload?: { done: number; total: number }
   way?: NoteWay | null
 }
 
-/** Of all that goes on, the one thing that the person waits for most. */
+/** If several things are happening, the one the person is most likely waiting for. */
 export function noteWork({ tool, isTidying, upload, way }: UnderWay): NoteWork | null {
   if (tool) return { kind: 'tool', wording: TOOL_WORDING[tool] }
   if (isTidying) return { kind: 'tidying', wording: 'Cleaning up your words' }

@@ -3,10 +3,10 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
 import type { NoteWork } from './noteWork'
 
-/** What is said for a moment once work is over; null where it came to nothing. */
+/** Shown briefly when the work is finished. Null if it had no result. */
 type DoneWording = Record<NoteWork['kind'], string | null>
 
-/** What to tell of the work on a note, long enough to be read. */
+/** The banner about background work on a note. */
 export function useWorkBanner(
   work: NoteWork | null,
   done: DoneWording,

@@ -11,11 +11,11 @@ const MAX_ARCS = 4
 
 type Props = {
   count: number
-  /** The fendle colour of each pin, null for one without. */
+  /** The fendle colour of each pin. Null for pins without one. */
   colours: readonly (string | null)[]
 }
 
-/** Several pins in one spot: how many, in the colours of their fendles. */
+/** A marker for several pins close together, with their number and the colours of their fendles. */
 export function ClusterMark({ count, colours }: Props) {
   const theme = useTheme()
   const { card, stone, tertiary, ink } = theme.color
@@ -39,7 +39,7 @@ export function ClusterMark({ count, colours }: Props) {
   )
 }
 
-/** An equal share of the ring for each colour; the last one stands for all that have no room. */
+/** Each colour gets an equal part of the ring. If there are too many, the last part stands for the rest. */
 function ArcRing({ colours }: { colours: readonly string[] }) {
   const { tertiary } = useTheme().color
   const shown = colours.slice(0, MAX_ARCS)

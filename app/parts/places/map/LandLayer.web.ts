@@ -6,11 +6,11 @@ type LandColours = { land: string; water: string; town: string }
 
 const TILE = 512
 const TEXT = 12
-/** Room that a town's name keeps around itself. */
+/** The minimum distance between the names of towns. */
 const MARGIN = { x: 14, y: 12 }
 const LETTER = 6.5
 
-/** Draws the land and its towns. Tiles go on beyond the 180th meridian by themselves. */
+/** Draws land and towns. The map repeats its tiles beyond the 180th meridian. */
 export class LandLayer extends GridLayer {
   private colours: LandColours
 
@@ -21,11 +21,11 @@ export class LandLayer extends GridLayer {
 
   protected override createTile(coords: Coords, done: DoneCallback): HTMLElement {
     const canvas = document.createElement('canvas')
-    // Between two whole zooms, tiles are drawn larger than they are.
+    // Higher than needed, because tiles are enlarged between two zoom levels.
     const sharpness = Math.max(2, devicePixelRatio)
     canvas.width = TILE * sharpness
     canvas.height = TILE * sharpness
-    // Where two of them meet, a thin line would show otherwise.
+    // Prevents thin lines between neighbouring tiles.
     canvas.style.mixBlendMode = 'plus-lighter'
     loadWorldMap().then(
       (world) => {
@@ -56,7 +56,7 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
     if (outline.south * size < corner.y || outline.north * size > corner.y + TILE) continue
     traceOutline(pen, outline, { size, corner })
   }
-  // Lakes are outlines within others.
+  // Lakes are outlines inside other outlines.
   pen.fill('evenodd')
 
   pen.font = `${TEXT}px ${families.sansMedium}`
@@ -68,7 +68,7 @@ function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Til
   for (const town of townsAt(coords.z, world.towns)) {
     const y = town.y * size - corner.y
     if (y < -TEXT || y > TILE + TEXT) continue
-    // Names reach over the 180th meridian, from the last tile into the first.
+    // Names can cross the 180th meridian, from the last tile into the first.
     for (const turn of [-size, 0, size]) {
       const x = town.x * size - corner.x + turn
       if (x > -longestOf(town) && x < TILE + 4) drawTown(pen, { name: town.name, x, y })
@@ -95,7 +95,7 @@ function traceOutline(
   for (let at = 0; at < points.length; at += 2) {
     const x = withinReach((points[at] as number) * size - corner.x)
     const y = withinReach((points[at + 1] as number) * size - corner.y)
-    // Most points of a far coast fall together.
+    // Skips points that would be drawn on the same pixel.
     if (Math.abs(x - lastX) < 0.6 && Math.abs(y - lastY) < 0.6) continue
     if (at === 0) pen.moveTo(x, y)
     else pen.lineTo(x, y)
@@ -105,12 +105,12 @@ function traceOutline(
   pen.closePath()
 }
 
-/** Close up, most of a coast is so far away that a canvas can't count to it. */
+/** At high zoom levels, coordinates can exceed what a canvas supports. */
 const withinReach = (pixels: number) => Math.max(-1e6, Math.min(1e6, pixels))
 
 const shownTowns = new Map<number, Town[]>()
 
-/** Of towns whose names would cover each other, the largest. All tiles have to choose the same ones. */
+/** If names would overlap, the largest town is shown. The result must be the same for all tiles. */
 function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   const known = shownTowns.get(zoom)
   if (known) return known
@@ -127,7 +127,7 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
       }
     }
     for (const x of [town.x - 1, town.x, town.x + 1]) {
-      // Beside the 180th meridian it is a neighbour of those on the other side.
+      // Towns near the 180th meridian are neighbours of those on its other side.
       if (x * size < -2 * cell.width || (x - 1) * size > 2 * cell.width) continue
       const place = `${Math.floor((x * size) / cell.width)}:${row}`
       taken.set(place, [...(taken.get(place) ?? []), { ...town, x }])
@@ -147,5 +147,5 @@ function coverEachOther(a: Town, b: Town, size: number): boolean {
 }
 
 const widthOf = ({ name }: Town) => 6 + name.length * LETTER
-/** No letter is wider than it is high, so that a name never ends at the edge of a tile. */
+/** Assumes that letters are as wide as they are high, so that no name is cut off at the edge of a tile. */
 const longestOf = ({ name }: Town) => 6 + (name.length + 1) * TEXT

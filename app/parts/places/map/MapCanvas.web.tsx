@@ -20,14 +20,14 @@ import type { MapType } from './mapType'
 
 const CLOSEST_ZOOM = 19
 
-/** The map of browsers. */
+/** The map in browsers. */
 export function MapCanvas(props: MapCanvasProps) {
   const { ref, mapType = 'standard', isStill = false, label, children } = props
   const { top, bottom } = props.covered ?? NOT_COVERED
   const [start] = useState(props.start)
   const place = useRef<HTMLElement>(null)
   const [map, setMap] = useState<ShownMap | null>(null)
-  /** Where the map stood when it began. */
+  /** The position of the map when it was created. */
   const beginning = useRef('')
   const [isMeasured, setIsMeasured] = useState(false)
   const isMoving = useRef(false)
@@ -58,7 +58,7 @@ export function MapCanvas(props: MapCanvasProps) {
     const created = new Leaflet(element, {
       attributionControl: false,
       zoomControl: false,
-      // Finer than whole steps, so that a region fills the map.
+      // Smaller steps than the default, so that a region fills the map.
       zoomSnap: 0.25,
       minZoom: 1,
       maxZoom: CLOSEST_ZOOM,
@@ -84,7 +84,7 @@ export function MapCanvas(props: MapCanvasProps) {
     created.on('movestart', () => {
       isMoving.current = true
     })
-    // A press ends a flight where it is.
+    // A click ends an animated move at the current position.
     created.on('moveend resize click', () => {
       isMoving.current = false
       settle(created)
@@ -100,7 +100,7 @@ export function MapCanvas(props: MapCanvasProps) {
 
   useEffect(() => {
     if (!map || top + bottom === 0) return
-    // What lies over the map finds its height while the map is drawn already.
+    // The height of elements above the map is measured after the map was created.
     if (whereaboutsOf(map.leaflet) === beginning.current) begin(map.leaflet)
     if (!isMoving.current) settle(map.leaflet)
   }, [map, top, bottom])
@@ -133,7 +133,7 @@ export function MapCanvas(props: MapCanvasProps) {
         style={{
           position: 'absolute',
           inset: 0,
-          // Its layers have high places of their own, which mustn't rise above what lies on the map.
+          // Keeps the map's layers, which have high z-indexes, below elements on top of the map.
           isolation: 'isolate',
           background: 'none',
           font: 'inherit',
@@ -174,8 +174,8 @@ function tilesOf(mapType: MapType): string | null {
 }
 
 /**
- * The land as the app knows it, and over it the pictures of a map service, if the build names one.
- * Without a network, that leaves the land.
+ * The land drawn by the app, with the tiles of a map service on top if one is configured. Offline, only the land is
+ * visible.
  */
 function useGround(map: Leaflet | null, mapType: MapType): void {
   const { mapLand: land, mapWater: water, secondary: town } = useTheme().color
@@ -198,10 +198,7 @@ function useGround(map: Leaflet | null, mapType: MapType): void {
   }, [map, tiles])
 }
 
-/**
- * A little less than the region. Zoom has steps, and a region of just what shows would take the map one
- * step further away each time.
- */
+/** Slightly smaller than the region: because zoom has steps, the exact region would make the map zoom out each time. */
 function boundsOf(region: MapRegion): LatLngBounds {
   const { latitude, longitude, latitudeDelta, longitudeDelta } = sanitizeMapRegion(region)
   const corner = (side: 1 | -1): [number, number] => [
@@ -215,7 +212,7 @@ function paddingOf({ top, bottom }: Covered): FitBoundsOptions {
   return { paddingTopLeft: [0, top], paddingBottomRight: [0, bottom] }
 }
 
-/** From far away, this is more of the world than a map can be asked for; pins are parted by what shows. */
+/** When zoomed out, the visible area can be larger than the maximum region. Clustering uses the visible area. */
 function regionOf(map: Leaflet, { top, bottom }: Covered): MapRegion {
   const { x, y } = map.getSize()
   const bounds = latLngBounds(

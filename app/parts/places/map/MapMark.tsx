@@ -4,12 +4,12 @@ import { Marker } from 'react-native-maps'
 import type { MapMarkProps } from './mapCanvasProps'
 
 const CENTRED_ANCHOR = { x: 0.5, y: 0.5 }
-/** Long enough to be drawn. After that the map keeps a picture of the mark, as many live ones are slow. */
+/** After this time the map uses a static image of the marker, because many live views are slow. */
 const DRAWING_MS = 80
 
-/** Stands on a point of the map. */
+/** A marker at a position on the map. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children, ...mark }: MapMarkProps) {
-  // Every mark takes its colours from the theme.
+  // Markers use colours from the theme.
   const look = `${useTheme().mode}:${mark.look}`
   const [drawnLook, setDrawnLook] = useState<string | null>(null)
   useEffect(() => {

@@ -6,14 +6,14 @@ import { StyleSheet, View } from 'react-native'
 import { LeafletContext } from './leafletContext.web'
 import type { MapMarkProps } from './mapCanvasProps'
 
-/** Stands on a point of the map. The map only moves it: a text that it drew itself would run as HTML. */
+/** A marker at a position on the map. It is rendered by React, because the map would insert text as HTML. */
 export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMarkProps) {
   const shown = useContext(LeafletContext)
   const map = shown?.leaflet
   const [element] = useState(() => document.createElement('div'))
   useEffect(() => {
     if (!map) return
-    // The world repeats itself sideways; a mark stands where people look.
+    // The world map repeats horizontally. The marker is shown in the visible copy.
     const nearest = () => lng + 360 * Math.round((map.getCenter().lng - lng) / 360)
     const icon = divIcon({ html: element, className: '', iconSize: [0, 0] })
     const marker = new Marker([lat, nearest()], {
@@ -41,7 +41,7 @@ export function MapMark({ lat, lng, label, onPress, layer = 0, children }: MapMa
     )
   }
   const press = () => {
-    // The mark moves along with the finger that drags the map, and would take that for a press.
+    // When the map is dragged, the marker moves with the finger and would register a tap.
     if (!shown?.isDragged()) onPress()
   }
   return createPortal(

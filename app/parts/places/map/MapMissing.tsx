@@ -5,7 +5,7 @@ import { space } from '@fendles/design/tokens'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** Stands where a map can't be drawn. */
+/** Shown if the map can't be displayed. */
 export function MapMissing() {
   const { color } = useTheme()
   return (
@@ -22,13 +22,13 @@ export function MapMissing() {
 }
 
 type Props = {
-  /** Which map it is, for the report. */
+  /** Identifies the map in error reports. */
   surface: string
   fallback?: ReactNode
   children: ReactNode
 }
 
-/** Keeps an error of the map to the map. */
+/** Limits an error in the map to the map. */
 export class MapErrorBoundary extends Component<Props, { hasFailed: boolean }> {
   override state = { hasFailed: false }
 

@@ -15,17 +15,17 @@ const HALO = 44
 const LABEL = { gap: 2, width: 160, height: 20 }
 
 type Props = {
-  /** Places that were visited are rings, notes have corners. */
+  /** Visited places are rings, and notes are square. */
   form: 'place' | 'visited' | 'note'
-  /** That of its fendle. */
+  /** The colour of its fendle. */
   colour: string | null
   subtype?: string | null
   selected?: boolean
-  /** Shows under a selected mark. */
+  /** Shown below a selected marker. */
   label: string
 }
 
-/** A place or a note on the map. */
+/** A place or note on the map. */
 export function PinMark({ form, colour, subtype = null, selected = false, label }: Props) {
   const theme = useTheme()
   const paint = colour === null ? theme.color.secondary : fendleMark(theme, colour)

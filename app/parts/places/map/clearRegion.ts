@@ -3,7 +3,7 @@ import type { Covered } from './mapCanvasProps'
 
 type Room = Covered & { height: number }
 
-/** Of what a whole map shows, the part that nothing covers. */
+/** The part of the visible region that isn't covered by other elements. */
 export function clearRegion(whole: MapRegion, { top, bottom, height }: Room): MapRegion {
   const perPoint = whole.latitudeDelta / height
   return sanitizeMapRegion({
@@ -13,7 +13,7 @@ export function clearRegion(whole: MapRegion, { top, bottom, height }: Room): Ma
   })
 }
 
-/** What the whole map has to show, for the region to fill the part that nothing covers. */
+/** The region the whole map must show, so that `clear` fills the part that isn't covered. */
 export function wholeRegion(clear: MapRegion, { top, bottom, height }: Room): MapRegion {
   const perPoint = clear.latitudeDelta / (height - top - bottom)
   return sanitizeMapRegion({

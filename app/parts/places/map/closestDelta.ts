@@ -1,4 +1,4 @@
 import { FOCUS_DELTA } from '@fendles/core/places/mapRegion'
 
-/** How close the map comes by itself, in degrees: to the streets around a place. */
+/** The closest automatic zoom, in degrees: a place and the streets around it. */
 export const CLOSEST_DELTA = FOCUS_DELTA

@@ -3,9 +3,9 @@ import { createContext } from 'react'
 
 export type ShownMap = {
   leaflet: Leaflet
-  /** The finger that is still down, or was just lifted, moved the map. */
+  /** Whether the last touch dragged the map. */
   isDragged(): boolean
 }
 
-/** The map on which marks stand. */
+/** The map that contains the markers. */
 export const LeafletContext = createContext<ShownMap | null>(null)

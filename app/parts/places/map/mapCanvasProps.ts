@@ -8,37 +8,37 @@ export type Covered = { top: number; bottom: number }
 export const NOT_COVERED: Covered = { top: 0, bottom: 0 }
 
 export type MapStart =
-  /** All of the region, clear of what lies over the map. */
+  /** Shows the whole region in the part that isn't covered. */
   | { fit: MapRegion }
-  /** What the whole map showed when it was left, under all that lies over it. */
+  /** The exact region of the whole map when it was last closed. */
   | { whole: MapRegion }
 
 export type MapView = {
-  /** The part that nothing covers, and how large that is. */
+  /** The part of the map that isn't covered, and its size. */
   region: MapRegion
   size: MapSize
   whole: MapRegion
 }
 
 export type MapHandle = {
-  /** Moves the map until it shows all of the region, clear of what lies over it. */
+  /** Moves the map so that the whole region is visible in the part that isn't covered. */
   show(region: MapRegion): void
 }
 
 export type MapCanvasProps = {
   ref?: Ref<MapHandle>
-  /** What shows first. From then on, people and `show` move the map. */
+  /** The initial position. Later, only the person and `show` move the map. */
   start: MapStart
   mapType?: MapType
-  /** A picture: it takes no touches. */
+  /** The map is a static image and ignores touches. */
   isStill?: boolean
-  /** How much of the map lies under something else. */
+  /** How much of the map is covered by other elements. */
   covered?: Covered
-  /** Says what the map is of. */
+  /** Describes the map for screen readers. */
   label: string
-  /** Tells what shows, at first and whenever the map has come to rest. */
+  /** Called with the visible region at first, and whenever the map has stopped moving. */
   onSettle?(view: MapView): void
-  /** The ground was pressed, beside all marks. */
+  /** Called for a tap next to all markers. */
   onPress?(): void
   /** `MapMark`s. */
   children?: ReactNode
@@ -48,12 +48,12 @@ export type MapMarkProps = {
   lat: number
   lng: number
   label: string
-  /** Without it, the mark takes no touches. */
+  /** Without it, the marker ignores touches. */
   onPress?(): void
-  /** What is higher covers the others. */
+  /** Markers with higher values are drawn on top. */
   layer?: number
-  /** Another text whenever the mark looks different: phones keep a picture of it. */
+  /** Must change whenever the marker looks different, because phones cache its image. */
   look: string
-  /** Stands with its middle on the point. */
+  /** Centred on the position. */
   children: ReactNode
 }

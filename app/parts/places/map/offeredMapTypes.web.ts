@@ -3,7 +3,7 @@ import type { MapType } from './mapType'
 
 const { satellite, hybrid } = MAP_TILES
 
-/** Without pictures for it, a look can't be had. */
+/** Only styles for which the build has map tiles. */
 export const offeredMapTypes: readonly MapType[] = [
   'standard',
   ...(satellite ? (['satellite'] as const) : []),

@@ -6,12 +6,12 @@ import {
 } from '@fendles/core/places/mapRegion'
 import { CLOSEST_DELTA } from './closestDelta'
 
-/** A place with as much around it as it takes to see where it is. */
+/** The region to show for a single place. */
 export function regionAround(place: Coordinates): MapRegion {
   return focusRegion(place, CLOSEST_DELTA)
 }
 
-/** The region, with enough around it to see where it is. */
+/** Enlarges a region so that people recognize where it is. */
 export function withSurroundings(region: MapRegion): MapRegion {
   return sanitizeMapRegion({
     ...region,

@@ -1,6 +1,6 @@
-/** Numbers from 0 to 1, from the north-west corner of the square world on. */
+/** Coordinates from 0 to 1, beginning at the north-west corner of the square world map. */
 export type Outline = {
-  /** x and y in turn. */
+  /** Alternating x and y. */
   points: Float64Array
   west: number
   east: number
@@ -10,12 +10,12 @@ export type Outline = {
 export type Town = { name: string; x: number; y: number }
 export type WorldMap = { land: Outline[]; towns: Town[] }
 
-/** As `buildWorldMap.ts` counts them. */
+/** Must match `buildWorldMap.ts`. */
 const STEPS_PER_DEGREE = 2500
 
 let loading: Promise<WorldMap> | null = null
 
-/** What the app itself knows of the world. It comes with the build, so it needs no network. */
+/** Loads the outlines of the land and the towns. They are part of the build, so they are available offline. */
 export function loadWorldMap(): Promise<WorldMap> {
   loading ??= readWorldMap().catch((error) => {
     loading = null
@@ -62,7 +62,7 @@ function outlineOf(steps: readonly number[]): Outline {
 
 const worldX = (lng: number) => lng / 360 + 0.5
 
-/** The world ends where it is as high as it is wide. */
+/** The latitude at which the world map is square. */
 const LAST_LATITUDE = 85.05112878
 
 function worldY(lat: number): number {

@@ -9,12 +9,12 @@ import { icon } from '@fendles/design/tokens'
 type Props = {
   hit: PlaceSearchResult
   isSaved: boolean
-  /** What a press does with one that isn't saved: "Save". */
+  /** The action for a place that isn't saved: "Save". */
   label: string
   onPress(): void
 }
 
-/** A place that was found. */
+/** A search result. */
 export function PlaceHitRow({ hit, isSaved, label, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const { name } = hit

@@ -29,27 +29,27 @@ import { usePlaceSearch } from './usePlaceSearch'
 
 type SearchProps = {
   title: string
-  /** What it looks for at first. */
+  /** The initial search text. */
   words?: string
-  /** The middle of the map that lies under the sheet. */
+  /** The centre of the map behind the sheet. */
   mapCentre?: Coordinates | null
-  /** On which new places go. */
+  /** The fendles on which new places are filed. */
   fendles?: readonly FendleId[]
-  /** A saved place, for which the person looks where it is. Without it, new places are saved. */
+  /** A saved place whose position the person is looking for. Without it, the chosen result is saved as a new place. */
   locating?: { placeId: ThingId; onPick(hit: PlaceSearchResult): void }
   onSaved?(placeId: ThingId): void
-  /** One that is saved already. */
+  /** Called for a result that is already saved. */
   onOpen(placeId: ThingId): void
 }
 
-/** In which the person looks up places by their names, addresses or coordinates. */
+/** The sheet for searching places by name, address or coordinates. */
 export function PlaceSearchSheet({
   visible,
   onClose,
   ...search
 }: SearchProps & { visible: boolean; onClose(): void }) {
   return (
-    // It keeps its height while the results change.
+    // Fixed height, so that the sheet doesn't change size with the results.
     <AppSheet visible={visible} onClose={onClose} snapPoints={['85%']}>
       <PlaceSearch {...search} />
     </AppSheet>
@@ -72,16 +72,16 @@ function PlaceSearch({
   useEffect(() => void getCoordsIfGranted(), [])
   const where = { person, mapCentre }
   const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
-  // The answer may be older than what the person saved or removed since.
+  // Checks the library again, because the results may be older than the person's last change.
   const { data: kept } = useRead(keptPlacesFoundRead(results))
 
-  // Where a place is now is no answer to where it should be.
+  // Leaves out the place itself, whose position is being searched.
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
   const shown = state === 'results' ? hits : []
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {
-    // A café can be where a town is that is saved as well.
+    // A café may be in a town that is also saved, so that isn't a duplicate.
     if (locating && givesOnlyPosition(googlePlaceId)) return null
     const same =
       kept.find(({ thingId }) => thingId === existingEntityId) ??

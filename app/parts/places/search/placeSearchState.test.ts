@@ -29,7 +29,7 @@ test.each([
 })
 
 const person = { lat: 0, lng: 0 }
-/** So many metres to the north. */
+/** A position so many metres to the north. */
 const away = (metres: number) => ({ lat: metres / 111_194.93, lng: 0 })
 
 test.each([

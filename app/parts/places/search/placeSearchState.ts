@@ -3,7 +3,7 @@ import { haversineMeters } from '@fendles/core/places/distance'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import type { PlaceSearchResponse } from '@fendles/core/wire/placeSearch'
 
-/** Around which point places are looked for: the part of the map that shows, or the person. */
+/** Whether to search around the visible part of the map or around the person. */
 export type SearchBias = 'area' | 'person'
 
 type PlaceSearchState =
@@ -26,14 +26,14 @@ export function canSearchPlaces(query: string, isOnline: boolean): boolean {
 type Search = {
   query: string
   isOnline: boolean
-  /** An answer to these words is still to come. */
+  /** The results for this text haven't arrived yet. */
   isLooking: boolean
   isError: boolean
-  /** The last answer, maybe to other words. */
+  /** The last results, which may be for an earlier text. */
   answer: Pick<PlaceSearchResponse, 'available' | 'results'> | undefined
 }
 
-/** Earlier results stay until the next ones are there. */
+/** Earlier results stay visible until the next ones arrive. */
 export function placeSearchState(search: Search): PlaceSearchState {
   const { query, isOnline, isLooking, isError, answer } = search
   if (!isOnline) return 'offline'
@@ -47,7 +47,7 @@ export function placeSearchState(search: Search): PlaceSearchState {
 
 type Whereabouts = { person: Coordinates | null; mapCentre: Coordinates | null }
 
-/** In metres. Whoever looks at a map of where they are needs no second way to search there. */
+/** In metres. If the map shows the person's surroundings, both ways of searching give the same results. */
 const AREA_SEARCH_MIN_DISTANCE = 2000
 
 export function offersAreaSearch({ person, mapCentre }: Whereabouts): boolean {
@@ -67,7 +67,7 @@ export function biasLine(bias: SearchBias, isPersonKnown: boolean): string {
   return isPersonKnown ? 'Looking near you' : 'Looking anywhere'
 }
 
-/** On the button that leads to the other way of searching. */
+/** The label of the button that switches to the other way of searching. */
 export function otherBiasLabel(bias: SearchBias, isPersonKnown: boolean): string {
   if (bias === 'person') return 'Search this part of the map'
   return isPersonKnown ? 'Near you instead' : 'Search anywhere instead'

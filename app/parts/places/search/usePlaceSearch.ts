@@ -10,14 +10,14 @@ import { useRested } from './useRested'
 const REST_MS = 400
 const FRESH_MS = 5 * 60_000
 
-/** Has the server look for places while the person types, the nearest to a point first. */
+/** Searches for places on the server while the person types, nearest first. */
 export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isOnline = useOnline()
-  // A pasted address can be longer, and says where it is with its first words.
+  // A pasted address can be longer, but its beginning is enough to find it.
   const words = cutText(typed.trim(), PLACE_SEARCH_MAX_QUERY_LENGTH)
   const query = useRested(words, REST_MS)
   const { data, isFetching, isError, refetch } = useQuery({
-    // To about a kilometre: a step aside asks for nothing new.
+    // Rounded to about a kilometre, so that small movements don't cause a new search.
     queryKey: ['placeSearch', query, near && [near.lat.toFixed(2), near.lng.toFixed(2)]],
     queryFn: ({ signal }) => api.searchPlaces({ q: query, ...near }, signal),
     enabled: canSearchPlaces(query, isOnline),

@@ -17,7 +17,7 @@ type Props = SettingsRowProps & {
   action: JobAction
 }
 
-/** Something the person can set going, and how far it is. */
+/** A row with a job that the person can start, and its progress. */
 export function SettingsJobRow({ lead, title, detail, action, last }: Props) {
   return (
     <Row

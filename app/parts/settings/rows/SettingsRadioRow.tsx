@@ -11,7 +11,7 @@ type Props = {
   onPress(): void
 }
 
-/** One choice of a set. */
+/** One option of several. */
 export function SettingsRadioRow({ detail, selected, ...row }: Props) {
   const { ink, tertiary } = useTheme().color
   return (

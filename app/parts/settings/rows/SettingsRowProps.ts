@@ -1,5 +1,5 @@
-/** What each row of a settings section gets. */
+/** Props of all rows in a settings section. */
 export type SettingsRowProps = {
-  /** The final row of a section has no line under it. */
+  /** The last row of a section has no line below it. */
   last: boolean
 }

@@ -7,14 +7,14 @@ type Props = SettingsRowProps & {
   title: string
   detail?: string
   warning?: string
-  /** Why the true value isn't known yet. Until then there is nothing to switch. */
+  /** Shown instead of the switch while the value is unknown. */
   statusNote?: string
   value: boolean
   onValueChange(value: boolean): void
   disabled?: boolean
 }
 
-/** A setting that is on or off. */
+/** A setting with a switch. */
 export function SettingsToggleRow({ title, detail, warning, statusNote, ...props }: Props) {
   const { value, onValueChange, disabled = false, last } = props
   const { ink, tertiary } = useTheme().color

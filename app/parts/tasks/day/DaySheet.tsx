@@ -18,13 +18,13 @@ import { StyleSheet, View } from 'react-native'
 import { draftFor } from './dayDraft'
 
 type ChoiceProps = {
-  /** The task's day so far, as the person's clock shows it. */
+  /** The current due date in the person's time zone. */
   day: LocalDay
-  /** Null for no date. */
+  /** Null removes the due date. */
   onPick(target: MoveTarget): void
 }
 
-/** Picks the day of a task, and a time if it has one. */
+/** The sheet for choosing a task's due date and time. */
 export function DaySheet({
   visible,
   onClose,

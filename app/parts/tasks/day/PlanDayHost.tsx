@@ -1,14 +1,14 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import type { MoveTarget } from '@fendles/core/tasks/taskMove'
-import { useMakeWay } from '@fendles/design/layers/makeWay'
+import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useHeldWhileClosing } from '@fendles/design/pickers/useHeldWhileClosing'
 import { useEffect, useState } from 'react'
 import { DaySheet } from './DaySheet'
 import { hostDayPlans } from './planDay'
 import { type DatedTask, useMoveTask } from './taskDayActions'
 
-/** Where the sheet of `planDay` rises. There is one, around every screen with tasks. */
+/** Shows the sheet opened by `planDay`. Rendered once, around all screens with tasks. */
 export function PlanDayHost() {
   const [planned, setPlanned] = useState<DatedTask | null>(null)
   const zone = useActiveTimezone()
@@ -17,7 +17,7 @@ export function PlanDayHost() {
 
   const task = useHeldWhileClosing(planned !== null, planned)
   const close = () => setPlanned(null)
-  useMakeWay(planned !== null, close)
+  useCloseBeforePage(planned !== null, close)
   const move = (target: MoveTarget) => {
     close()
     if (planned) void moveTask(planned, target)

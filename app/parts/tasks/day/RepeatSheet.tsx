@@ -9,10 +9,10 @@ import { repeatChoices, repeatStart } from './repeatPresets'
 type Props = {
   visible: boolean
   rule: string | null
-  /** The task's day, if it has one. */
+  /** The task's due date, if any. */
   day: string | null
   onClose(): void
-  /** Null ends the repeat. */
+  /** Null removes the repeat. */
   onPick(rule: string | null): void
 }
 

@@ -1,10 +1,10 @@
 import { isDayKey } from '@fendles/core/dates/zones'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 
-/** A day being chosen, with or without a time. */
+/** A due date that is being chosen. */
 type DayDraft = { day: string; time: string | null }
 
-/** What the choice begins with. A day that is past is no plan any more. */
+/** The initial selection. A date in the past isn't preselected. */
 export function draftFor({ dueOn, dueTime }: LocalDay, today: string): DayDraft {
   return dueOn !== null && isDayKey(dueOn) && dueOn >= today
     ? { day: dueOn, time: dueTime }

@@ -4,12 +4,12 @@ type OpenSheet = (task: DatedTask) => void
 
 let openSheet: OpenSheet | null = null
 
-/** Asks for the day of a task, over whatever screen shows it, and moves it there. */
+/** Opens a sheet for changing a task's due date above the current screen. */
 export function planDay(task: DatedTask): void {
   openSheet?.(task)
 }
 
-/** Gives the way to stop. */
+/** Returns a function that unregisters the sheet. */
 export function hostDayPlans(open: OpenSheet): () => void {
   openSheet = open
   return () => {

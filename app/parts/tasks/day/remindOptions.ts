@@ -13,8 +13,8 @@ export const REMIND_OPTIONS: readonly { remind: Remind; label: string }[] = [
 ]
 
 /**
- * The choice that holds for a task: its own, or what the person's settings say. Null without a day, and
- * while the settings aren't known.
+ * The selected option: the task's own, or the default from the settings. Null without a due date, and while the
+ * settings are loading.
  */
 export function remindTicked(
   task: RemindedTask,

@@ -8,16 +8,16 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 export const permissionQuery = queryOptions({
   queryKey: ['notificationPermission'],
   queryFn: notifications.permission,
-  // People change it in the system's settings, and come back.
+  // Checked each time, because people change the permission in the phone's settings.
   staleTime: 0,
 })
 
-/** Whether reminders may ring; undefined until the system has said so. */
+/** Whether notifications are allowed. Undefined while loading. */
 export function useReminderPermission(): NotificationPermission | undefined {
   return useQuery(permissionQuery).data
 }
 
-/** For when a person asks to be reminded. The system shows its question only once. */
+/** Call this when a person asks to be reminded. The system shows its question only once. */
 export async function askToRemind(): Promise<void> {
   try {
     queryClient.setQueryData(permissionQuery.queryKey, await notifications.askPermission())
@@ -26,7 +26,7 @@ export async function askToRemind(): Promise<void> {
   }
 }
 
-/** For when a person gives a task a day, which reminds unless they turned that off. */
+/** Call this when a person sets a due date, because tasks have reminders by default. */
 export async function askToRemindOfDays(): Promise<void> {
   if (queryClient.getQueryData(meQuery.queryKey)?.remindTasks !== false) await askToRemind()
 }

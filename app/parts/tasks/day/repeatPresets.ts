@@ -12,7 +12,7 @@ const REPEAT_PRESETS: readonly RepeatPreset[] = [
   { rule: 'FREQ=MONTHLY;INTERVAL=1', label: 'Every month' },
 ]
 
-/** What can be chosen. A rule that was written in words stays among them. */
+/** The options for repeating. Includes the current rule if it isn't a preset. */
 export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
   const label = repeatWording(rule)
   const isKnown = REPEAT_PRESETS.some((preset) => preset.rule === rule)
@@ -21,13 +21,13 @@ export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
     : [{ rule, label }, ...REPEAT_PRESETS]
 }
 
-/** "Every Monday"; null for a rule that can't be followed. */
+/** "Every Monday". Null for a rule that can't be parsed. */
 export function repeatWording(rule: string | null): string | null {
   const wording = rule && describeRecurrence(rule)
   return wording ? startWithCapital(wording) : null
 }
 
-/** The day that a task without one gets with this repeat. */
+/** The due date for a task without one when this repeat is chosen. */
 export function repeatStart(rule: string, today: string): string | null {
   const key = firstDayOfRepeat(rule, today)
   return key && comingDayWording({ key, time: null }, today)

@@ -21,11 +21,11 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { askToRemind, askToRemindOfDays } from './reminderPermission'
 import type { Remind } from './remindOptions'
 
-// Each hook gives a function that does the thing, says so and offers the way back.
+// Each hook returns a function that makes a change and shows a message with Undo.
 
 export type DatedTask = TaskDay & { id: ThingId; recurrence: string | null }
 
-/** Moves a task to another day, or to none. */
+/** Changes or removes the due date of a task. */
 export function useMoveTask() {
   const move = useMoveTasks()
   return (task: DatedTask, target: MoveTarget): Promise<void> => {
@@ -61,7 +61,7 @@ function useMoveTasks() {
   }
 }
 
-/** Puts back all tasks that weren't changed since, and says so of the others. */
+/** Restores all tasks that haven't been changed since, and says how many were. */
 function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
   return async () => {
     const changedSince = await client.write(undoTaskDays, changes, activeTimezone())
@@ -73,7 +73,7 @@ function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
   }
 }
 
-/** Sets the repeat of a task, or ends it. A task without a day gets the first that it falls on. */
+/** Sets or removes the repeat of a task. A task without a due date gets the first one that matches. */
 export function useSetTaskRepeat() {
   const client = useClient()
   return async (task: DatedTask, rule: string | null): Promise<void> => {
@@ -82,7 +82,7 @@ export function useSetTaskRepeat() {
     const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })
     if (!(await succeedsOrTells(setting))) return
     const changes = await setting
-    // Without a day until now, it got one.
+    // The task didn't have a due date before.
     if (rule !== null && task.dueOn === null) void askToRemindOfDays()
     const wording = rule && describeRecurrence(rule)
     tellWithUndo({
@@ -93,10 +93,7 @@ export function useSetTaskRepeat() {
   }
 }
 
-/**
- * Its row shows what was chosen, and another choice takes it back. The first reminder brings the
- * system's question whether the app may ring.
- */
+/** Shows no message, because the row shows the choice. The first reminder asks for permission to send notifications. */
 export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {

@@ -11,21 +11,21 @@ import { StyleSheet, View } from 'react-native'
 type Props = {
   id: string
   title: string
-  /** The cover says it already. */
+  /** The cover already shows the title. */
   isTitleOnCover?: boolean
-  /** Under the title, each in a line of its own. */
+  /** Lines below the title. */
   lines: readonly (string | null | undefined)[]
-  /** Of its fendle. */
+  /** The colour of its fendle. */
   colour: string | null
-  /** What a screen reader says besides title and lines. */
+  /** Read by screen readers in addition to the title and lines. */
   state?: string | null
   cover: ReactElement
-  /** A control under the words, which is pressed by itself. */
+  /** A separate control below the text. */
   foot?: ReactNode
   onPress(): void
 }
 
-/** A thing as its cover, with a few words under it. */
+/** A tile with a cover and a few lines of text. */
 export function CoverTile({ foot, ...tile }: Props) {
   return (
     <SelectableRow id={tile.id} label={tile.title} overlay>
@@ -39,7 +39,7 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
   const { state, cover, onPress } = tile
   const { tertiary } = useTheme().color
   const words = lines.filter((line) => !!line)
-  // Of a film one may know no more than its name and its fendle.
+  // For a film, the title and fendle may be all that is known.
   const shown = words.length === 0 && colour ? [''] : words
   return (
     <PlainPressable

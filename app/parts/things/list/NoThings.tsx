@@ -11,11 +11,11 @@ import type { ThingList } from './thingList'
 
 type Props = {
   list: ThingList
-  /** The last one has just gone. */
+  /** The last item was just removed. */
   hadSome: boolean
 }
 
-/** Stands for a list without a single thing, and says how some get there. */
+/** Shown for an empty list. Explains how to add something. */
 export function NoThings({ list, hadSome }: Props) {
   const { kind, comesFrom, nothingYet } = list
   const isAiOff = useAiConsent() === 'off'

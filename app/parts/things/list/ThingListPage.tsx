@@ -20,22 +20,22 @@ type Props = {
   thingList: ThingList
   list: List<ThingInList>
   actionsOf(thing: ThingInList): RowActions | null
-  /** The round buttons before that which begins to pick things. */
+  /** Round buttons before the one that starts the selection. */
   controls?: ReactNode
-  /** Stands above the things and scrolls away with them. */
+  /** Above the items, and scrolls with them. */
   head?: ReactElement
-  /** The sheets of these actions. */
+  /** The sheets opened by these actions. */
   children?: ReactNode
 }
 
-/** All things of a kind. */
+/** The page with all things of a kind. */
 export function ThingListPage({ thingList, list, actionsOf, children, ...props }: Props) {
   const { controls, head } = props
   const theme = useTheme()
   const { kind, Thing, tiles } = thingList
   const { view, around, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // A link goes by itself, once it is read and turns out to be no article.
+  // A saved link disappears from this list by itself if it turns out not to be an article.
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

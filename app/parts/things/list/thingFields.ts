@@ -25,7 +25,7 @@ export const added: ThingField = {
   valueOf: ({ createdAt }) => createdAt,
 }
 
-/** How the person stands with a thing: as the kind's own filters have it, then each further state. */
+/** Filters by state: first the kind's own filters, then all other states. */
 export function stateOf(kind: ThingKind): ThingField {
   const { filters, states }: ThingKindDefinition = thingKinds[kind]
   const others = Object.keys(states).filter(
@@ -48,7 +48,7 @@ export function stateOf(kind: ThingKind): ThingField {
   }
 }
 
-/** When something came into a state: "Date finished". */
+/** When something reached a state: "Date finished". */
 export function sinceState(state: string, sort: string): ThingField {
   return {
     id: `since_${state}`,
@@ -59,12 +59,12 @@ export function sinceState(state: string, sort: string): ThingField {
   }
 }
 
-/** What a thing of this kind says of itself. */
+/** The attributes of a thing of this kind. */
 export function attributesOf<Kind extends ThingKind>(
   thing: ThingInList,
   kind: Kind,
 ): Partial<ThingAttributes[Kind]> {
   const { attributes } = detailsOf(thing)
-  // Rows of another kind are in no list of this one.
+  // Lists contain only one kind, so this only satisfies the types.
   return attributes.kind === kind ? (attributes as ThingAttributes[Kind]) : {}
 }

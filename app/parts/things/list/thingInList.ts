@@ -2,22 +2,22 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import type { ListedThing } from '@fendles/client/reads/thingLists'
 
 export type ThingInList = ListedThing & {
-  /** An event without another date to come. */
+  /** An event without any future dates. */
   isOver?: true
-  /** What a recipe is made of, once somebody searches the list. */
+  /** The ingredients of a recipe, loaded when somebody searches the list. */
   ingredients?: readonly string[]
 }
 
-/** What the words of a row depend on besides the thing. */
+/** Everything a row's text depends on besides the thing. */
 export type Around = {
   moment: Moment
-  /** The field that sorts the list, since a row says why it stands where it does. */
+  /** The field by which the list is sorted, whose value is shown in the row. */
   sortedBy: string
 }
 
 export type ThingInListProps = Around & {
   thing: ThingInList
-  /** Of the fendle that it is on; null in a list that shows a single one. */
+  /** The colour of its fendle. Null in a list for a single fendle. */
   colour: string | null
   onPress(): void
 }

@@ -8,26 +8,26 @@ import { added, fendle, type ThingField } from './thingFields'
 import type { ThingInList, ThingInListProps } from './thingInList'
 
 type Own = {
-  /** Each is a tile with a picture. */
+  /** Shows items as tiles with an image. */
   tiles?: TileSize
   Thing: ComponentType<ThingInListProps>
-  /** Heads the empty list in place of "No books yet". */
+  /** The title of the empty list. Defaults to "No books yet". */
   nothingYet?: string
-  /** How things come into the list, for somebody who has none yet. */
+  /** Explains how things get into the list. */
   comesFrom: string
 }
 
-/** The list of a kind, with all in which it differs from others. */
+/** The list for one kind of thing, with everything specific to it. */
 export type ThingList = Own & { kind: ListedKind; table: ListTable<ThingInList> }
 
 type Definition = Own & {
-  /** What sorts and filters the list, besides fendle, name and the time of saving. */
+  /** Fields for sorting and filtering, in addition to fendle, name and date saved. */
   fields: readonly ThingField[]
-  /** A field of its own by which the list is sorted at first. */
+  /** The id of the default sort field. */
   sortedBy?: string
 }
 
-/** Called once for each kind: with another table, the whole list would be arranged anew. */
+/** Call this once for each kind: a new table would sort the whole list again. */
 export function thingList(
   kind: ListedKind,
   { fields, sortedBy = added.id, ...own }: Definition,

@@ -11,7 +11,7 @@ import { fendle } from './thingFields'
 import type { ThingInList } from './thingInList'
 import type { ThingList } from './thingList'
 
-/** Some more than a screen holds. */
+/** Slightly more than fit on a screen. */
 const FIRST_THINGS = 40
 
 type Parts = {
@@ -20,18 +20,18 @@ type Parts = {
   moment: Moment
 }
 
-/** What the person chose for the list, which a fendle narrows at first. */
+/** The person's settings for the list, optionally limited to a fendle at first. */
 export function useThingListView({ table }: ThingList, fendleId: FendleId | null): ListChoices {
   return useListView(table, fendleId && { [fendle.id]: [fendleId] })
 }
 
-/** The things of a kind as the person wants to see them. */
+/** Things of one kind, sorted and filtered as the person chose. */
 export function useThingList(
   { table }: ThingList,
   { choices, source, moment }: Parts,
 ): List<ThingInList> {
   const { data: fendles, ...tree } = useFendleTree()
-  // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+  // Until the tree is loaded, every filter by fendle would look invalid and be removed.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters[fendle.id] ?? []).length > 0
   const isBehind = source.isBehind || (isTreeUnread && filtersByFendle)
@@ -39,7 +39,7 @@ export function useThingList(
   return useList(table, { source: { ...source, isBehind }, choices, around })
 }
 
-/** All things of a kind; the newest at once, unless the list begins with others. */
+/** All things of a kind. The newest ones are loaded first if the default order begins with them. */
 export function useThingsOfKind(
   kind: ListedKind,
   { newestFirst }: { newestFirst: boolean },

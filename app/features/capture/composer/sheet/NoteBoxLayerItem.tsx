@@ -5,7 +5,7 @@ import {
   newBoxGone,
   registerNoteBoxLeave,
 } from '@fendles/app/parts/capture/quickAddBox'
-import { useMakeWay } from '@fendles/design/layers/makeWay'
+import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { usePathname } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { tellKnownLink } from '../tellKnownLink'
@@ -40,7 +40,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
   const closeAndWait = useEffectEvent(composer.closeAndWait)
   useEffect(() => registerNoteBoxLeave(() => closeAndWait()), [])
 
-  useMakeWay(true, () => void leaveNoteBoxIfOpen())
+  useCloseBeforePage(true, () => void leaveNoteBoxIfOpen())
 
   const isReplaced = isHandedOver && pathname !== openedOver
   const goNow = useEffectEvent(gone)

@@ -4,10 +4,7 @@ import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
 import { shareSheet } from '@fendles/app/base/platform/shareSheet'
 import type { SavedFile, ShareSheetPort } from '@fendles/app/base/platform/shareSheetPort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import {
-  type SavedShare,
-  takeInSavedShare,
-} from '@fendles/client/writes/shared-in/takeInSavedShare'
+import { makeNoteOfShare, type SavedShare } from '@fendles/client/writes/shared-in/makeNoteOfShare'
 import { idFrom, noteIdSchema, type PersonId } from '@fendles/core/ids/recordId'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
@@ -43,7 +40,7 @@ export function takeInSavedShares(client: Pick<LibraryClient, 'write'>): Promise
     const latest = new Map(own.map((share) => [share.id, share]))
     for (const share of latest.values()) {
       try {
-        await client.write(takeInSavedShare, share)
+        await client.write(makeNoteOfShare, share)
         for (const { id, file } of own) if (id === share.id) sheet.removeSaved(file)
       } catch (error) {
         appLog.error('share_sheet.take_in', { id: share.id, cause: String(error) })

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { requestStoreRead } from '@fendles/client/phone-calendar/requestStoreRead'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { createEvent, type NewEvent } from '@fendles/client/writes/events/createEvent'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { keptEventOf } from './keptEvent'
@@ -10,5 +10,5 @@ export async function saveNewEvent(client: LibraryClient, event: NewEvent): Prom
     await createEvent(ctx, event)
     await keptEventOf(client).letGo(ctx)
   })
-  if (event.calendarId) void requestStoreRead('edit')
+  if (event.calendarId) void requestCalendarRead('edit')
 }

@@ -2,8 +2,8 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { WriteContext } from '../runWrite'
 
-/** Tells the server of a recording that it knows, with what has changed of it. */
-export async function tellRecording(
+/** Sends changes to a recording that the server already has. */
+export async function sendRecordingChanges(
   ctx: WriteContext,
   id: string,
   changes: { speakerNames?: Record<string, string>; speaker?: string } = {},

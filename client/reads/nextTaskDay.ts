@@ -5,8 +5,8 @@ import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from './makeRead'
 
-/** The day, for the person, of the task that came again when one of these was ticked. */
-export async function readComingDay(
+/** The local due date of the next occurrence that ticking one of these repeating tasks created. */
+export async function readNextTaskDay(
   db: LibraryReader,
   tickedIds: readonly string[],
   zone: string,

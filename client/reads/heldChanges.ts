@@ -3,7 +3,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
-/** A change of a note that the server keeps answering with an error. */
+/** A change to a note that keeps failing with a server error. */
 export type HeldChange = {
   opId: string
   noteId: NoteId
@@ -13,7 +13,7 @@ export type HeldChange = {
   attempts: number
 }
 
-/** In the order in which they wait. */
+/** In the order of the upload queue. */
 export function heldChangesRead(): Read<HeldChange> {
   return makeRead(Sql`
     SELECT held.op_id AS opId, json_extract(data, '$.data.entity_id') AS noteId,

@@ -3,26 +3,26 @@ import { Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { LibraryDatabase } from '../../database/port'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
-import { deviceTablesThatAre } from './fates'
 import { insertOlderRows, showOlderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
+import { deviceTablesThatAre } from './tableMigration'
 
 /**
- * Shows the older file's whole library until the server's own rows arrive, which also take away what
- * is gone there. So the person has all their notes right after an update, also without a network.
+ * Shows the older file's whole library until the server's rows arrive, which also removes what was deleted
+ * there. So people have all their notes right after an update, even without a network.
  */
-export async function bringLibrary(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
+export async function showOlderLibrary(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   for (const table of [...syncedTableList, ...deviceTablesThatAre('shown')]) {
-    // One by one, so that the disk never has to hold the new rows twice at once.
-    await runWrite(db, bringTable, [older, table])
+    // One table at a time, so that the write-ahead log never doubles the size of the whole library.
+    await runWrite(db, copyTable, [older, table])
   }
-  // With gaps it is no whole library, and must not pass for one.
+  // Only a complete copy may count as downloaded.
   const isWhole = syncedTableList.every(({ name }) => !older.damagedTables.has(name))
-  if (isWhole) await bringSyncState(db, older)
+  if (isWhole) await copySyncState(db, older)
 }
 
-/** Lists and the search wait for the first download. It needn't be this file's. */
-async function bringSyncState(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
+/** Marks the library as downloaded, because lists and search wait for the first download. */
+async function copySyncState(db: LibraryDatabase, older: StoredLibrary): Promise<void> {
   const states = await older.getAll(Sql`SELECT priority, last_synced_at FROM ps_sync_state`)
   for (const { priority = null, last_synced_at = null } of states) {
     const sql = Sql`INSERT OR IGNORE INTO ps_sync_state (priority, last_synced_at) VALUES (?, ?)`
@@ -30,8 +30,8 @@ async function bringSyncState(db: LibraryDatabase, older: StoredLibrary): Promis
   }
 }
 
-function bringTable(ctx: WriteContext, older: StoredLibrary, table: Table): Promise<void> {
-  // In bulk, because the server has nothing to hear of it.
+function copyTable(ctx: WriteContext, older: StoredLibrary, table: Table): Promise<void> {
+  // As a bulk write, because the server doesn't need to know about these rows.
   const bring = isSynced(table) ? showOlderRows : insertOlderRows
   return ctx.bulk(() => older.forEachPart(table.name, (rows) => bring(ctx.tx, table, rows)))
 }

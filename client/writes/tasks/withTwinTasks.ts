@@ -10,17 +10,17 @@ import type { WriteContext } from '../runWrite'
 import { liveSubtasks, stateOfTask, type TaskRecord } from './liveTask'
 
 /**
- * A task that was made into a note stands in that note once more, over the lines it had. Both are
- * the same to the person, and are done and open together.
+ * If a task was turned into a note, that note contains a second task with the original's subtasks. To the person
+ * both are the same, so they are ticked and reopened together.
  */
-export async function withOtherHalves(
+export async function withTwinTasks(
   { tx, now }: WriteContext,
   plan: readonly PlannedWrite[],
 ): Promise<PlannedWrite[]> {
   const writes = [...plan]
-  // It grows on the way: the task in the note can have been made into a note too.
+  // This list grows during the loop, because the task in the note can have been turned into a note too.
   for (const { id, next } of writes) {
-    const halves = await tx.getAll<TaskRecord>(OTHER_HALVES_SQL, [id])
+    const halves = await tx.getAll<TaskRecord>(TWIN_TASKS_SQL, [id])
     for (const half of halves) {
       const isSettled = (half.state === 'done') === (next.state === 'done')
       if (isSettled || writes.some((write) => write.id === half.id)) continue
@@ -30,7 +30,7 @@ export async function withOtherHalves(
         continue
       }
       const subtasks = (await liveSubtasks(tx, half.id)).map(stateOfTask)
-      // Lines that the first task got since are still to be done.
+      // Subtasks that were added to the original since are still to be done.
       const hasLinesOfItsOwn = half.converted_from_id !== id && subtasks.some(isOpen)
       if (hasLinesOfItsOwn) continue
       writes.push(...planTick({ tapped, subtasks, parent: null, parentSubtasks: [] }, now))
@@ -39,7 +39,7 @@ export async function withOtherHalves(
   return writes
 }
 
-const OTHER_HALVES_SQL = Sql`SELECT half.* FROM ${quoteIdent(things.name)} half
+const TWIN_TASKS_SQL = Sql`SELECT half.* FROM ${quoteIdent(things.name)} half
   WHERE half.kind = 'task' AND half.deleted_at IS NULL AND (half.converted_from_id = ?1
     OR half.id = (SELECT converted_from_id FROM ${quoteIdent(things.name)} WHERE id = ?1))`
 

@@ -9,7 +9,7 @@ import { startTestSyncServer } from '../../database/testSyncServer'
 import { databaseFileName } from '../../schema/libraryFile'
 import { takeOverStoredFiles } from './takeOverStoredFiles'
 
-test('after an update the library is there at once, until the server has sent its own', async () => {
+test('after an update, shows the old library until the server has sent its own', async () => {
   const server = await startTestSyncServer()
   const folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const platform = testPlatform(folder)

@@ -11,15 +11,15 @@ import { readableOp } from './storedOps'
 
 type Unsent = {
   ops: StoredOp[]
-  /** With typing that the server lacks. */
+  /** Notes with typing that the server doesn't have. */
   typedNotes: string[]
 }
 
 /**
- * Brings the rows that unsent changes are about. They are on screen before the library has
- * downloaded, and stay if the server refuses the change that made them.
+ * Copies the rows that unsent changes refer to. They are shown before the library has downloaded, and stay if
+ * the server refuses the change that created them.
  */
-export async function bringChangedRows(
+export async function copyChangedRows(
   ctx: WriteContext,
   older: StoredLibrary,
   { ops, typedNotes }: Unsent,
@@ -28,7 +28,7 @@ export async function bringChangedRows(
   for (const { table, id } of ops.flatMap(readableOp).flatMap(rowsTouchedByOp)) {
     idsOf.set(table, (idsOf.get(table) ?? new Set()).add(id))
   }
-  // In bulk, because the operations that made them come along too.
+  // As a bulk write, because the operations that created these rows are copied separately.
   await ctx.bulk(async () => {
     for (const [name, values] of idsOf) {
       const table = tableByName(name)
@@ -43,7 +43,7 @@ export async function bringChangedRows(
   })
 }
 
-/** Where the documents of notes are, and by which column. */
+/** The tables with the documents of notes, and their column with the note's id. */
 const DOCUMENTS = [
   [note_text_docs, 'item_id'],
   [note_doc_downloads, 'note_id'],

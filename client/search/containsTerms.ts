@@ -4,13 +4,13 @@ import type { SqlPiece } from './noteSets'
 
 type SearchedText = {
   index: Sql
-  /** What the statement calls the table of that index. */
+  /** The alias of the indexed table in the query. */
   table: Sql
   column: Sql
 }
 
-/** A condition on a row: its text says all the words. */
-export function saysTermsSql(
+/** A condition on a row: its text contains all search terms. */
+export function containsTermsSql(
   { match, inside }: Pick<SearchTerms, 'match' | 'inside'>,
   { index, table, column }: SearchedText,
 ): SqlPiece {

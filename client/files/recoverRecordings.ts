@@ -20,12 +20,12 @@ import { saveRecording } from '../writes/recordings/saveRecording'
 import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { LibraryFiles } from './libraryFiles'
-import { isMadeHere } from './madeFiles'
+import { wasCreatedInThisRun } from './madeFiles'
 
-type LeftSound = RecordingDraft & { recordingId: string; byteSize: number }
+type InterruptedRecording = RecordingDraft & { recordingId: string; byteSize: number }
 
-/** Saves what was being recorded when the app ended: in its note or draft, or as a note of its own. */
-export async function recoverSounds({
+/** Saves recordings that were interrupted when the app was killed: in their note or draft, or as a new note. */
+export async function recoverRecordings({
   db,
   files,
   write,
@@ -34,23 +34,26 @@ export async function recoverSounds({
   for (const [name, stored] of drafts) {
     const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)
     const path = soundPath(recordingId)
-    if (isMadeHere(path)) continue
+    if (wasCreatedInThisRun(path)) continue
     const byteSize = (await files.size(path)) ?? 0
     if (byteSize <= WAV_HEADER_BYTES) {
       await write(forgetRecordingDraft, recordingId)
       continue
     }
-    // The header was written before anybody spoke.
+    // The header was written when the recording began, so it contains the wrong length.
     await files.write(path, wavHeader(byteSize), 0)
-    await write(saveLeftSound, { ...JSON.parse(stored), recordingId, byteSize })
+    await write(saveInterruptedRecording, { ...JSON.parse(stored), recordingId, byteSize })
   }
 }
 
-async function saveLeftSound(ctx: WriteContext, left: LeftSound): Promise<void> {
+async function saveInterruptedRecording(
+  ctx: WriteContext,
+  left: InterruptedRecording,
+): Promise<void> {
   const { recordingId, byteSize, noteId, recordedAt } = left
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
-  // Of sounds from an older library, only the download tells whether they were saved.
+  // A recording from an older library may turn out to have been saved, once the library has downloaded.
   if (known) {
     await addSound(ctx, { ...known, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)
@@ -61,7 +64,7 @@ async function saveLeftSound(ctx: WriteContext, left: LeftSound): Promise<void> 
     byteSize,
     durationMs: wavDurationMs(byteSize),
     peaks: null,
-    // They came into the note as they were spoken. Which did, the server finds there.
+    // The live transcript was added to the note during the recording. The server finds out which words are there.
     liveWords: 'some',
     liveWordsEndMs: null,
   }
@@ -73,7 +76,7 @@ async function saveLeftSound(ctx: WriteContext, left: LeftSound): Promise<void> 
   await saveRecording(ctx, { ...recording, noteId: note.id })
 }
 
-/** False for what wasn't said into the unfinished note. */
+/** Returns false if the recording doesn't belong to the unsaved note. */
 async function addToDraft(
   ctx: WriteContext,
   noteId: NoteId,

@@ -6,9 +6,9 @@ import { deleteNotes } from '../notes/deleteNotes'
 import { insertNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 
-/** What a share sheet saved without the app, in its latest revision. */
+/** Something the share sheet saved without opening the app, in its latest revision. */
 export type SavedShare = {
-  /** Of the note that it becomes. */
+  /** The id of the note that it becomes. */
   id: NoteId
   madeAt: string
   isUndone: boolean
@@ -16,10 +16,10 @@ export type SavedShare = {
 }
 
 /**
- * Makes a note of what the share sheet saved. The note may be here already, from the server or from
- * an earlier revision, and its words may have changed: only the server knows which of these are new.
+ * Creates a note from what the share sheet saved. The note may already exist, from the server or an earlier
+ * revision, and its text may have changed. Only the server can tell which parts are new.
  */
-export async function takeInSavedShare(
+export async function makeNoteOfShare(
   ctx: WriteContext,
   { id, madeAt, isUndone, share }: SavedShare,
 ): Promise<void> {

@@ -12,16 +12,16 @@ type FoundRecipe = {
   title: string | null
   noteTitle: string | null
   status: string
-  /** The first that the server keeps of the note's source. */
+  /** The first picture that the server has stored from the note's source. */
   picture: string | null
   createdAt: string
   updatedAt: string
-  /** JSON */
+  /** A JSON list. */
   fendles: string
 }
 
-/** Recipes that were found in notes and are still read, or couldn't be, in no order. */
-export function recipesToComeRead(): Read<FoundRecipe> {
+/** Recipes found in notes that are still being read or couldn't be read, in no particular order. */
+export function unreadRecipesRead(): Read<FoundRecipe> {
   return makeRead(
     Sql`SELECT found.id, found.item_id AS noteId, found.said_as AS saidAs, found.status,
       i.title AS noteTitle,
@@ -37,7 +37,7 @@ export function recipesToComeRead(): Read<FoundRecipe> {
   )
 }
 
-export function recipesToCome(found: readonly FoundRecipe[]): ListedThing[] {
+export function unreadRecipes(found: readonly FoundRecipe[]): ListedThing[] {
   return found.map(({ saidAs, title, noteTitle, status, picture, fendles, ...recipe }) => ({
     ...NOT_YET_SAVED,
     ...recipe,

@@ -1,8 +1,8 @@
-import type { PlayedCalendar } from '@fendles/client/phone-calendar/playedCalendar'
+import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
 /** Hundreds of changes are one for whoever keeps or shows the calendar. */
-export function playedOwner(hand: PlayedCalendar['hand']): PhoneOwner {
+export function simulatedOwner(hand: SimulatedCalendar['hand']): PhoneOwner {
   return {
     addCalendar: async (calendar) => hand.addCalendar(calendar),
     removeCalendar: async (id) => hand.removeCalendar(id),

@@ -6,8 +6,8 @@ import type { WriteContext } from '../runWrite'
 import { liveEvent } from './liveEvent'
 import { liveSeries, plannedDate } from './seriesDates'
 
-/** Where a date is as its series has it, it changes with the series again. */
-export async function releaseFields(ctx: WriteContext, dateId: ThingId): Promise<void> {
+/** Removes overrides that are equal to the series, so that the date follows the series again. */
+export async function removeUnneededOverrides(ctx: WriteContext, dateId: ThingId): Promise<void> {
   const date = eventFieldsOf(await liveEvent(ctx.tx, dateId))
   const { occurrenceOf: seriesId, occurrenceStart } = date
   if (seriesId === null || occurrenceStart === null || date.overridden.length === 0) return

@@ -12,14 +12,14 @@ type Move = Correction & { payload: Extract<Correction['payload'], { field: 'cat
 type FendleChange = Extract<OutboxOp, { entity: 'category'; op: 'upsert' }>
 
 /**
- * Notes and fendles go where they are now, not where they were while the change waited: on a shared
- * fendle that they have left since, others would still see them for a moment. Each filing also says who
- * sees the fendle as far as the person was told. That can be read this late, because no news from
- * others arrives while anything is queued.
+ * Updates queued moves so that notes and fendles go to where they are now, not to where they were when the move
+ * was queued. Otherwise people on a shared fendle that a note has already left would see it for a moment. Each
+ * filing also lists who can see the fendle, as far as the person knows. Reading that so late is safe, because no
+ * changes by others arrive while anything is queued.
  */
-export const sendPresentPlaces: SettleStep = {
+export const updateQueuedMoves: SettleStep = {
   async bringUpToDate(tx, ops) {
-    const places = await readPlaces(tx, ops.filter(placesNote))
+    const places = await readPlaces(tx, ops.filter(putsNoteOnFendles))
     const peopleOn = new Map<FendleId, Promise<AccountId[]>>()
     async function toldOf(fendleIds: readonly FendleId[]): Promise<AccountId[]> {
       const people: AccountId[] = []
@@ -47,8 +47,8 @@ export const sendPresentPlaces: SettleStep = {
   },
 }
 
-/** Whether it puts a note on fendles. */
-export function placesNote(op: OutboxOp): op is Filing | Move {
+/** Whether the operation puts a note on fendles. */
+export function putsNoteOnFendles(op: OutboxOp): op is Filing | Move {
   return isFiling(op) || isMove(op)
 }
 
@@ -66,13 +66,13 @@ export function isFendleMove(op: OutboxOp): op is FendleChange {
 
 type Place = {
   fendles: FendleId[]
-  /** The note was deleted. */
+  /** Whether the note was deleted. */
   isGone: boolean
-  /** The move was queued before the server had answered an earlier one of the same note. */
+  /** Whether the move was queued before the server had answered an earlier move of the same note. */
   isFollowUp: boolean
 }
 
-/** By operation, for the person's own notes. */
+/** The current state of the person's own notes, by operation id. */
 async function readPlaces(
   tx: LibraryReader,
   ops: readonly (Filing | Move)[],
@@ -110,20 +110,20 @@ const revisionKnownTo = ({ payload }: Move) => payload.expectedMembershipRevisio
 
 function moveToPresentFendles(op: Move, { fendles, isGone, isFollowUp }: Place): Move {
   const { oldValue, newValue, expectedCategoryIds } = op.payload
-  // The server doesn't read the note's text here, and it may have words that were deleted since.
+  // The server doesn't need the text here, and it may contain parts that were deleted since.
   const payload = { ...op.payload, itemContent: '' }
-  // With its first move, a deleted note has left all that it had to leave.
+  // The first move already removed the deleted note from all its fendles.
   if (isGone && isFollowUp) {
     return { ...op, payload: { ...payload, newValue: [], expectedCategoryIds: [] } }
   }
-  // Fendles that the move doesn't name may have yet to reach the server.
+  // Leave out fendles that the move doesn't name, because they may not be on the server yet.
   const named = isGone ? oldValue : [...oldValue, ...newValue]
   return {
     ...op,
     payload: {
       ...payload,
       newValue: fendles.filter((id) => named.includes(id)),
-      // The earlier move also went to the present places, so this would be wrong.
+      // The earlier move was updated too, so this expectation would be wrong.
       expectedCategoryIds: isFollowUp ? undefined : expectedCategoryIds,
     },
   }
@@ -138,6 +138,6 @@ async function moveToPresentParent(tx: LibraryReader, op: FendleChange): Promise
           AND json_type(data ->> '$.data.payload', '$.name') IS NOT NULL)`,
     [op.entityId, op.payload.parentId ?? null, op.opId],
   )
-  // A parent that was made later isn't on the server yet.
+  // Keep the original parent if the new one was created later and isn't on the server yet.
   return fendle ? { ...op, payload: { ...op.payload, ...fendle } } : op
 }

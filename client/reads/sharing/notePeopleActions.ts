@@ -11,7 +11,7 @@ type ActionsRow = {
   changedAt: string | null
 }
 
-/** What each person did in a note that several write in. */
+/** What each person did in a shared note. */
 export function notePeopleActionsRead(noteId: NoteId): Read<ActionsRow> {
   return makeRead(
     Sql`SELECT user_id AS userId, writer_ids AS writerIds, removed, changed_at AS changedAt
@@ -28,7 +28,7 @@ export function writerActionsOf({ userId, writerIds, removed }: ActionsRow): Wri
   }
 }
 
-/** The note's document as the person last saw it, as base64. No row: they never looked. */
+/** The note's document as the person last saw it, in base64. Returns no row if they never opened it. */
 export function noteLookRead(noteId: NoteId): Read<{ state: string; lookedAt: string }> {
   return makeRead(
     Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ? AND state IS NOT NULL`,

@@ -14,37 +14,37 @@ import {
   type PhoneGuest,
 } from './phoneCalendarPort'
 
-// A phone's calendar without a phone: for tests, and for builds in which a developer plays the phone.
+// A simulated phone calendar, for tests and for builds in which a developer plays the part of the phone.
 
 type Repeat = { everyDays: number; count: number }
 
-export type PlayedEvent = PhoneEventFields & {
+export type SimulatedEvent = PhoneEventFields & {
   id: string
   calendarId: string
   modifiedAt: string
   repeat: Repeat | null
-  /** By whose clock it repeats. */
+  /** The time zone in which it repeats. */
   zone: string
-  /** The dates of a repeating event that differ from it, by their turn; null for one that is deleted. */
+  /** The dates of a repeating event that differ from it, by their index; null for a deleted date. */
   dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
   guests: PhoneGuest[]
   mark?: string | null
 }
 
-export type PlayedState = {
+export type SimulatedState = {
   permission: CalendarPermission
-  /** What the person answers when the app asks. */
+  /** What the person answers when the app asks for permission. */
   answer: CalendarPermission
   calendars: ListedCalendar[]
-  events: PlayedEvent[]
+  events: SimulatedEvent[]
 }
 
-export type PlayedCalendar = ReturnType<typeof createPlayedCalendar>
+export type SimulatedCalendar = ReturnType<typeof createSimulatedCalendar>
 
 type Options = {
-  state?: PlayedState
-  /** Hears of every change. */
-  save?: (state: PlayedState) => void
+  state?: SimulatedState
+  /** Called after every change. */
+  save?: (state: SimulatedState) => void
   now?: () => number
   zone: () => string
 }
@@ -57,12 +57,12 @@ type NewEvent = Partial<PhoneEventFields> &
     mark?: string
   }
 
-export function emptyPlayedState(): PlayedState {
+export function emptySimulatedState(): SimulatedState {
   return { permission: 'undetermined', answer: 'allowed', calendars: [], events: [] }
 }
 
-export function createPlayedCalendar({
-  state = emptyPlayedState(),
+export function createSimulatedCalendar({
+  state = emptySimulatedState(),
   save = () => {},
   now = Date.now,
   zone,
@@ -85,7 +85,7 @@ export function createPlayedCalendar({
     throw new PhoneCalendarError('permission', 'The app may not see the calendar.')
   }
 
-  function eventOf(id: string): PlayedEvent {
+  function eventOf(id: string): SimulatedEvent {
     const event = state.events.find((one) => one.id === id)
     if (!event) throw new PhoneCalendarError('not_found', 'There is no such event.')
     return event
@@ -97,9 +97,9 @@ export function createPlayedCalendar({
     if (calendar.readOnly) throw new PhoneCalendarError('store', 'This calendar can’t be changed.')
   }
 
-  const datesOf = (event: PlayedEvent) => turnsOf(event).map(({ date }) => date)
+  const datesOf = (event: SimulatedEvent) => turnsOf(event).map(({ date }) => date)
 
-  function turnsOf(event: PlayedEvent): { turn: number; date: PhoneEvent }[] {
+  function turnsOf(event: SimulatedEvent): { turn: number; date: PhoneEvent }[] {
     const { repeat, dates, zone: home, guests: _, mark = null, ...single } = event
     if (!repeat) return [{ turn: 0, date: { ...single, mark, originalStart: null } }]
     const here = zone()
@@ -108,7 +108,7 @@ export function createPlayedCalendar({
       if (own === null) return []
       const planned = movedWhen(event.when, turn * repeat.everyDays, home)
       const when = own?.when ?? planned
-      // Phones say when a date was planned as the date now is: by its day or by its time.
+      // Phones report an original date as a day if the date is now all-day, and otherwise as a time.
       const { start } = spanOf(planned, here)
       const originalStart = when.allDay ? dayKeyInZone(start, here) : new Date(start).toISOString()
       return [{ turn, date: { ...single, mark, ...own, when, originalStart } }]
@@ -121,13 +121,13 @@ export function createPlayedCalendar({
     return dates.find(({ originalStart }) => originalStart === ref.originalStart) ?? null
   }
 
-  function turnOf(event: PlayedEvent, { originalStart }: PhoneEventRef): number {
+  function turnOf(event: SimulatedEvent, { originalStart }: PhoneEventRef): number {
     const found = turnsOf(event).find(({ date }) => date.originalStart === originalStart)
     if (!found) throw new PhoneCalendarError('not_found', 'The event has no such date.')
     return found.turn
   }
 
-  /** Changes an event, or one date of it. */
+  /** Changes a single event, or one date of a repeating event. */
   function changeEvent(ref: PhoneEventRef, fields: Partial<PhoneEventFields>): void {
     const event = eventOf(ref.id)
     if (event.repeat === null) Object.assign(event, fields, { modifiedAt: stamp() })
@@ -222,18 +222,18 @@ export function createPlayedCalendar({
   }
 
   return {
-    /** What the app sees of it. */
+    /** What the app sees of the phone. */
     port,
-    /** What the owner of the phone does in its own calendar app. */
+    /** What the phone's owner does in its calendar app. */
     hand: {
       look: () => seen,
       subscribe: listeners.subscribe,
-      /** All events date by date. */
+      /** All events, with repeating events date by date. */
       dates: () => state.events.flatMap(datesOf),
       addEvent,
       changeEvent,
       removeEvent,
-      /** Tells and keeps many changes as one. */
+      /** Saves and reports several changes as one. */
       together(work: () => void): void {
         isInTheMiddle = true
         try {
@@ -243,7 +243,7 @@ export function createPlayedCalendar({
           changed()
         }
       },
-      /** From one account to another, phones make an event anew. */
+      /** When an event moves to another account, phones create it again with a new id. */
       moveToCalendar(id: string, calendarId: string): void {
         const event = eventOf(id)
         const [from, to] = [event.calendarId, calendarId].map(
@@ -266,7 +266,7 @@ export function createPlayedCalendar({
         )
         changed()
       },
-      /** With all its events. */
+      /** Also removes its events. */
       removeCalendar(id: string): void {
         state.calendars = state.calendars.filter((one) => one.id !== id)
         state.events = state.events.filter(({ calendarId }) => calendarId !== id)

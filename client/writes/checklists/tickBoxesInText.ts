@@ -12,8 +12,8 @@ import { readTaskLines } from './taskLines'
 
 type NoteText = { noteId: NoteId; text: string }
 
-/** A note's text with the boxes of these lines as their tasks are now. */
-export async function tickText(
+/** Updates the checkboxes of these lines in a note's text to match their tasks. */
+export async function tickBoxesInText(
   tx: LibraryReader,
   { noteId, text }: NoteText,
   lines: readonly TaskLine[],
@@ -21,7 +21,7 @@ export async function tickText(
   return tickChecklistLines(text, lines, await boxesFor(tx, { noteId, text }, lines))
 }
 
-/** Null when the lines are known only by their words. */
+/** Null if the lines are only known by their text. */
 export async function boxesFor(
   tx: LibraryReader,
   { noteId, text }: NoteText,
@@ -32,10 +32,10 @@ export async function boxesFor(
 }
 
 /**
- * The text that a note's document gives, with the ticks that are on their way as task actions. The
- * document gets those only from the server.
+ * Adds ticks that haven't been sent yet to the text of a note's document. The document itself only gets them
+ * from the server.
  */
-export async function withTicksOnTheirWay(
+export async function withUnsentTicks(
   tx: LibraryReader,
   { noteId, text }: NoteText,
 ): Promise<string> {
@@ -50,5 +50,5 @@ export async function withTicksOnTheirWay(
   if (tasks.length === 0) return text
   const taskIds = tasks.map(({ id }) => id)
   const lines = (await readTaskLines(tx, taskIds)).get(noteId) ?? []
-  return tickText(tx, { noteId, text }, lines)
+  return tickBoxesInText(tx, { noteId, text }, lines)
 }

@@ -5,7 +5,7 @@ import { phoneCalendar } from '../writes/events/phoneCalendar'
 import { REMOVAL_FACT } from '../writes/events/phoneCalendarFacts'
 import { removableLinks, removePhoneEvents } from '../writes/events/removePhoneEvents'
 import type { WritableLibrary } from '../writes/writableLibrary'
-import { inSlices } from './inSlices'
+import { writeInBatches } from './writeInBatches'
 
 const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
 
@@ -15,7 +15,7 @@ type Ports = { library: WritableLibrary; now: () => number; rest: () => Promise<
  * Takes the events of a disconnected calendar out of the library, those around today first. It can end
  * at any step and goes on with the next call, unless the calendar was connected again meanwhile.
  */
-export async function removeLeftEvents({ library, now, rest }: Ports): Promise<void> {
+export async function removeDisconnectedEvents({ library, now, rest }: Ports): Promise<void> {
   const stored = await readDeviceState(library.db, REMOVAL_FACT)
   if (stored === null) return
   const removal = removalSchema.safeParse(parsedJson(stored)).data
@@ -31,7 +31,7 @@ export async function removeLeftEvents({ library, now, rest }: Ports): Promise<v
     )
     const nearestFirst = [...distances].sort(([, a], [, b]) => a - b).map(([id]) => id)
     let isCalledOff = false
-    await inSlices(nearestFirst, {
+    await writeInBatches(nearestFirst, {
       rest,
       async write(linkIds) {
         if (isCalledOff) return

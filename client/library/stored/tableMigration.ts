@@ -5,13 +5,13 @@ import { BULK_WRITE_FLAG } from '../../schema/statements'
 import { UNSENT_DELETE_PREFIX } from '../../writes/things/deleteSavedThing'
 
 /**
- * "carried": every row comes along. "shown": the same, but only until the server's own arrive. "anew":
- * the new file makes its own. "chosen": some rows come, or in another form.
+ * "carried": all rows are copied. "shown": all rows are copied, but only until the server's arrive. "anew": the
+ * new file creates its own. "chosen": some rows are copied, or in another form.
  */
-type Fate = 'carried' | 'shown' | 'anew' | 'chosen'
+type MigrationKind = 'carried' | 'shown' | 'anew' | 'chosen'
 
-/** What becomes of a device's own tables when the library moves into a new file. */
-const FATE: Record<keyof typeof deviceTables, Fate> = {
+/** What happens to each device-only table when the library moves to a new file. */
+const MIGRATION: Record<keyof typeof deviceTables, MigrationKind> = {
   note_text_updates: 'carried',
   files_to_send: 'carried',
   kept_originals: 'carried',
@@ -29,17 +29,17 @@ const FATE: Record<keyof typeof deviceTables, Fate> = {
   fendle_counts: 'anew',
 }
 
-export function deviceTablesThatAre(fate: Fate): Table[] {
-  const names = Object.entries(FATE).flatMap(([name, its]) => (its === fate ? [name] : []))
+export function deviceTablesThatAre(fate: MigrationKind): Table[] {
+  const names = Object.entries(MIGRATION).flatMap(([name, its]) => (its === fate ? [name] : []))
   return Object.values(deviceTables).filter(({ name }) => names.includes(name))
 }
 
-/** These facts are about the file itself. */
+/** These facts describe the file itself. */
 const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
 export function isCarriedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
-  // Nobody can take such a delete back any more: the message that offers it is gone.
+  // Such a deletion can't be undone any more, because the message that offered it is gone.
   const isOver = name.startsWith(UNSENT_DELETE_PREFIX)
   return !FACTS_OF_THE_FILE.includes(name) && !isOfIndex && !isOver
 }

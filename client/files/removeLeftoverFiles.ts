@@ -2,10 +2,10 @@ import type { DatabaseFolder } from '../database/openDatabaseFile'
 import type { FileStorage } from './libraryFiles'
 
 /**
- * Removes the files of accounts that have no library here any more. Files go with their library, but
- * never before it: whatever cuts the removal off, it ends at the next start.
+ * Removes the files of accounts that no longer have a library here. Files are deleted after their library, so if
+ * the app is killed in between, this finishes the job at the next start.
  */
-export async function removeLeftFiles(
+export async function removeLeftoverFiles(
   storage: FileStorage,
   { listDatabaseFiles }: Pick<DatabaseFolder, 'listDatabaseFiles'>,
 ): Promise<void> {

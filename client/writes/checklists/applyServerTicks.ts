@@ -7,10 +7,10 @@ import type { LibraryTransaction } from '../../database/port'
 import { documentOf, hasGaps } from '../note-document/storedDocument'
 
 /**
- * Brings the ticks that the server has made into this device's document of the note. Where that
- * isn't possible, they come with the next words from the server.
+ * Applies ticks made by the server to this device's copy of the note's document. If that isn't possible, they
+ * arrive with the next text update.
  */
-export async function takeInTicks(
+export async function applyServerTicks(
   tx: LibraryTransaction,
   { noteId, update }: TaskDocumentReceipt,
 ): Promise<void> {

@@ -1,0 +1,25 @@
+/**
+ * How many events to write at once. With smaller batches the writes would take longer in total, because
+ * everything that shows events is queried again after each one.
+ */
+const BATCH_SIZE = 100
+
+type BatchWork<Item> = {
+  write: (items: Item[]) => Promise<unknown>
+  /** Lets the screen draw and other writes go first. */
+  rest: () => Promise<void>
+  /** Throws if the work has been cancelled. */
+  before?: () => Promise<void>
+}
+
+/** Writes many items in batches. If a batch fails, the earlier ones stay. */
+export async function writeInBatches<Item>(
+  items: readonly Item[],
+  { write, rest, before }: BatchWork<Item>,
+): Promise<void> {
+  for (let start = 0; start < items.length; start += BATCH_SIZE) {
+    await before?.()
+    await write(items.slice(start, start + BATCH_SIZE))
+    await rest()
+  }
+}

@@ -1,0 +1,27 @@
+import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
+import { useLayoutEffect, useState } from 'react'
+import { putKeyboardAway } from '../keyboard/putKeyboardAway'
+import { useScreenInFront } from '../layers/screenInFront'
+
+/** Whether the sheet is hidden. Stored outside of React, because the sheet is rendered outside of its screen. */
+export type HiddenStore = ReturnType<typeof createWatchedValue<boolean>>
+
+/**
+ * Hides a sheet while another screen is in front of its own. It reappears afterwards with everything that was
+ * typed in it.
+ */
+export function useHideBehindScreen(visible: boolean): {
+  isHidden: boolean
+  hiddenStore: HiddenStore
+} {
+  const isInFront = useScreenInFront()
+  const [isHidden, setIsHidden] = useState(false)
+  // A sheet that closes while hidden doesn't reappear.
+  if (visible && isHidden === isInFront) setIsHidden(!isInFront)
+  const [hiddenStore] = useState(() => createWatchedValue(false))
+  useLayoutEffect(() => {
+    hiddenStore.set(isHidden)
+    if (isHidden) putKeyboardAway()
+  }, [hiddenStore, isHidden])
+  return { isHidden, hiddenStore }
+}
