@@ -5,21 +5,34 @@ import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 import { needsBlankLineBetween } from '@fendles/core/note-text/separators'
 import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 
+type Link = LinkNode | ImageNode
+
 /**
  * Models leave out pictures, files and links, although they are told to keep them. Without its link a
- * file is deleted with the words around it, so each edit puts back what it lost, on lines of its own.
+ * file is deleted with the words around it, so each edit puts back what it lost: where the words of the
+ * link still stand, or else on lines of their own.
  */
 export function keepLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
-  const kept = new Set(ops.flatMap(({ new_str }) => linesOf(new_str).flatMap(addressesIn)))
+  const kept = new Set(ops.flatMap(({ new_str }) => addressesOf(new_str)))
   return ops.map(({ old_str, new_str }) => {
-    const lost = linesOf(old_str).flatMap((line) => lostFrom(line, kept))
-    return { old_str, new_str: withLines(new_str, lost) }
+    let text = new_str
+    const homeless: string[] = []
+    for (const link of linesOf(old_str).flatMap((line) => lostFrom(line, kept))) {
+      const linked = linkWords(text, link)
+      if (linked === null) homeless.push(lineText([link]))
+      else text = linked
+    }
+    return { old_str, new_str: withLines(text, homeless) }
   })
 }
 
 /** The nodes of each line. */
 function linesOf(text: string): Inline[][] {
   return text.split('\n').map((line) => parseInlineText(line).nodes)
+}
+
+function addressesOf(text: string): string[] {
+  return linesOf(text).flatMap(addressesIn)
 }
 
 function addressesIn(nodes: readonly Inline[]): string[] {
@@ -29,18 +42,28 @@ function addressesIn(nodes: readonly Inline[]): string[] {
   })
 }
 
-function lostFrom(nodes: readonly Inline[], kept: ReadonlySet<string>): string[] {
+function lostFrom(nodes: readonly Inline[], kept: ReadonlySet<string>): Link[] {
   return nodes.flatMap((node) => {
-    if (isLink(node) && !kept.has(addressOf(node))) return [lineText([node])]
+    if (isLink(node) && !kept.has(addressOf(node))) return [node]
     return 'children' in node ? lostFrom(node.children, kept) : []
   })
 }
 
-function isLink(node: Inline): node is LinkNode | ImageNode {
+/** Links the words of a link again. Null unless the text has them exactly once, and not in another link. */
+function linkWords(text: string, link: Link): string | null {
+  const words = link.type === 'link' ? lineText(link.children) : ''
+  if (words === '') return null
+  const whole = new RegExp(`(?<![\\p{L}\\p{N}])${RegExp.escape(words)}(?![\\p{L}\\p{N}])`, 'gu')
+  if ([...text.matchAll(whole)].length !== 1) return null
+  const linked = text.replace(whole, () => lineText([link]))
+  return addressesOf(linked).length > addressesOf(text).length ? linked : null
+}
+
+function isLink(node: Inline): node is Link {
   return node.type === 'link' || node.type === 'image'
 }
 
-function addressOf(node: LinkNode | ImageNode): string {
+function addressOf(node: Link): string {
   return node.type === 'link' ? node.href : node.src
 }
 

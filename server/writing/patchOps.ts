@@ -38,7 +38,8 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
       .map((edit) => ({ ...edit, from: edit.from - from, to: edit.to - from }))
     return { old_str, new_str: applyTextEdits(old_str, own) }
   })
-  return keepLinks(ops)
+  // Sometimes a lost link was the only change.
+  return keepLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)
 }
 
 /** Models give words without the white space around them. */

@@ -74,10 +74,22 @@ describe('with a model', () => {
       'See both',
       'See both\n[Bill](fendles://attachment/b)\n[the **page**](https://fendles.example/a_(b))',
     ],
+    [
+      'a link whose words stay',
+      'See [Bill](fendles://attachment/b) on Billing',
+      'Look at Bill on Billing.',
+      'Look at [Bill](fendles://attachment/b) on Billing.',
+    ],
     ['a picture that moved', `${photo}\nLab`, `The lab\n${photo}`, `The lab\n${photo}`],
   ])('%s stays, whatever the model leaves out', async (_, content, text, kept) => {
     provider.answer = () => ({ text })
     expect(await outcome(content, { action: 'rewrite' })).toBe(kept)
+  })
+
+  test('a model that only drops a link changes nothing', async () => {
+    provider.answer = () => ({ text: 'See Bill' })
+    const answer = await ask('See [Bill](fendles://attachment/b)', { action: 'proofread' })
+    expect(await answer.json()).toMatchObject({ ops: [] })
   })
 
   test('key points and tasks come as lines', async () => {

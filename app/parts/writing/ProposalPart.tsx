@@ -8,7 +8,13 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { LineLead } from '../notes/LineLead'
-import { type AiAnswer, type AiProposal, aiProposalLabel, aiProposalMessage } from './aiProposal'
+import {
+  type AiAnswer,
+  type AiProposal,
+  aiProposalLabel,
+  aiProposalMessage,
+  hasWordsToKeep,
+} from './aiProposal'
 
 type Props = { proposal: AiProposal; onKeep(answer: AiAnswer): void; onDismiss(): void }
 
@@ -16,7 +22,7 @@ type Props = { proposal: AiProposal; onKeep(answer: AiAnswer): void; onDismiss()
 export function ProposalPart({ proposal, onKeep, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const { lines, takenOut } = proposal.kind === 'answer' ? proposal : NOTHING
-  const isEmpty = lines.length === 0 && takenOut.length === 0
+  const isEmpty = !hasWordsToKeep(proposal)
   const dismiss = (label: string): SheetButton => ({
     label,
     variant: 'secondary',

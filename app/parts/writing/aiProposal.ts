@@ -70,6 +70,10 @@ function linesTakenOut(answer: AiAnswer, lines: readonly PreviewLine[]): Preview
     .filter(({ text }) => !kept.has(text))
 }
 
+export function hasWordsToKeep(proposal: AiProposal): boolean {
+  return proposal.kind === 'answer' && proposal.lines.length + proposal.takenOut.length > 0
+}
+
 export function aiProposalLabel(proposal: AiProposal): string {
   if (proposal.kind === 'answer') return AI_TOOL_LABEL[proposal.answer.action]
   return proposal.kind === 'truncated' ? 'Couldn’t finish that' : 'Couldn’t apply that'

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 import { showMessage } from '../../base/frame/appMessage'
-import { type AiProposal, aiProposalMessage } from './aiProposal'
+import { type AiProposal, aiProposalMessage, hasWordsToKeep } from './aiProposal'
 import type { WritingWish } from './runWritingTool'
 
 /** What a writing tool is doing for a note, or what it came to. */
@@ -48,13 +48,14 @@ export async function startWriting(noteId: NoteId, run: Run): Promise<void> {
   if (works.get().get(noteId) !== running) return
   if (!(await isThere())) return setWork(noteId, null)
   if (openSheets.has(noteId)) setWork(noteId, { running: null, proposal })
-  else if (proposal.kind === 'answer') {
+  else if (hasWordsToKeep(proposal)) {
     setWork(noteId, { running: null, proposal })
     const action = { label: 'Show', onPress: () => show(noteId, goBack) }
     showMessage({ kind: 'receipt', text: 'The writing tool has an answer', action })
   } else {
     setWork(noteId, null)
-    showMessage({ kind: 'failure', text: aiProposalMessage(proposal) })
+    const kind = proposal.kind === 'answer' ? 'receipt' : 'failure'
+    showMessage({ kind, text: aiProposalMessage(proposal) })
   }
 }
 
@@ -70,10 +71,17 @@ export function endWriting(noteId: NoteId): void {
   setWork(noteId, null)
 }
 
-/** Answers come into the sheet while it is open. Gives the way to say that it has closed. */
+/**
+ * Answers come into the sheet while it is open. Returns how to say that it has closed: then only an answer
+ * that the person could keep stays for the next time.
+ */
 export function followSheet(noteId: NoteId): () => void {
   openSheets.add(noteId)
-  return () => openSheets.delete(noteId)
+  return () => {
+    openSheets.delete(noteId)
+    const proposal = works.get().get(noteId)?.proposal
+    if (proposal && !hasWordsToKeep(proposal)) setWork(noteId, null)
+  }
 }
 
 /** While the note's page is in front, `open` opens the sheet for an answer that comes. */
