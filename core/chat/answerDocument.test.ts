@@ -37,9 +37,11 @@ test('a tag that is still coming never shows', () => {
   expect(withoutCitationTags(text)).toBe('Leek')
 })
 
-test('an answer is copied as it shows', () => {
-  const text = `**Wifi**: my\\_home\\_net / pass\\#12\\*ab [item:${SOUP}]\n\n- See [the page](https://a.example/b_c)`
-  expect(answerWords(text)).toBe('Wifi: my_home_net / pass#12*ab\n\n• See the page')
+test('an answer is copied as it shows, with the addresses of its links', () => {
+  const text = `**Wifi**: my\\_home\\_net / pass\\#12\\*ab [item:${SOUP}]\n\n- See [the page](https://a.example/b_c) or https://a.example/d`
+  expect(answerWords(text)).toBe(
+    'Wifi: my_home_net / pass#12*ab\n\n• See the page (https://a.example/b_c) or https://a.example/d',
+  )
 })
 
 test('a growing answer changes only its last part', () => {

@@ -1,9 +1,10 @@
 import { addressesInText } from '../links/addressesInText'
 import { noteIdOfAddress } from '../links/noteLinks'
-import { addressKey } from '../links/webAddress'
+import { addressKey, sameAddress } from '../links/webAddress'
 import type { Block, Inline, ListItem } from '../note-text/document'
 import { blocksAsText } from '../note-text/otherFormats'
 import { parseMarkdownReadOnly } from '../note-text/reader'
+import { inlinePlainText } from '../note-text/tidyInlines'
 import { withoutCitationTags } from './citationTags'
 
 const FENCE = /^ {0,3}(?:```|~~~)/
@@ -28,9 +29,24 @@ export function answerParts(markdown: string): string[] {
   return [...parts, lines.join('\n').trimEnd()].filter((part) => part !== '')
 }
 
-/** An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. */
+/**
+ * An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. Links become
+ * their words and address.
+ */
 export function answerWords(text: string): string {
-  return blocksAsText(parseMarkdownReadOnly(withoutCitationTags(text)).doc.blocks)
+  const { blocks } = parseMarkdownReadOnly(withoutCitationTags(text)).doc
+  return blocksAsText(blocks.map((block) => changeInlines(block, withAddresses)))
+}
+
+function withAddresses(inlines: readonly Inline[]): Inline[] {
+  return inlines.flatMap((inline): Inline[] => {
+    if (!('children' in inline)) return [inline]
+    const link = { ...inline, children: withAddresses(inline.children) }
+    const isNamed =
+      inline.type === 'link' && !sameAddress(inlinePlainText(inline.children), inline.href)
+    if (!isNamed || addressKey(inline.href) === null) return [link]
+    return [link, { type: 'text', text: ` (${inline.href})` }]
+  })
 }
 
 /** Returns the address to open for a link in an answer, or null if it may not be opened. */
@@ -52,38 +68,41 @@ export function knownAddresses(texts: Iterable<string>): FindKnownAddress {
 
 /** Parses a part of an answer. Unknown links become plain text, and images are never loaded. */
 export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): Block[] {
-  return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => safeBlock(block, findKnown))
+  const safe: ChangeInlines = (inlines) => safeInlines(inlines, findKnown)
+  return parseMarkdownReadOnly(markdown).doc.blocks.map((block) => changeInlines(block, safe))
 }
 
-function safeBlock(block: Block, findKnown: FindKnownAddress): Block {
-  const safe = (inlines: readonly Inline[]) => safeInlines(inlines, findKnown)
+type ChangeInlines = (inlines: readonly Inline[]) => Inline[]
+
+/** Changes each line of a block. */
+function changeInlines(block: Block, change: ChangeInlines): Block {
   switch (block.type) {
     case 'paragraph':
     case 'heading':
-      return { ...block, children: safe(block.children) }
+      return { ...block, children: change(block.children) }
     case 'quote':
-      return { ...block, lines: block.lines.map(safe) }
+      return { ...block, lines: block.lines.map(change) }
     case 'table':
       return {
         ...block,
-        header: block.header.map(safe),
-        rows: block.rows.map((row) => row.map(safe)),
+        header: block.header.map(change),
+        rows: block.rows.map((row) => row.map(change)),
       }
     case 'list':
-      return { ...block, items: block.items.map((item) => safeItem(item, findKnown)) }
+      return { ...block, items: block.items.map((item) => changeItem(item, change)) }
     case 'code':
     case 'raw':
       return block
   }
 }
 
-function safeItem(item: ListItem, findKnown: FindKnownAddress): ListItem {
+function changeItem(item: ListItem, change: ChangeInlines): ListItem {
   return {
     ...item,
-    children: safeInlines(item.children, findKnown),
+    children: change(item.children),
     sublists: item.sublists.map((list) => ({
       ...list,
-      items: list.items.map((inner) => safeItem(inner, findKnown)),
+      items: list.items.map((inner) => changeItem(inner, change)),
     })),
   }
 }

@@ -185,6 +185,15 @@ test('names of which no word remains are found as they are written', async () =>
   expect((await talk.ask('Anything about C++?')).content).toContain('None of your notes says “C++”')
 })
 
+test('a note is found by the address of its link', async () => {
+  const talk = await openTestConversation((await openLibrary()).anna)
+  const answer = () => talk.ask('Anything from example?')
+  // The server reads links after the note is saved.
+  await expect
+    .poll(async () => (await answer()).content)
+    .toContain('I found this note:\n\n- The new pump')
+})
+
 const WISHES: [message: string, says: string, changes: (state: State) => void][] = [
   [
     'File this under choirs.',

@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { wordFinder } from '@fendles/core/ids/textFolding'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -11,6 +12,7 @@ import { nextTurn } from '../../jobs/nextTurn'
 import { noteTitle } from '../../notes/noteTitle'
 import { mayBegin } from '../../search/synonyms'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import { prepared } from '../../storage/prepared'
 import type { Turn } from '../turns'
 import { type TellingWord, tellingWords } from './tellingWords'
 
@@ -43,9 +45,9 @@ export async function findNotes(
   const words = tellingWords(text)
   if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), limit })
   const isAllRead = await meaning.catchUp(account)
-  const onFendles = await notesByFendleName(rows, words)
   const said = words.filter((word) => meaning.isSaid(account, word))
-  const unsaid = words.filter((word) => !said.includes(word) && !onFendles.named.has(word))
+  const names = await notesByNames(rows, { words, said })
+  const unsaid = words.filter((word) => !said.includes(word) && !names.named.has(word))
   const { results } = await meaning.search(
     account,
     {
@@ -54,7 +56,7 @@ export async function findNotes(
       offset: 0,
       q: said.map(({ word }) => word).join(' '),
       question: text,
-      alsoAbout: onFendles.scores,
+      alsoAbout: names.scores,
     },
     stopped,
   )
@@ -100,8 +102,13 @@ function beginningOf({ content }: { content: string }): string {
   return shortenText(markdownToPreviewText(content), SNIPPET_LENGTH)
 }
 
-/** Few notes of the choir say "choir". */
-async function notesByFendleName(rows: AccountRows, words: readonly TellingWord[]) {
+type Words = { words: readonly TellingWord[]; said: readonly TellingWord[] }
+
+/**
+ * Few notes of the choir say "choir", and addresses aren't indexed: finds notes by the names of their
+ * fendles and, for words that no note says, by the addresses of their links.
+ */
+async function notesByNames(rows: AccountRows, { words, said }: Words) {
   const named = new Set<TellingWord>()
   const scores = new Map<NoteId, number>()
   const names = rows
@@ -113,11 +120,21 @@ async function notesByFendleName(rows: AccountRows, words: readonly TellingWord[
     const isIn = (stem: string) =>
       stem === word.stem || (mayBegin(word.stem) && stem.startsWith(word.stem))
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
-    if (ids.length === 0) continue
-    named.add(word)
     const onThem = Sql`"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
-    const noteIds = rows.where(noteFilings, onThem, JSON.stringify(ids)).map((one) => one.item_id)
-    for (const id of new Set(noteIds)) scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
+    const filings = ids.length > 0 ? rows.where(noteFilings, onThem, JSON.stringify(ids)) : []
+    const linking = said.includes(word) ? [] : notesByAddress(rows, word.word)
+    if (ids.length + linking.length > 0) named.add(word)
+    for (const id of new Set([...filings.map((one) => one.item_id), ...linking])) {
+      scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
+    }
   }
   return { named, scores }
+}
+
+const LINKS_SQL = Sql`SELECT item_id AS noteId, url FROM note_sources
+  WHERE account = ? AND deleted_at IS NULL AND instr(lower(url), ?) > 0`
+
+function notesByAddress({ db, account }: AccountRows, word: string): NoteId[] {
+  const links = prepared(db, LINKS_SQL).all(account, word) as { noteId: NoteId; url: string }[]
+  return links.filter(({ url }) => wordFinder(url)(word)).map(({ noteId }) => noteId)
 }

@@ -87,6 +87,14 @@ test('a model that looks for the wrong words still reads what is on the fendle',
   expect(read).toMatch(/The fendle Garden:\nholds 1\snote/)
 })
 
+test('a model that looks for the wrong words still reads notes with the words of the question', async () => {
+  const { ids, talk } = await openLibrary('Soup for twelve', 'The hose leaks')
+  provider.answer = () => wanted('irrigation')
+  provider.write = () => ['It leaks [n1].']
+  const answer = await talk.ask('What is with the hose?')
+  expect(answer.citations.map(({ itemId }) => itemId)).toEqual([ids[1]])
+})
+
 test('a model knows what day it is, and finds notes by their day', async () => {
   const { anna, ids, talk } = await openLibrary('The exam is on Friday', 'Soup for twelve')
   const [exam = newId()] = ids

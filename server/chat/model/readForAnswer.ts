@@ -53,11 +53,14 @@ export async function readForAnswer(
   for (const id of fendle?.noteIds.slice(0, MAX_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
   const among = saved ? savedWithin(turn, saved) : turn
-  for (const search of searches) {
-    const found = await findNotes(context, among, { text: search, limit: MAX_NOTES })
+  const lookFor = async (text: string) => {
+    const found = await findNotes(context, among, { text, limit: MAX_NOTES })
     for (const { id } of found?.notes ?? []) noteIds.add(id)
     isAllRead &&= found?.isAllRead ?? true
   }
+  for (const search of searches) await lookFor(search)
+  // The model may have searched for words that no note says.
+  if (searches.length > 0 && noteIds.size === 0) await lookFor(question.content)
   const savedThen = saved ? notesSavedIn(turn, saved) : []
   for (const id of savedThen.slice(0, MAX_NOTES)) noteIds.add(id)
   const { zone } = clockOf(rows)
