@@ -2,6 +2,7 @@ import type { ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { pdfOf } from '../files/reading/testFiles'
 import { createLinkReader } from './linkReader'
 import { startTestSite, type TestSite } from './testSite'
 
@@ -100,6 +101,14 @@ test('a plain text keeps its signs', async () => {
   answer('/notes.txt', { 'content-type': 'text/plain' }, [Buffer.from('if a <b\nthen c\n\nelse d')])
   expect(await readLink('/notes.txt')).toMatchObject({
     page: { title: 'notes.txt', blocks: [{ text: 'if a <b then c' }, { text: 'else d' }] },
+  })
+})
+
+test('a PDF gives its words', async () => {
+  const pdf = pdfOf({ text: 'Aquaporins let water through', scan: 'Membrane' })
+  answer('/handout.pdf', { 'content-type': 'application/pdf' }, [pdf])
+  expect(await readLink('/handout.pdf')).toMatchObject({
+    page: { title: 'handout.pdf', text: 'Aquaporins let water through\n\nMembrane' },
   })
 })
 

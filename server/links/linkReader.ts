@@ -4,7 +4,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { createReader } from '../apart/createReader'
 import { type Fetched, fetchPublic, LinkError } from './fetchPublic'
-import { type LinkReading, PAGE_TYPE, PICTURE_TYPE, TEXT_TYPE } from './linkReading'
+import { type LinkReading, PAGE_TYPE, PDF_TYPE, PICTURE_TYPE, TEXT_TYPE } from './linkReading'
 
 const PAGE_MAX_BYTES = 5 * 1024 * 1024
 /** For the whole way, with all redirects. */
@@ -26,7 +26,8 @@ export function createLinkReader(ownOrigins: readonly string[]) {
         const fetched = await inTime(stopped, (signal) =>
           fetchPublic(webAddress(address), {
             accept: 'text/html,application/xhtml+xml,text/plain;q=0.9,*/*;q=0.5',
-            isWanted: (type) => PAGE_TYPE.test(type) || TEXT_TYPE.test(type),
+            isWanted: (type) =>
+              [PAGE_TYPE, TEXT_TYPE, PDF_TYPE].some((wanted) => wanted.test(type)),
             maxBytes: PAGE_MAX_BYTES,
             ownOrigins,
             signal,

@@ -13,6 +13,7 @@ export const MAX_ADDRESS_LENGTH = 4000
 
 export const PAGE_TYPE = /^(?:text\/html|application\/xhtml\+xml|$)/i
 export const TEXT_TYPE = /^text\/plain/i
+export const PDF_TYPE = /^application\/pdf/i
 /** No picture that could hold a program, as drawings in SVG can. */
 export const PICTURE_TYPE = /^image\/(?:jpeg|png|webp|gif|avif)\b/i
 

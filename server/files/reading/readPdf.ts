@@ -1,5 +1,5 @@
 import { extractText, getDocumentProxy, renderPageAsImage } from 'unpdf'
-import { type FileReading, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
+import { MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
 import { readPicture } from './readPicture'
 
 const MAX_PAGES = 500
@@ -9,8 +9,8 @@ const MAX_SCANS = 20
 const SCAN_WIDTH = 1700
 const BETWEEN_PAGES = '\n\n'
 
-/** The words of a PDF. Pages without any may be scans, so they are looked at as pictures. */
-export async function readPdf(bytes: Uint8Array): Promise<FileReading> {
+/** The words of a PDF. Pages without any may be scans, so the first of them are read as pictures. */
+export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
   const end = performance.now() + READING_MS
   // Its warnings about each odd file are of no use to anybody.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
@@ -21,7 +21,7 @@ export async function readPdf(bytes: Uint8Array): Promise<FileReading> {
     if (letters > MAX_FILE_TEXT_LENGTH || performance.now() > end) break
     const { text } = await extractText(pdf, { pages: [number] })
     let words = text.join('\n').trim()
-    if (words === '' && scans < MAX_SCANS) {
+    if (words === '' && scans < maxScans) {
       scans++
       words = await textOfScan(pdf, number)
     }
