@@ -4,6 +4,7 @@ import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { filingsOf } from '../librarian/acts/filings'
 import { recordFiling } from '../librarian/acts/recordFiling'
 import { writeNote } from '../notes/changeNoteText'
@@ -40,7 +41,7 @@ export function fileNewNote(
   const isLoose = current.length === 0
   // A model takes its time, and the fendle may be gone by now.
   const found = (guess?.fendleIds ?? []).filter(
-    (id) => liveFendle(rows, id) && !(isLoose && wasTakenOff(rows, note.id, id)),
+    (id) => liveFendle(rows, id) && !(isLoose && wasTurnedDown(rows, note.id, id)),
   )
   const isFound = found.length > 0
   const isMoved = !isChosen && (guess !== null || isLoose)
@@ -66,12 +67,17 @@ export function fileNewNote(
   }
 }
 
-/** Nothing goes back to where somebody took it off, nor into a fendle that lies in there. */
-export function wasTakenOff(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
-  const filing = rows.find(noteFilings, pairId(noteId, fendleId))
+/**
+ * Whether the person took the note off a fendle, or said no to putting it there. Then it isn't proposed
+ * again, nor for the fendles inside.
+ */
+export function wasTurnedDown(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
+  const id = pairId(noteId, fendleId)
+  const filing = rows.find(noteFilings, id)
   if (filing && filing.deleted_at !== null) return true
+  if (rows.find(shared_fendle_suggestions, id)?.dismissed_at) return true
   const parentId = liveFendle(rows, fendleId)?.parent_id
-  return parentId ? wasTakenOff(rows, noteId, parentId) : false
+  return parentId ? wasTurnedDown(rows, noteId, parentId) : false
 }
 
 /** For a note that says something only now. */

@@ -155,14 +155,15 @@ function decideHere({ id, kind, act, origin }: CatchUpCard, work: Work): Promise
   }
 }
 
-/** One failure says why; of several, how many there were. */
+/** Says why nothing was done, if there is one reason, or else how much. */
 const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, asked }) => {
-  const [why = ''] = refusals.values()
+  const [why = '', ...more] = new Set(refusals.values())
+  const isOneReason = refusals.size === asked && more.length === 0
   const decided = verdict === 'accepted' ? 'accept' : 'skip'
   const still = verdict === 'accepted' ? 'still applied' : 'still skipped'
   const object = refusals.size === asked ? 'that' : `${refusals.size} of ${asked}`
   const text = isUndo
     ? failure({ verb: 'undo', object, still })
     : failure({ verb: decided, object: `${refusals.size} of ${asked}`, still: 'still here' })
-  showMessage({ kind: 'failure', text: asked === 1 && why ? why : text })
+  showMessage({ kind: 'failure', text: isOneReason && why ? why : text })
 }

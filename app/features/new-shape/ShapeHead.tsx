@@ -42,10 +42,11 @@ type Head = { shape: ShapeSummary | null; notes: number; unfile: boolean }
 function planHead({ shape, notes, unfile }: Head) {
   const { moves, notesStay } = newShape.prose
   if (!shape) return { moves: moves(notes), stay: null }
-  const { placed, stay, stayBecause, unplaced, unfiled } = shape
+  const { stay, stayBecause, unplaced, unfiled } = shape
   const losesFendles = unfile && unplaced === 'unfile' && unfiled > 0
   return {
-    moves: moves(placed, shape.notes),
+    // The plan also counts notes that have been moved since.
+    moves: moves(notes, shape.notes),
     stay: stay > 0 ? notesStay(stay, stayBecause, losesFendles) : null,
   }
 }

@@ -1,4 +1,4 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { refileResponseSchema } from '@fendles/core/wire/refile'
@@ -60,6 +60,19 @@ test('a fendle with notes of others isn’t empty', async () => {
     await (await propose(nora, act)).apply()
     expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
   }
+})
+
+test('a new shape has nothing left to do in a fendle that was shared since', async () => {
+  const { userId: account } = nora
+  const itemIds = [await nora.note('The sea')]
+  const inside = { fendleKey: newId(), name: 'Seas', description: '', parentId: trips }
+  const acts: ProposedAct[] = [
+    { opType: 'file_cluster', payload: { ...inside, itemIds, unfileFromOthers: true } },
+    { opType: 'delete_category', payload: { categoryId: trips } },
+  ]
+  await server.context.librarian.proposeActs({ account, source: 'rebuild', title: 'Test', acts })
+  const answer = await nora.ask(paths.librarian.changeSets)
+  expect(await answer.json()).toEqual({ changeSets: [] })
 })
 
 test('a note that is only on somebody else’s fendle is filed', async () => {

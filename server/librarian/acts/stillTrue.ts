@@ -61,6 +61,7 @@ export function createTruth(rows: AccountRows, source: string) {
       case 'unfile_items':
         return yield* hasMoveLeft(act, seen)
       case 'delete_category': {
+        if (staying.has(act.payload.categoryId)) return false
         const hindrance = hindranceOf(rows, act, seen)
         // The set may take away what is still on it.
         return hindrance === null || (hindrance === 'fendleUsed' && movesNotes)
@@ -93,7 +94,7 @@ export function createTruth(rows: AccountRows, source: string) {
 
   function plan({ fendleKey, parentId, parentFendleKey }: NewFendle): boolean {
     const placeId = parentFendleKey ?? parentId ?? null
-    if (placeId !== null && !isThere(placeId)) return false
+    if (placeId !== null && (!isThere(placeId) || staying.has(placeId))) return false
     planned.add(fendleKey)
     return true
   }

@@ -3,7 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { FilingLibrary } from '../../filing/askForFendles'
-import { wasTakenOff } from '../../filing/fileNewNote'
+import { wasTurnedDown } from '../../filing/fileNewNote'
 import { textOfNote } from '../../filing/noteStems'
 import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings'
 import { librarian_looks } from '../../storage/serverTables'
@@ -59,7 +59,7 @@ export async function findForInbox(night: Night): Promise<Looked> {
     if (!note) continue
     looked.count++
     const { fendleIds: [fendleId] = [], confidence = 0 } = guess(note) ?? {}
-    if (!fendleId || wasTakenOff(rows, id, fendleId)) continue
+    if (!fendleId || wasTurnedDown(rows, id, fendleId)) continue
     const found = foundFor(note, { fendleId, confidence })
     if (found) looked.found.push(found)
   }
@@ -106,7 +106,7 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
     looked.answered.push(...some)
     for (const note of some) {
       const fit = fits.get(note.id)
-      const isNew = fit && !wasTakenOff(rows, note.id, fit.fendleId)
+      const isNew = fit && !wasTurnedDown(rows, note.id, fit.fendleId)
       const found = isNew ? foundFor(note, fit) : null
       if (found) looked.found.push(found)
       else looked.unplaced.push(note)

@@ -3,7 +3,9 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { at } from '@fendles/core/values/at'
 import { agentRunSchema, RUN_KINDS, startedRunSchema } from '@fendles/core/wire/agentRuns'
 import { changeSetDetailSchema, changeSetsResponseSchema } from '@fendles/core/wire/librarian'
@@ -246,6 +248,20 @@ test('a note that somebody moved back by hand isn’t moved again', async () => 
   await library.run()
   expect(fendlesOf(itemId)).toEqual(['Inbox'])
   expect(await library.waiting()).toMatchObject([{ summary: 'Move “Sow radishes” to Kitchen' }])
+})
+
+test('a fendle that was offered for a note and refused isn’t proposed', async () => {
+  const { anna, garden, noteIds, run, fendlesOf } = await openLibrary(withModel, ['Sow radishes'])
+  const [itemId = newId()] = noteIds
+  anna.rows.insert(shared_fendle_suggestions, {
+    id: pairId(itemId, garden),
+    item_id: itemId,
+    category_id: garden,
+    dismissed_at: isoNow(),
+  })
+  answerWith({ fits: { notes: [{ ...unknown, note: 'n1', fendle_path: 'Garden' }] } })
+  await run()
+  expect(fendlesOf(itemId)).toEqual(['Inbox'])
 })
 
 test('what the person does while the model thinks stands', async () => {
