@@ -107,3 +107,22 @@ test('ended before the phone has asked the person, it never listens', async () =
   expect(voice.getSnapshot().phase).toBe('ended')
   expect(await drafts()).toEqual([])
 })
+
+test('words go on after messages that are unknown or harmless', async () => {
+  const lines: Partial<WebSocket>[] = []
+  const line = { send() {}, close() {} }
+  vi.stubGlobal('WebSocket', function connect() {
+    lines.push(line)
+    return line
+  })
+  const session = { token: 'token', wsUrl: 'ws://localhost', modelId: 'model' }
+  const { voice } = speaker({ askSession: async () => session })
+  await expect.poll(() => lines.length).toBe(1)
+  vi.unstubAllGlobals()
+  const hear = (data: string) => Object(line).onmessage({ data })
+  hear('?')
+  hear('{"message_type":"commit_throttled"}')
+  hear('{"message_type":"partial_transcript","text":"Plums"}')
+  expect(voice.getSnapshot().heard.unsettled).toBe('Plums')
+  await voice.discard()
+})

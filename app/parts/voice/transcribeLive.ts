@@ -6,6 +6,7 @@ import {
 } from '@fendles/core/recordings/liveTranscript'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import {
+  type HeardMessage,
   heardMessageSchema,
   type LiveTranscription,
   type SoundMessage,
@@ -33,6 +34,8 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
   let heard = NOTHING_HEARD
   let line: WebSocket | null = null
   let phase: 'opening' | 'open' | 'over' = 'opening'
+  /** Some errors are harmless. After the others the server closes the line. */
+  let lastError: Error | null = null
   /** There once everything was said: whether all words came. */
   let onEnd: ((hasAll: boolean) => void) | null = null
   const opening = setTimeout(() => lose(new Error('It took too long.')), OPENING_TIMEOUT_MS)
@@ -51,14 +54,16 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     line.onerror = () => lose(new Error('The line broke.'))
     // The server hangs up after the last word.
     line.onclose = ({ code }) =>
-      onEnd && !CUT_OFF.includes(code ?? 0) ? onEnd(true) : lose(new Error('The line was closed.'))
+      onEnd && !lastError && !CUT_OFF.includes(code ?? 0)
+        ? onEnd(true)
+        : lose(lastError ?? new Error('The line was closed.'))
   }
 
   function hear(text: string): void {
-    const { success, data: message } = heardMessageSchema.safeParse(JSON.parse(text))
-    if (!success || phase === 'over') return
+    const message = messageIn(text)
+    if (!message || phase === 'over') return
     if ('error' in message) {
-      lose(new Error(message.message_type))
+      lastError = new Error(message.message_type)
     } else {
       heard = hearMore(heard, message)
       onTranscript(heard)
@@ -128,6 +133,15 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     },
 
     leave,
+  }
+}
+
+/** Null for messages that this version doesn't know. */
+function messageIn(text: string): HeardMessage | null {
+  try {
+    return heardMessageSchema.safeParse(JSON.parse(text)).data ?? null
+  } catch {
+    return null
   }
 }
 
