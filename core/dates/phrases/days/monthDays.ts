@@ -9,8 +9,14 @@ import { comingWeekday } from './weekdays'
 const THE_MONTH = '(?<which>the|this|next) month'
 const OF_MONTH = `(?:${THE_MONTH}|${MONTH}(?:,? (?<year>20\\d\\d))?)`
 const DATE = '(?<date>3[01]|[12]\\d|[1-9])(?:st|nd|rd|th)'
-const ORDINALS = ['first', 'second', 'third', 'fourth']
-const ORDINAL = `(?<place>${ORDINALS.join('|')}|[1-4](?:st|nd|rd|th)|last)`
+const DATE_WORDS =
+  `first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth
+  fifteenth sixteenth seventeenth eighteenth nineteenth twentieth twenty-first twenty-second twenty-third
+  twenty-fourth twenty-fifth twenty-sixth twenty-seventh twenty-eighth twenty-ninth thirtieth thirty-first`.split(
+    /\s+/,
+  )
+const DATE_WORD = `(?<!ty(?: |-))(?<date>${DATE_WORDS.join('|').replaceAll('-', '(?: |-)')})`
+const ORDINAL = `(?<place>${DATE_WORDS.slice(0, 4).join('|')}|[1-4](?:st|nd|rd|th)|last)`
 
 /** Days named by their position in a month, such as "end of March". */
 export const MONTH_DAYS: DayReading[] = [
@@ -21,8 +27,16 @@ export const MONTH_DAYS: DayReading[] = [
   [`(?:the )?${DATE} (?:of )?${THE_MONTH}`, dateOfMonth],
   [`(?<which>next|this) month (?:on )?the ${DATE}`, dateOfMonth],
   [
-    `(?:the )?(?:start|beginning|(?<!ty(?: |-))first) of ${OF_MONTH}`,
+    `(?:the )?(?:start|beginning) of ${OF_MONTH}`,
     (words, today) => dayOfMonth(words, today, (month) => `${month}-01`),
+  ],
+  // Transcribers write dates in words.
+  [
+    `(?:the )?${DATE_WORD} of ${OF_MONTH}`,
+    (words, today) => {
+      const date = DATE_WORDS.indexOf(words.date?.toLowerCase().replace(/\s+/, '-') ?? '') + 1
+      return dateOfMonth({ ...words, date: String(date) }, today)
+    },
   ],
   [
     `(?:the )?(?:end|last day) of ${OF_MONTH}|eom`,
@@ -44,7 +58,7 @@ function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => stri
 
 function weekdayIn(month: string, { weekday, place = '' }: Groups): string {
   if (/^last$/i.test(place)) return comingWeekday(weekday, shiftDay(lastDayOfMonth(month), -6))
-  const weeks = /^\d/.test(place) ? Number(place[0]) - 1 : ORDINALS.indexOf(place.toLowerCase())
+  const weeks = /^\d/.test(place) ? Number(place[0]) - 1 : DATE_WORDS.indexOf(place.toLowerCase())
   return shiftDay(comingWeekday(weekday, `${month}-01`), 7 * weeks)
 }
 
