@@ -11,7 +11,7 @@ try {
   // Only root may, and nobody else needs to.
 }
 
-const LONG = /\/(?:tests\/browser|server\/trust)\//
+const LONG = /\/(?:tests\/browser|server\/trust)\/|\/longTexts\.speed/
 
 /** Begins with the files that take minutes. Left to the end, one would run alone, with all others done. */
 class LongestFirst extends BaseSequencer {
@@ -101,8 +101,8 @@ export default defineConfig({
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
           sequence: { groupOrder: 1 },
-          maxWorkers: availableParallelism(),
           isolate: false,
+          ...MORE_THAN_CORES,
           ...PATIENT,
           // Where nobody watches, a crowded machine mustn't stop the rest. By hand, each failure shows.
           retry: process.env.CI ? 1 : 0,
