@@ -2,12 +2,14 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import type { SampleTexts } from '../../app/dev/editor/EditorPage'
 import type { SampleName } from '../../app/dev/editor/sampleNotes'
-import { openApp } from './openApp'
+import { openApp, useOnePhone } from './openApp'
 
 type Writer = keyof SampleTexts
 
-async function openEditors(note: SampleName) {
-  const app = await openApp(`/dev/editor?note=${note}`)
+const openOnPhone = useOnePhone()
+
+async function openEditors(note: SampleName, open = openOnPhone) {
+  const app = await open(`/dev/editor?note=${note}`)
   const { page } = app
   const words = (writer: Writer) =>
     page.frameLocator(`[data-testid=${writer}] iframe`).locator('.cm-content').first()
@@ -253,7 +255,8 @@ test('words typed after a tap below code stand under it', async () => {
 })
 
 test('undo takes back one’s own words step by step, and nobody else’s', async () => {
-  const { write, words, text, texts, page } = await openEditors('Empty')
+  // Needs its own phone, as the fixed time would stay for the tests after it.
+  const { write, words, text, texts, page } = await openEditors('Empty', openApp)
   // What is typed after a pause is a step of its own, and a busy machine pauses anywhere.
   await page.clock.setFixedTime(new Date())
   await page.reload()

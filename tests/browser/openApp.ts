@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { BrowserContextOptions, Page } from 'playwright-core'
-import { expect, inject, onTestFinished } from 'vitest'
+import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
 import { launchTestProfile } from '../../scripts/chromium'
 import { keepMessages } from './told'
 
@@ -18,19 +18,44 @@ const PHONE: BrowserContextOptions = {
 
 /** Opens the app on a phone of its own, until the test has finished. */
 export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<AppPage> {
+  const phone = await startPhone(options)
+  onTestFinished(phone.stop)
+  return load(phone.page, path)
+}
+
+/**
+ * Opens the app on one phone for all tests of a file, so the browser starts and compiles the app only once.
+ * Only for pages that save nothing on the device.
+ */
+export function useOnePhone(): (path: string) => Promise<AppPage> {
+  let phone: Phone
+  beforeAll(async () => {
+    phone = await startPhone()
+  })
+  afterAll(() => phone.stop())
+  return (path) => load(phone.page, path)
+}
+
+type Phone = { page: Page; stop(): Promise<void> }
+
+async function startPhone(options: BrowserContextOptions = {}): Promise<Phone> {
   const baseURL = inject('appUrl')
   const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
   const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })
   // Open pages go on working, and take the time of the tests that follow.
-  onTestFinished(async () => {
+  const stop = async () => {
     await context.close()
     rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
-  })
+  }
   // Most pages download a library first, which takes a busy machine a while.
   context.setDefaultTimeout(120_000)
   await keepMessages(context)
   const page = context.pages()[0] ?? (await context.newPage())
   await slowDown(page)
+  return { page, stop }
+}
+
+async function load(page: Page, path: string): Promise<AppPage> {
   const errors: string[] = []
   page.on('console', (message) => message.type() === 'error' && errors.push(message.text()))
   page.on('pageerror', (error) => errors.push(error.message))
