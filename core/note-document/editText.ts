@@ -2,8 +2,11 @@ import type * as Y from 'yjs'
 import type { TextEdit } from '../text-merge/textEdits'
 import { linesClientId } from './writerIds'
 
-/** Applies edits of a person, so that new lines stay apart from what others write beside them. */
-export function editText(text: Y.Text, edits: readonly TextEdit[]): void {
+/**
+ * Applies edits of a person, which stand in the order of the text. New lines stay apart from what
+ * others write beside them.
+ */
+export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symbol): void {
   const { doc } = text
   if (!doc) return
   const { clientID } = doc
@@ -15,5 +18,5 @@ export function editText(text: Y.Text, edits: readonly TextEdit[]): void {
       text.insert(from, insert)
     }
     doc.clientID = clientID
-  })
+  }, origin)
 }

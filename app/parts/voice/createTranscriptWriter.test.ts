@@ -25,6 +25,17 @@ test('words settle at the end of the note while somebody speaks', () => {
   expect(body.toString()).toBe('Market\n\nBuy plums.')
 })
 
+test('what others add to the last line meanwhile stays in it', () => {
+  const { body, hear } = noteOf('Market')
+  const other = new Y.Doc()
+  if (body.doc) Y.applyUpdate(other, Y.encodeStateAsUpdate(body.doc))
+  if (body.doc) [body.doc.clientID, other.clientID] = [1, 2]
+  hear('Buy plums.')
+  other.getText('body').insert(6, ' on Sunday')
+  if (body.doc) Y.applyUpdate(body.doc, Y.encodeStateAsUpdate(other))
+  expect(hear('Buy plums.', 'and')).toBe('Market on Sunday\n\nBuy plums. and')
+})
+
 test('what the person writes meanwhile stays', () => {
   const { body, spoken, hear } = noteOf('')
   expect(hear('Buy plums.', 'an')).toBe('Buy plums. an')

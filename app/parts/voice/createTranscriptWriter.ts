@@ -1,10 +1,10 @@
+import { editText } from '@fendles/core/note-document/editText'
 import type { LiveTranscript } from '@fendles/core/recordings/liveTranscript'
 import { commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { UNSPACED_SCRIPTS } from '@fendles/core/values/unspacedScripts'
 import * as Y from 'yjs'
 import { WRITER } from '../editor/link/origins'
-import { writeEdits } from '../editor/link/writeEdits'
 
 export type TranscriptWriter = ReturnType<typeof createTranscriptWriter>
 
@@ -37,7 +37,7 @@ export function createTranscriptWriter(body: Y.Text) {
     const isOurs = body.toString().startsWith(before, at)
     const edits = isOurs ? diffToEdits(before, after) : []
     const moved = edits.map((edit) => ({ ...edit, from: at + edit.from, to: at + edit.to }))
-    writeEdits(body, moved, WRITER)
+    editText(body, moved, WRITER)
     return isOurs
   }
 

@@ -1,5 +1,5 @@
 import { WRITER } from '@fendles/app/parts/editor/link/origins'
-import { writeEdits } from '@fendles/app/parts/editor/link/writeEdits'
+import { editText } from '@fendles/core/note-document/editText'
 import { commonPrefix } from '@fendles/core/text-merge/diff/commonEnds'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
@@ -24,7 +24,7 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
     // Once the page has the words, it may have the focus too: it alone can tell what comes first.
     if (!body || letters === written.current || editor.current?.isDrawn()) return
     if (before.current === null) before.current = body.toString()
-    writeEdits(body, diffToEdits(body.toString(), before.current + letters), WRITER)
+    editText(body, diffToEdits(body.toString(), before.current + letters), WRITER)
     written.current = letters
   }
   const writeFirst = useEffectEvent(write)

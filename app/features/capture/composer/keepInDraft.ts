@@ -1,13 +1,13 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { WRITER } from '@fendles/app/parts/editor/link/origins'
-import { writeEdits } from '@fendles/app/parts/editor/link/writeEdits'
 import type { AiAnswer } from '@fendles/app/parts/writing/aiProposal'
 import { keptAnswer, taskLines } from '@fendles/app/parts/writing/keptAnswer'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { withTextAtEnd } from '@fendles/client/writes/notes/addToNote'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 
 /** Brings a writing tool's answer into the new note, says so and offers the way back. */
@@ -29,5 +29,5 @@ export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<v
 async function replaceBody({ doc }: NoteDraft, before: string, after: string): Promise<void> {
   const body = doc.getText('body')
   if (body.toString() !== before) throw new ChangedSinceError()
-  writeEdits(body, diffToEdits(before, after), WRITER)
+  editText(body, diffToEdits(before, after), WRITER)
 }

@@ -39,7 +39,7 @@ export function insertAtSpot(
     ? insertNoteFragment(text, at, renderPastedNoteFragment(fragment, files))
     : insertNoteFiles(text, at, files)
   if (edit.body === text) return null
-  Y.transact(doc, () => editText(body, [edit]), WRITER)
+  editText(body, [edit], WRITER)
   const end = edit.from + edit.insert.length
   // The empty line before the next words is there to write on.
   const isBeforeWords = edit.insert.endsWith('\n\n') && /[^\n]/.test(edit.body.charAt(end))
@@ -60,7 +60,7 @@ export function insertBehind(
   if (start === -1) return null
   const at = start + written.length
   const insert = `\n${fileMarkdown(file)}`
-  Y.transact(doc, () => editText(body, [{ from: at, to: at, insert }]), WRITER)
+  editText(body, [{ from: at, to: at, insert }], WRITER)
   return at + insert.length
 }
 

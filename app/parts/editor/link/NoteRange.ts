@@ -1,8 +1,8 @@
-import { keepWhatDevicesWrote, type TextStretch } from '@fendles/core/text-merge/deviceText'
+import { editText } from '@fendles/core/note-document/editText'
+import { keepDeviceText, type TextStretch } from '@fendles/core/text-merge/deviceText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import * as Y from 'yjs'
 import { WRITER } from './origins'
-import { nextClock, writeEdits } from './writeEdits'
 
 /** Characters that a range wrote, by the number that their writer gave them. */
 type Written = { client: number; from: number; to: number }
@@ -62,13 +62,13 @@ export class NoteRange {
     const wanted = this.#newParagraph ? paragraphAfter(body.slice(0, from), written) : written
     if (old === wanted) return true
 
-    const edits = keepWhatDevicesWrote(diffToEdits(old, wanted), this.#othersText(from, to))
-    const clock = nextClock(this.#document)
+    const edits = keepDeviceText(diffToEdits(old, wanted), this.#othersText(from, to))
+    const clocks = clocksOf(this.#document)
     const placed = edits.map((edit) => ({ ...edit, from: from + edit.from, to: from + edit.to }))
-    writeEdits(this.#text, placed, WRITER)
-    const now = nextClock(this.#document)
-    if (now > clock) {
-      this.#written.push({ client: this.#document.clientID, from: clock, to: now })
+    editText(this.#text, placed, WRITER)
+    for (const [client, now] of clocksOf(this.#document)) {
+      const clock = clocks.get(client) ?? 0
+      if (now > clock) this.#written.push({ client, from: clock, to: now })
     }
 
     const grown = edits.reduce((sum, edit) => sum + edit.insert.length - edit.to + edit.from, 0)
@@ -130,6 +130,11 @@ export class NoteRange {
   #isOwn(client: number, clock: number): boolean {
     return this.#written.some((own) => own.client === client && own.from <= clock && clock < own.to)
   }
+}
+
+/** The number that each writer's next character gets. */
+function clocksOf(document: Y.Doc): Map<number, number> {
+  return Y.decodeStateVector(Y.encodeStateVector(document))
 }
 
 /** The words behind as many line breaks as a new paragraph still needs. */

@@ -5,6 +5,7 @@ import type {
   PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { planMerge } from '@fendles/core/text-merge/merge'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
@@ -18,7 +19,6 @@ import { OwnChanges } from './OwnChanges'
 import { KEPT_WRITER, PAGE, WRITER } from './origins'
 import { isNoteUpdate } from './pageUpdate'
 import { separatorsFor } from './separators'
-import { nextClock, writeEdits } from './writeEdits'
 
 type Options = {
   /** Names this one opening of the note to the editor page. */
@@ -161,7 +161,9 @@ export class PhoneNoteLink {
     const found = edits.map(({ from, to }) => written.slice(from, to)).join('')
     if (expect !== undefined && found !== expect) return false
     if (edits.length === 0) return true
-    writeEdits(target, edits, discardable ? WRITER : KEPT_WRITER)
+    // Of two at one place, the later one in the list comes first in the text.
+    const inOrder = edits.toReversed().toSorted((one, other) => one.from - other.from)
+    editText(target, inOrder, discardable ? WRITER : KEPT_WRITER)
     return true
   }
 
@@ -178,7 +180,7 @@ export class PhoneNoteLink {
     if (!this.#mayWrite()) return { ok: false, changed: false, keptBoth: false }
     const target = this.#text(options.text ?? 'body')
     const plan = planMerge(base, target.toString(), wanted, options.notices)
-    writeEdits(target, plan.edits, WRITER)
+    editText(target, plan.edits, WRITER)
     const keptBoth = plan.keptBoth > 0 || plan.keptOther > 0
     return { ok: true, changed: plan.edits.length > 0, keptBoth }
   }
@@ -190,10 +192,10 @@ export class PhoneNoteLink {
   /** Takes back what the person changed since they opened the note, and nothing of others. */
   discardOwnChanges(): boolean {
     if (!this.#mayWrite()) return false
-    const before = nextClock(this.document)
+    const before = Y.getState(this.document.store, this.document.clientID)
     this.#ownText.takeBack()
     const body = this.#text('body')
-    writeEdits(body, separatorsFor(body, { before, opened: this.#openedAt }), KEPT_WRITER)
+    editText(body, separatorsFor(body, { before, opened: this.#openedAt }), KEPT_WRITER)
 
     if (this.#writtenTitle === this.title) this.#ownTitles.takeBack()
     else this.#ownTitles.forget()
