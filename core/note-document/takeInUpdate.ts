@@ -102,14 +102,15 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
       above = 'others'
       continue
     }
+    const isJoined = isBreakDeleted && has('left')
+    // The writer meant to join the line to another one than this, or two people deleted a break each.
+    if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
+      edits.push({ from: start.at, to: start.at, insert: '\n' })
+    }
     for (const { kind, text, at } of line) {
       if (kind === 'tick') edits.push({ from: at, to: at + text.length, insert: '' })
     }
-    if (isBreakDeleted && !has('left')) continue
-    // The writer meant to join the line to another one than this, or two people deleted a break each.
-    if (isBreakDeleted && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
-      edits.push({ from: start.at, to: start.at, insert: '\n' })
-    }
+    if (isBreakDeleted && !isJoined) continue
     above = has('left') || has('new') ? 'writer' : 'nobody'
   }
   return edits

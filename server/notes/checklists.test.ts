@@ -14,7 +14,7 @@ import * as Y from 'yjs'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
-import { waitForSync } from '../testSync'
+import { waitForFollowUp, waitForSync } from '../testSync'
 import { exchangeText } from './exchangeText'
 import { followChecklists } from './followChecklists'
 import { base64, openTestWriter } from './testWriter'
@@ -108,7 +108,7 @@ test('a moved line keeps its task when the server has the text long before it he
   }
   exchangeText(server.context.db, { userId, noteId: id }, request)
   const rows = accountRows(server.context.db, userId)
-  followChecklists(rows, id, isoNow())
+  followChecklists(rows, id, { now: isoNow() })
 
   phone.connect()
   const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
@@ -135,11 +135,42 @@ test('a line that comes back has its task, though the server has just heard of i
   for (const writer of [one, other]) await writer?.exchange()
   one?.write(21, ', oat')
   other?.document.getText('body').delete(10, 11)
+  // The device will say that it deleted the task: by then, the task must have its new line, however
+  // long others take.
+  other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
   const rows = accountRows(server.context.db, anna.userId)
   const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
   const tasks = rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
-  expect(tasks.sort()).toEqual(['eggs null', 'milk, oat 2026-05-01'])
+  const others = Array.from({ length: 60 }, () => 'tea null')
+  expect(tasks.sort()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...others])
+})
+
+test('letters that stood in a line for a moment don’t stay in the name of its task', async () => {
+  const id = await phone.write(async (ctx) => {
+    const note = await makeNote(ctx, { content: '- [ ] oat milk' })
+    await checklistForNewNote(ctx, note.id)
+    return note.id
+  })
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
+  await phone.disconnect()
+  const anna = await server.person('anna')
+  const rows = accountRows(server.context.db, anna.userId)
+  const writer = openTestWriter(anna.ask, id)
+  await writer.exchange()
+  writer.write(14, 'x')
+  await writer.exchange()
+  followChecklists(rows, id, { now: isoNow() })
+  writer.document.getText('body').delete(14, 1)
+  await writer.exchange()
+
+  await phone.write(editNoteDocument, id, (document: Y.Doc) =>
+    document.getText('body').insert(6, 'cold '),
+  )
+  phone.connect()
+  await waitForFollowUp(server, phone)
+  expect(await tasksOn(phone, id)).toMatchObject([{ name: 'cold oat milk' }])
 })
 
 test('checklists changed on two devices offline keep their lines and tasks alike', async () => {

@@ -4,7 +4,7 @@ import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Jobs } from '../jobs/jobs'
 import { keepLooking } from '../jobs/keepLooking'
-import { isThereSql } from '../storage/accountGuards'
+import { accountExistsSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
@@ -51,7 +51,7 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
       // Those of the future count too: somebody put the clock back.
       const quiet = db.prepare(Sql`SELECT account, ${id} AS id FROM ${table}
       WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${condition}
-        AND ${isThereSql(Sql`account`)}
+        AND ${accountExistsSql(Sql`account`)}
       LIMIT 500`)
       return { ...follower, quiet }
     },
@@ -95,7 +95,7 @@ function writeRow(rows: AccountRows, id: string): void {
 }
 
 function writeTasks(rows: AccountRows, id: NoteId): void {
-  const isDone = followChecklists(rows, id, isoNow())
+  const isDone = followChecklists(rows, id, { now: isoNow() })
   if (isDone) rows.update(note_documents, id, { tasks_behind_since: null })
 }
 

@@ -51,7 +51,11 @@ const BOX = /\[[ xX]\]|[☐☑]/g
  * wrote at once can still leave a task and its line apart, so the server looks at the whole. Says
  * whether it came to the end: else the rest follows at the next call.
  */
-export function followChecklists(rows: AccountRows, noteId: NoteId, now: string): boolean {
+export function followChecklists(
+  rows: AccountRows,
+  noteId: NoteId,
+  { now, maxMs = SLICE_MS }: { now: string; maxMs?: number },
+): boolean {
   const note = currentNote(rows, noteId, now)
   const stored = rows.find(note_documents, noteId)
   if (!note || !stored || note.deleted_at !== null || holdsTooMuch(note.content)) return true
@@ -75,7 +79,7 @@ export function followChecklists(rows: AccountRows, noteId: NoteId, now: string)
     ...plan.removals.map((removal) => () => removeTask(context, removal)),
     () => tickBoxes(context, note, plan.boxes),
   ]
-  const end = performance.now() + SLICE_MS
+  const end = performance.now() + maxMs
   for (const [index, step] of steps.entries()) {
     step()
     if (performance.now() > end && index < steps.length - 1) return false

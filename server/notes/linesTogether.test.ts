@@ -84,11 +84,18 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', 'breadX, due 2026-05-02', MILK],
   },
   {
-    name: 'a line is deleted, and ticked',
-    onPhone: put(['\n- [ ] bread', '']),
+    name: 'a line is deleted and the one above gets words, and it is ticked',
+    onPhone: put(['\n- [ ] bread', ''], ['milk', 'oat milk']),
     onTablet: put(['[ ] bread', '[x] bread']),
-    text: 'Shop\n- [ ] milk\n\nEnd',
-    tasks: ['Shop', MILK],
+    text: 'Shop\n- [ ] oat milk\n\nEnd',
+    tasks: ['Shop', 'oat milk, due 2026-05-01'],
+  },
+  {
+    name: 'a line is deleted and the next one joined to the one above, and one gets words and one a tick',
+    onPhone: put(['\n- [ ] milk\n- [ ] bread', ' bread']),
+    onTablet: put(['milk', 'milk, two'], ['[ ] bread', '[x] bread']),
+    text: 'Shop\n- [ ] milk, two\n bread\n\nEnd',
+    tasks: ['Shop', 'milk, two, due 2026-05-01'],
   },
   {
     name: 'both change the words that name the list',

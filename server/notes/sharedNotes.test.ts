@@ -79,7 +79,7 @@ async function openSharedList() {
       write()
       await exchange()
       // On a busy machine the rest of a list follows at the next call.
-      while (!followChecklists(nora.rows, id, isoNow()));
+      while (!followChecklists(nora.rows, id, { now: isoNow() }));
       return nora.rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)[0]
     },
   }

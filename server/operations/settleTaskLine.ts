@@ -12,7 +12,8 @@ type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 
 /**
  * Two devices may each say where a task's line is, while one of them has moved it. The line that
- * still stands counts, and a name that came from the other one goes with it.
+ * still stands counts, and words that came into the name from the other one leave it again. So do
+ * words that the same line no longer has.
  */
 export function settleTaskLine(
   { rows, now }: OperationContext,
@@ -20,10 +21,12 @@ export function settleTaskLine(
   given: TaskLink,
 ): Partial<TaskLink> {
   const { line_char: storedChar = null } = stored ?? {}
-  if (!stored || storedChar === null || !given.lineChar || storedChar === given.lineChar)
-    return given
-  const standing = standingLines(rows, stored.item_id)
-  const isOutdated = standing.has(storedChar) && !standing.has(given.lineChar)
+  if (!stored || storedChar === null || !given.lineChar) return given
+  const isSameLine = storedChar === given.lineChar
+  if (isSameLine && stored.anchor_text === given.anchorText) return given
+  // Long notes take long to read.
+  const standing = isSameLine ? null : standingLines(rows, stored.item_id)
+  const isOutdated = standing?.has(storedChar) && !standing.has(given.lineChar)
   const [left, kept] = isOutdated
     ? [given.anchorText, stored.anchor_text]
     : [stored.anchor_text, given.anchorText]
@@ -57,7 +60,7 @@ export function wentWithLine(
   return deleted_at !== null && rows.find(removed_lines, id)?.deleted_at === deleted_at
 }
 
-/** Renamed with both lines, a task has words of both. */
+/** Renamed on both devices, a task has words of both. */
 function isMadeOf(name: string, words: string): boolean {
   const known = new Set(words.split(/\s+/))
   return name.split(/\s+/).every((word) => known.has(word))
