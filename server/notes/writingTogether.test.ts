@@ -122,7 +122,8 @@ test.each([
   if (isDownloaded) {
     const state = Buffer.from(rows.find(note_documents, id)?.state ?? []).toString('base64')
     await tablet.db.writeTransaction((tx) =>
-      tx.execute(Sql`INSERT INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)`, [
+      // An earlier copy may be here already.
+      tx.execute(Sql`REPLACE INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)`, [
         id,
         id,
         state,

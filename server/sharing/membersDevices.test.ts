@@ -7,6 +7,7 @@ import { unseenEndedSharesRead } from '@fendles/client/reads/sharing/endedShares
 import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
+import { noteAccessName } from '@fendles/client/schema/noteAccessName'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { takeNotesOffFendle } from '@fendles/client/writes/notes/fileNotes'
@@ -96,7 +97,10 @@ test('a member keeps a note’s picture, until the note is no longer shared with
 
   const note = eliasPhone.openNoteText(noteId)
   await expect.poll(() => note.doc?.getText('body').toString()).toBe('Peas')
-  await expect.poll(() => note.getSnapshot().status.editable).toBe(true)
+  // Until the server has answered, the phone doesn't remember that the note was open.
+  const access = Sql`SELECT 1 FROM client_state WHERE name = ?`
+  const isKnown = () => eliasPhone.db.get(access, [noteAccessName(elias.userId, noteId)])
+  await expect.poll(isKnown).not.toBeNull()
   await eliasPhone.disconnect()
   await nora.end({ kind: 'fendle', id: garden }, elias)
   eliasPhone.connect()

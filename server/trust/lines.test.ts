@@ -10,7 +10,11 @@ import { type Change, dayOfTask, openTwoDevices, textOf } from '../notes/testLis
 const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
 const MAX_AT_ONCE = 50
 
-/** Each word begins with the letter of its line, and has a number that no other word has. */
+/**
+ * Each word begins with the letter of its line, and has a number that no other word has. New words get
+ * numbers from 90 on, so that none begins with one of these words: comparing "Call Ana" with "Call Anabel
+ * Ana" finds "bel Ana" at the end, where others may write too. The editor knows where words were typed.
+ */
 const TEXT = 'Shop\n- [ ] a1 a2\n- [ ] b3 b4\n- [ ] c5 c6\n\nz7 z8'
 
 const anyStep = fc.record({
@@ -34,8 +38,8 @@ test('whatever two people do to a list apart, every word stays in its line and h
     const some = plans.slice(from, from + MAX_AT_ONCE).map((plan) => ({ plan, done: [] as Done[] }))
     const lists = some.map(({ plan, done }) => ({
       text: TEXT,
-      onPhone: takeSteps(plan.onPhone, { firstNumber: 10, done }),
-      onTablet: takeSteps(plan.onTablet, { firstNumber: 20, done }),
+      onPhone: takeSteps(plan.onPhone, { firstNumber: 90, done }),
+      onTablet: takeSteps(plan.onTablet, { firstNumber: 95, done }),
     }))
     const isPhoneFirst = (from / MAX_AT_ONCE) % 2 === 0
     const shownLists = await devices.changeApart(lists, { isPhoneFirst })
@@ -134,7 +138,7 @@ function changeOf(text: string, { does, line: nth, place }: Step, number: number
     return { edit, added: [], deleted: wordsOf(line), end: letterOf(lines[row - 1]) }
   }
   if (does === 'addLine') {
-    const word = `${String.fromCharCode('d'.charCodeAt(0) + number - 10)}${number}`
+    const word = `${String.fromCharCode('d'.charCodeAt(0) + number - 90)}${number}`
     const edit = { from: end, to: end, insert: `\n- [ ] ${word}` }
     return { edit, added: [word], deleted: [], end: letterOf(line) }
   }
