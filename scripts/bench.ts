@@ -4,7 +4,7 @@ import { join } from 'node:path'
 
 const FOLDER = join(import.meta.dirname, '../bench')
 
-// Each in a process of its own, so that one benchmark's warm caches don't flatter the next.
+// Run each benchmark in its own process, so that caches filled by one don't speed up the next.
 for (const file of readdirSync(FOLDER).filter((name) => name.endsWith('.ts'))) {
   const run = spawnSync('npx', ['tsx', join(FOLDER, file)], { stdio: 'inherit' })
   if (run.status !== 0) process.exitCode = 1

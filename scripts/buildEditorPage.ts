@@ -4,10 +4,13 @@ import { dirname, join } from 'node:path'
 import { buildSync } from 'esbuild'
 
 const SOURCE = join(import.meta.dirname, '../app/parts/editor/page')
-/** The app takes it from there as an asset. */
+/** The app includes this file as an asset. */
 const PAGE = join(SOURCE, 'dist/editor.html')
 
-/** Puts the editor page with its script and styles into one file, as it may load nothing else. */
+/**
+ * Bundles the editor page with its script and styles into one file, because the page isn't allowed to load anything
+ * else.
+ */
 export function buildEditorPage(): void {
   const script = bundle('main.ts').replaceAll('</script', '<\\/script')
   const hash = createHash('sha256').update(script).digest('base64')
@@ -15,20 +18,20 @@ export function buildEditorPage(): void {
     .replace("script-src 'none'", `script-src 'sha256-${hash}'`)
     .replace('<style>', () => `<style>${bundle('page.css')}`)
     .replace('<script type="module">', () => `<script type="module">${script}`)
-  // A new date alone would make the app build anew.
+  // Don't write an unchanged file, because its new date would cause the app to be built again.
   if (existsSync(PAGE) && readFileSync(PAGE, 'utf8') === page) return
   mkdirSync(dirname(PAGE), { recursive: true })
   writeFileSync(PAGE, page)
 }
 
-/** Builds the page now and whenever its own code changes. */
+/** Builds the page now and after each change to its code. */
 export function watchEditorPage(): void {
   buildEditorPage()
   watch(SOURCE, () => {
     try {
       buildEditorPage()
     } catch (error) {
-      // Half-written code; the bundler has said so already.
+      // The code is incomplete, and the bundler has already printed the error.
       if (!(error instanceof Error)) throw error
     }
   })

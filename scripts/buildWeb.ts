@@ -23,12 +23,12 @@ const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 
 type WebBuild = { folder: string; devPages: boolean }
 
 export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPages: false }
-/** What the browser tests run on: the same app with the developer pages switched on. */
+/** The build for the browser tests. It also contains the developer pages. */
 export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
 
 /**
- * Bundles the app for the browser, unless nothing changed since the last time. Only the server on
- * this machine serves these builds, so its one-time sign-in addresses work in them.
+ * Builds the app for browsers, unless nothing has changed since the last time. These builds are only served on this
+ * machine, so they accept one-time sign-in addresses.
  */
 export function buildWeb({ folder, devPages }: WebBuild): void {
   const stampFile = join(folder, '.stamp')
@@ -61,7 +61,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   writeFileSync(stampFile, stamp)
 }
 
-/** The app's code arrives in a quarter of the time, which on slow networks is most of a minute. */
+/** Compresses the app's code to a quarter of its size, which saves most of a minute on slow networks. */
 function compressFiles(folder: string): void {
   for (const file of globSync('**/*.{js,json,html,wasm}', { cwd: folder })) {
     const path = join(folder, file)
@@ -69,10 +69,10 @@ function compressFiles(folder: string): void {
   }
 }
 
-/** Keeps the app's tools from asking the network or the terminal. */
+/** Prevents the app's tools from using the network or asking questions in the terminal. */
 export const OFFLINE = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
 
-/** Some work runs in workers of its own, which must lie beside the bundles. */
+/** Copies the scripts of web workers, which must be separate files next to the bundles. */
 export function copyWorkers(): void {
   const { resolve } = createRequire(import.meta.url)
   const copy = (name: string, files: string) => {

@@ -15,41 +15,41 @@ const ONLY_FOR_LINUX =
 const CACHE = join(import.meta.dirname, '../node_modules/.cache')
 
 /**
- * The browser inside our dependencies, or the one that CHROMIUM_PATH names. Never one that happens
- * to be installed: tests would pass here and fail elsewhere.
+ * Launches the browser from our dependencies, or the one in CHROMIUM_PATH. It never uses an installed one, because
+ * tests could pass here and fail elsewhere.
  */
 export async function launchChromium(): Promise<Browser> {
   const options = await launchOptions()
-  return started(() => playwright.launch(options))
+  return launchWithRetries(() => playwright.launch(options))
 }
 
-/** Among many that start at once, one crashes now and then, also twice in a row. */
-function started<Started>(launch: () => Promise<Started>): Promise<Started> {
+/** When many browsers start at once, one occasionally crashes, even twice in a row. So this tries three times. */
+function launchWithRetries<Started>(launch: () => Promise<Started>): Promise<Started> {
   return launch().catch(launch).catch(launch)
 }
 
 /**
- * The browser with a profile in `folder`, as people have it. Every page of `launchChromium` is
- * private, and private pages write their files many times more slowly.
+ * Launches the browser with a persistent profile in `folder`, like a normal installation. All pages of
+ * `launchChromium` are private, and private pages write files many times more slowly.
  */
 export async function launchProfile(folder: string): Promise<BrowserContext> {
   return playwright.launchPersistentContext(folder, await launchOptions())
 }
 
-/** The same for a test, with its own screen and settings. */
+/** The same for a test, with its own screen size and settings. */
 export async function launchTestProfile(
   folder: string,
   options: BrowserContextOptions,
 ): Promise<BrowserContext> {
-  const all = { ...(await shortLived()), ...options }
-  return started(() => playwright.launchPersistentContext(folder, all))
+  const all = { ...(await shortLivedOptions()), ...options }
+  return launchWithRetries(() => playwright.launchPersistentContext(folder, all))
 }
 
 /**
- * For pages that live shortly. To compile what runs often anew, for speed, takes them more time than it
- * gives, and so do several threads that clean up, and a process of its own for the network.
+ * Options for pages that are only open briefly. Optimizing their code, cleaning up memory in several threads and
+ * running a separate network process would cost more time than it saves.
  */
-async function shortLived(): Promise<LaunchOptions> {
+async function shortLivedOptions(): Promise<LaunchOptions> {
   const { args = [], ...rest } = await launchOptions()
   return { ...rest, args: [...args, SHORT_LIVED_CODE, NETWORK_WITHIN] }
 }
@@ -57,30 +57,32 @@ async function shortLived(): Promise<LaunchOptions> {
 const SHORT_LIVED_CODE = '--js-flags=--liftoff-only --no-opt --no-maglev --single-threaded-gc'
 const NETWORK_WITHIN = '--enable-features=NetworkServiceInProcess2'
 
-/** A microphone that beeps and a camera with a picture of its own, which nobody has to allow. */
+/** A simulated microphone and camera that need no permission. */
 const FAKE_DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
 
-/** All but the first let pages do what no person's browser allows them. */
+/**
+ * These flags of the package aren't used. Except for `headless`, they let pages do more than a normal browser allows.
+ */
 const UNWANTED_FLAG = /^--(headless|disable-web-security|allow-running-insecure-content)/
 
 async function launchOptions(): Promise<LaunchOptions> {
   const { CHROMIUM_PATH } = process.env
   if (CHROMIUM_PATH) return { executablePath: CHROMIUM_PATH, args: FAKE_DEVICES }
   if (process.platform !== 'linux') throw new Error(ONLY_FOR_LINUX)
-  // Without a graphics card, one that is only imitated costs half as much processor time again.
+  // Without a graphics card, simulating one would need 50 percent more processor time.
   chromium.setGraphicsMode = false
   const flags = chromium.args.filter((flag) => !UNWANTED_FLAG.test(flag))
   return { executablePath: await unpackChromium(), args: [...flags, ...FAKE_DEVICES] }
 }
 
-/** Does once, before several start browsers, what each would otherwise do. */
+/** Unpacks the browser once, before several processes launch it. */
 export async function prepareChromium(): Promise<void> {
   if (!process.env.CHROMIUM_PATH && process.platform === 'linux') await unpackChromium()
 }
 
 /**
- * The folder gets its name only when all is in it. So nobody starts what another still unpacks, and
- * what an interrupted run left behind is never used.
+ * Unpacks into a temporary folder and renames it at the end. That way nobody starts a browser that another process is
+ * still unpacking, and remains of an interrupted run are never used.
  */
 async function unpackChromium(): Promise<string> {
   const folder = join(CACHE, `chromium-${chromiumVersion()}`)
@@ -92,14 +94,14 @@ async function unpackChromium(): Promise<string> {
       renameSync(unpacked, folder)
     } catch (error) {
       rmSync(unpacked, { recursive: true })
-      // Another was faster.
+      // Another process has finished first.
       if (!existsSync(folder)) throw error
     }
   }
   return join(folder, 'chromium')
 }
 
-/** The package knows no folder but the system's temporary one, and asks for it right when called. */
+/** The package always unpacks into the system's temporary folder, so set that to `folder` during the call. */
 function unpackInto(folder: string): Promise<string> {
   const { TMPDIR } = process.env
   process.env.TMPDIR = folder

@@ -23,7 +23,7 @@ const env = {
   EXPO_PUBLIC_DEV_SIGN_IN: '1',
   FENDLES_REFUSE_UNKNOWN_FIELDS: '1',
 }
-// Started without npx, which would end alone and leave the real process running.
+// Start the tools without npx. Stopping npx would leave the actual process running.
 const { resolve } = createRequire(import.meta.url)
 const run = (tool: string, folder: string, ...args: string[]) =>
   spawn(process.execPath, [resolve(tool), ...args], { cwd: folder, env, stdio: 'inherit' })
@@ -31,7 +31,7 @@ const processes = [
   run('tsx/cli', ROOT, 'watch', 'server/main.ts'),
   run('expo/bin/cli', join(ROOT, 'app'), 'start', '--web'),
 ]
-// Neither is of use without the other.
+// If one of the processes ends, stop the other too.
 for (const running of processes) {
   running.once('exit', () => {
     for (const other of processes) other.kill()

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 
-// Writes the sound of timers: a chime of three bells, for as long as one needs to reach the stove.
-// Phones play their notifications' sounds from plain waves only.
+// Creates the sound of timers: a chime of three bells, long enough to walk back to the stove. Phones only play
+// uncompressed sounds for notifications, so this is a WAV file.
 
 const RATE = 11_025
 const SECONDS = 12

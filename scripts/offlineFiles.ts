@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto'
 import { globSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Database engines for encrypted files and for another storage than the app's. */
+/** Database engines that the app doesn't use: for encrypted files and for another type of storage. */
 const NOT_NEEDED = /mc-wa-sqlite|wa-sqlite-async/
 
-/** Lists the files of a build for `offline-worker.js`, which keeps them in the browser. */
+/** Lists the files of a build for `offline-worker.js`, which stores them in the browser. */
 export function listOfflineFiles(folder: string): void {
   const files = globSync('{_expo,assets,@powersync,@pdf,@codes,@map}/**/*.*', { cwd: folder })
     .filter((file) => !NOT_NEEDED.test(file))

@@ -1,6 +1,6 @@
 import type { Reporter, TestCase } from 'vitest/node'
 
-/** Names the tests that passed only when they were tried again: each hides a fault, seldom its own. */
+/** Lists the tests that only passed on a retry. Each of them hides a fault, usually not in the test itself. */
 export default class SecondTries implements Reporter {
   readonly #lines: string[] = []
 

@@ -2,7 +2,7 @@ import type { Reporter, TestModule, TestSpecification } from 'vitest/node'
 
 const EVERY_MS = 30_000
 
-/** Whoever waits for the tests for minutes sees that they go on. */
+/** Prints the progress of the tests, because they take minutes. */
 export default class TestProgress implements Reporter {
   #all = 0
   #done = 0

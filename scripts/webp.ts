@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** The same picture in a fraction of the size. The browser behind `page` does the work. */
+/** Converts a picture to WebP, which is much smaller. The browser that has opened `page` does the work. */
 export async function webpOf(page: Page, png: Buffer, quality: number): Promise<Buffer> {
   const address = await page.evaluate(
     async ([source, share]) => {

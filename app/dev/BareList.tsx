@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native'
 
 const rows = Array.from({ length: 50_000 }, (_, at) => `Row ${at + 1}`)
 
-/** A long list with as little in it as there can be, against which the app's own are measured. */
+/** A long list with minimal rows, used as a baseline for measuring the app's own lists. */
 export function BareList({ count = 5000 }: { count?: number }) {
   return (
     <FlashList

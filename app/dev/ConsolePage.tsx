@@ -4,10 +4,10 @@ import { useEffect } from 'react'
 import { useClient } from '../base/library/useClient'
 import { HomeScreen } from '../features/home/HomeScreen'
 
-/** What the browser's console finds as `fendles`. */
+/** The functions available as `fendles` in the browser's console. */
 export type ConsoleTools = ReturnType<typeof toolsFor>
 
-/** Home, with the open library in reach of the browser's console and of benchmarks. */
+/** The home screen, with access to the open library from the browser's console and from benchmarks. */
 export function ConsolePage() {
   const client = useClient()
   useEffect(() => void Object.assign(globalThis, { fendles: toolsFor(client) }), [client])

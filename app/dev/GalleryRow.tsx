@@ -3,7 +3,7 @@ import { openPage } from '../base/frame/navigation/openPage'
 import { SettingsLinkRow } from '../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../parts/settings/rows/SettingsRowProps'
 
-/** Phones have no address bar: this is their way to the developers' pages. */
+/** Opens the developer pages. Phones need this row, because they have no address bar. */
 export function GalleryRow({ last }: SettingsRowProps) {
   return (
     <SettingsLinkRow

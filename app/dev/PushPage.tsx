@@ -10,7 +10,7 @@ import { leaveScreen } from '../base/frame/navigation/leaveScreen'
 
 const CARDS = Array.from({ length: 12 }, (_, index) => index + 1)
 
-/** A pushed screen that paints a ground of its own, or lets the app's one ground show through. */
+/** A screen opened above another one. It either has its own background or shows the app's shared one. */
 export function PushPage() {
   const { mode, mood, ground } = useLocalSearchParams<Record<'mode' | 'mood' | 'ground', string>>()
   const ownGround = ground === 'own'

@@ -147,7 +147,7 @@ const actions = {
   dismissRecipe: said('Dismiss'),
 }
 
-/** The sync screen in each of its states, which a real library reaches only with patience. */
+/** The sync screen in each of its states, most of which are hard to reach with a real library. */
 export function SyncPage() {
   const { sample = 'In step' } = useLocalSearchParams<{ sample?: string }>()
   const {

@@ -23,7 +23,7 @@ import { Field } from '../features/sign-in/Field'
 
 const NOTES_SHOWN = 200
 
-/** Writes into the signed-in person's library by its own writes, to see devices stay in step. */
+/** Changes the signed-in person's library with the app's normal writes, for testing sync between devices. */
 export function WritesPage() {
   const write = useWrite()
   const [words, setWords] = useState('')
@@ -85,7 +85,7 @@ function NoteRow({ note: { id: noteId, content } }: { note: RecentNote }) {
   )
 }
 
-/** Each press takes a note to the next fendle. */
+/** The next fendle in the list, so that each press moves the note on. */
 function fendleAfter(fendles: FendleTreeRow[], current: string[]): FendleId {
   const index = fendles.findIndex(({ id }) => id === current[0])
   return at(fendles, (index + 1) % fendles.length).id

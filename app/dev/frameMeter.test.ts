@@ -13,7 +13,7 @@ test.each([
   expect(frameReport(counters)).toEqual({ frames, meanMs, worstMs, overBudget })
 })
 
-test('an unarmed meter counts nothing', () => {
+test('counts nothing until it has been started', () => {
   const counters = { ...REST }
   countFrame(counters, 10)
   expect(counters).toEqual(REST)

@@ -1,9 +1,9 @@
-/** One frame at 60 frames a second, in milliseconds. */
+/** The duration of a frame at 60 frames per second. */
 export const FRAME_BUDGET_MS = 16.7
 
 type FrameCounters = {
   armed: boolean
-  /** The first frame after arming ends a time that began before it. */
+  /** Skip the first frame, because its time began before the measurement. */
   skipFirst: boolean
   frames: number
   total: number
@@ -27,7 +27,7 @@ export type FrameReport = {
   overBudget: number
 }
 
-/** Changes `counters` in place: it runs on every frame and must leave nothing to clean up. */
+/** Changes `counters` in place. It runs on every frame, so it must not create objects. */
 export function countFrame(counters: FrameCounters, sincePrevious: number | null): void {
   'worklet'
   if (!counters.armed || sincePrevious === null) return

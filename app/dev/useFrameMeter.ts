@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { useFrameCallback, useSharedValue } from 'react-native-reanimated'
 import { countFrame, type FrameReport, frameReport, REST } from './frameMeter'
 
-/** Measures the frames drawn between `start` and `stop`. */
+/** Measures the frames that are drawn between `start` and `stop`. */
 export function useFrameMeter() {
   const [running, setRunning] = useState(false)
   const [report, setReport] = useState<FrameReport | null>(null)

@@ -5,15 +5,16 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useMe } from '../base/person/personRecord'
 import { ThirdPartyAiChoice } from '../features/settings/privacy/ThirdPartyAiChoice'
 
-/** Asks a new person about AI before anything of theirs could be sent to it. */
+/** Asks new people about AI processing before any of their data could be sent. */
 export function FirstRunAiChoice({ children }: { children: ReactNode }) {
   const insets = useSafeAreaInsets()
-  // Without an answer AI stays off, so nobody is kept from their library: the next start asks again.
+  // If the answer couldn't be saved, AI stays off and the library opens anyway. The question is asked again at the
+  // next start.
   const [isPutOff, setPutOff] = useState(false)
   const isAsking = useMe().data?.thirdPartyAiConsent === null && !isPutOff
   return (
     <>
-      {/* The pages wait out of sight, out of reach of the keyboard and of screen readers too. */}
+      {/* The pages stay hidden until then, also from the keyboard and screen readers. */}
       <View style={isAsking ? styles.hidden : styles.shown}>{children}</View>
       {isAsking && (
         <ScrollView

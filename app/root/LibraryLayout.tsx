@@ -12,10 +12,11 @@ import { PlanDayHost } from '../parts/tasks/day/PlanDayHost'
 import { FirstRunAiChoice } from './FirstRunAiChoice'
 import { phoneRuntime } from './startApp'
 
-/** Every page below it has a signed-in person and their open library. */
+/** The layout of all pages that need a signed-in person and an open library. */
 export function LibraryLayout() {
   const person = useAuth()
-  // What was open when somebody signed out is none of the next person's business.
+  // If the person has just signed out, open the sign-in page without remembering this page, so that it doesn't open
+  // for the next person.
   const [wasOpenedSignedOut] = useState(person === null)
   if (person === null) return wasOpenedSignedOut ? <SignInFirst /> : <Redirect href="/sign-in" />
   return (
@@ -34,7 +35,7 @@ export function LibraryLayout() {
   )
 }
 
-/** A link that waited for the sign-in has led here. */
+/** Forgets the link that was waiting for the sign-in, because it has been opened now. */
 function LinkOpened() {
   useEffect(heldLink.forget, [])
   return null

@@ -10,7 +10,7 @@ import { phoneRuntime } from './startApp'
 const SIGN_OUT_FIRST =
   "Fendles has moved to a new build. Sign out here — anything you wrote that hasn't sent yet will send first — then install Fendles from TestFlight."
 
-/** Takes the place of the app once the server has turned this build away. */
+/** Replaces the app once the server no longer accepts this version. */
 export function RetiredBuildGate({ children }: { children: ReactNode }) {
   const isRetired = useSyncExternalStore(
     subscribeRetiredBuild,

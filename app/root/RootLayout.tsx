@@ -24,10 +24,10 @@ import { RetiredBuildGate } from './RetiredBuildGate'
 import { SignInRoot } from './SignInRoot'
 import { startApp } from './startApp'
 
-// With the app's first code: the library opens while the fonts and the first page still load.
+// Start as early as possible, so that the library opens while the fonts and the first page are still loading.
 void startApp()
 
-/** What stands around every page. */
+/** The components around every page. */
 export function RootLayout() {
   const fontsReady = useDesignFonts()
   return (
@@ -60,7 +60,7 @@ export function RootLayout() {
   )
 }
 
-// Screens paint no background of their own: the one ground lies behind them all.
+// Screens have no background of their own, because all of them share the one behind them.
 const clearTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: 'transparent' },

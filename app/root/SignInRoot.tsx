@@ -4,7 +4,7 @@ import { clientTokenStore } from '../base/account/credential/storedCredential'
 import { GateView } from '../base/frame/GateView'
 import { startApp } from './startApp'
 
-/** Shows the app once it is known who is signed in. */
+/** Renders the app once it is known who is signed in. */
 export function SignInRoot({ children }: { children: ReactNode }) {
   const [isKnown, setKnown] = useState(false)
   const isBlocked = useSyncExternalStore(

@@ -25,7 +25,7 @@ import { SyncRow } from '../features/sync/SyncRow'
 import { appUpdates } from '../features/updates/appUpdates'
 import { TestBuildsRow } from '../features/updates/TestBuildsRow'
 
-/** What the Settings page holds, in its order. A feature adds its row here once there is a page behind it. */
+/** The rows of the Settings page, in order. To add a feature's settings, add its row here. */
 export const settingsSections: SettingsSection[] = [
   { title: 'Appearance', rows: [ThemeChoice, BackgroundRow] },
   { title: 'Reminders', rows: [RemindersRow, ReminderHourRow] },

@@ -25,14 +25,14 @@ export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, 
 refetchOnReturn()
 phoneRuntime.subscribe(endLastScreen)
 setAppBuild(appBuildText(Platform.OS, buildNumber))
-// Also in a window whose library is open in another one.
+// Also needed in a window that can't open the library because another window has it open.
 alarms.onRing(tellTimer)
-// The phone may start the app just for this.
+// The phone may launch the app in the background only for this task.
 backgroundTasks?.define(READ_UNSEEN_TASK, () => startApp().then(readUnseen))
 
 let starting: Promise<void> | null = null
 
-/** Finds out who is signed in, and opens their library. Resolves once the first is known. */
+/** Finds out who is signed in and opens their library. Resolves as soon as the person is known. */
 export function startApp(): Promise<void> {
   starting ??= startAuth(API_URL)
     .then(() => {
@@ -44,7 +44,10 @@ export function startApp(): Promise<void> {
   return starting
 }
 
-/** An open library takes its place once it is drawn (`keepLastScreen`); all else has to be seen now. */
+/**
+ * Removes the picture of the last session if anything else must be seen. An open library removes it itself after
+ * rendering (`keepLastScreen`).
+ */
 function endLastScreen(): void {
   const state = phoneRuntime.getState()
   const isQuiet = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
@@ -62,16 +65,17 @@ function followSignIn(): void {
     removeTimerAlarms()
     lastScreen.forget()
   }
-  // The library first: what one person wrote must not be sent with the next one's token.
+  // Switch the library first, so that one person's changes are never sent with another person's token.
   void phoneRuntime.start(person)
   setTokenSource(person === null ? null : auth)
   void deviceToken?.keepFor(person)
-  // Also of a library that couldn't open any more.
+  // Needed in addition to the cleanup when a library closes, because the library may have failed to open.
   if (person === null) {
     removeReminders()
     widget?.clear()
   }
-  // Not when a library closes: it may open again under screens that would then miss every new answer.
+  // Only do this when somebody signs in or out. A library can be closed and opened again while its screens stay open,
+  // and they would miss all new results.
   queryClient.clear()
   crashReports.identify(person)
   usageEvents.identify(person)

@@ -1,6 +1,9 @@
 import { Redirect } from 'expo-router'
 
-/** Android may have ended the app behind the page of a single sign-on, whose secret is lost then. */
+/**
+ * Opened if Android has ended the app during a single sign-on. The secret is lost then, so the person has to start
+ * again.
+ */
 export default function SsoCallback() {
   return <Redirect href="/sign-in" />
 }

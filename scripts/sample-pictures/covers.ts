@@ -1,13 +1,13 @@
 import { type Drawing, gradient, many, pick, SOFT } from './drawing'
 
-// Books, in a frame of 480 by 720.
+// Book covers, in a frame of 480 by 720.
 
 type Lettering = { x: number; y: number; size: number; fill: string; font?: string; more?: string }
 
 const SERIF = 'C059, DejaVu Serif'
 const NARROW = 'Nimbus Sans Narrow, DejaVu Sans Condensed'
 
-/** Lines of one text, each under the other. */
+/** Several lines of text, one below the other. */
 export function lettering(lines: string[], { x, y, size, fill, font, more }: Lettering): string {
   return lines
     .map(

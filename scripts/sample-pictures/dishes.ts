@@ -1,6 +1,6 @@
 import { type Chance, type Drawing, glow, gradient, many, pick, SHADOW } from './drawing'
 
-/** A place in a round dish, no farther from its middle than that. */
+/** A random position in a round dish, no further from the middle than `far`. */
 function spot(chance: Chance, far: number): { x: number; y: number; turn: number } {
   const [turn, out] = [chance(0, 2 * Math.PI), Math.sqrt(chance(0, 1)) * far]
   return { x: 480 + Math.cos(turn) * out, y: 360 + Math.sin(turn) * out, turn: chance(0, 360) }
@@ -8,7 +8,7 @@ function spot(chance: Chance, far: number): { x: number; y: number; turn: number
 
 type Table = { table: [string, string]; plate?: string; food: string }
 
-/** Seen from above, as people take pictures of their dinner. */
+/** A plate seen from above, as in most photos of food. */
 function served({ table, plate = '#f6f1e7', food }: Table): string {
   return `${gradient('table', table, 'x2="1" y2="1"')}${SHADOW}
   <rect width="960" height="720" fill="url(#table)"/>
@@ -126,7 +126,7 @@ export const dishPie: Drawing = (chance) =>
     })}`,
   })
 
-/** Printed, so that the server can read it. */
+/** Printed text that the server can recognize. */
 export const crumbleCard: Drawing = (chance) => {
   const left = ['Ingredients', '6 apples', '150 g flour', '100 g cold butter', '80 g sugar']
   const right = [

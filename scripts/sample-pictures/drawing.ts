@@ -1,7 +1,7 @@
-/** A picture's shapes, as SVG in a frame of 960 by 720. */
+/** Returns the shapes of a picture as SVG, in a frame of 960 by 720. */
 export type Drawing = (chance: Chance) => string
 
-/** A number between two others, the same ones in every run. */
+/** Returns a random number between two others. Each run produces the same numbers. */
 export type Chance = (from: number, to: number) => number
 
 export function seededChance(): Chance {
@@ -22,7 +22,7 @@ export function pick<Value>(chance: Chance, values: readonly Value[]): Value {
   return value
 }
 
-/** Top to bottom, unless it says otherwise. */
+/** From top to bottom, unless `direction` says otherwise. */
 export function gradient(id: string, colours: string[], direction = 'x2="0" y2="1"'): string {
   const stops = colours.map(
     (colour, index) => `<stop offset="${index / (colours.length - 1)}" stop-color="${colour}"/>`,
@@ -35,7 +35,7 @@ export function glow(id: string, inner: string, outer: string): string {
     <stop offset="1" stop-color="${outer}"/></radialGradient>`
 }
 
-/** The outline of hills, from one side to the other and down to the bottom. */
+/** The outline of hills across the whole width, filled down to the bottom. */
 export function ridge(chance: Chance, { y, height, step = 60 }: Record<string, number>): string {
   const base = y ?? 0
   const rise = height ?? 0
@@ -49,7 +49,7 @@ export function ridge(chance: Chance, { y, height, step = 60 }: Record<string, n
   return `${path} V720 H-60Z`
 }
 
-/** Lines like those of a hand that isn't quite steady. */
+/** A filter that makes lines look drawn by hand. */
 export const HAND = `<filter id="hand"><feTurbulence baseFrequency=".018" numOctaves="2" seed="4"/>
   <feDisplacementMap in="SourceGraphic" scale="9"/></filter>`
 

@@ -1,7 +1,7 @@
 import { lettering } from './covers'
 import { type Drawing, glow, gradient, many, pick, SOFT } from './drawing'
 
-// Films and series, in a frame of 480 by 720.
+// Film and series posters, in a frame of 480 by 720.
 
 const NARROW = 'Nimbus Sans Narrow, DejaVu Sans Condensed'
 const BOLD_MIDDLE = 'text-anchor="middle" font-weight="700"'

@@ -1,6 +1,6 @@
 import { type Drawing, gradient, many, pick, SHADOW } from './drawing'
 
-// Things in shops, in a frame of 720 by 720.
+// Product photos, in a frame of 720 by 720.
 
 function ground(colour: string, floor: string): string {
   return `${SHADOW}<rect width="720" height="720" fill="${colour}"/><rect y="520" width="720" height="200" fill="${floor}"/>`

@@ -1,6 +1,6 @@
 import { type Drawing, gradient, many, pick } from './drawing'
 
-// What sites show of themselves, in a frame of 960 by 540, and their icons, in one of 128 by 128.
+// Preview pictures of websites, in a frame of 960 by 540, and their icons, in a frame of 128 by 128.
 
 export const siteCommonGround: Drawing = (chance) => `
   <rect width="960" height="540" fill="#f1e9d8"/>

@@ -9,7 +9,7 @@ import { visit } from './visit'
 const { openHome, otherDevice, saveNote } = useDevices()
 
 const fieldOf = (device: Page) => device.getByTestId('chat-field')
-/** The newest question with its answer. */
+/** The latest question with its answer. */
 const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
 
 async function ask(device: Page, question: string): Promise<void> {
@@ -17,7 +17,7 @@ async function ask(device: Page, question: string): Promise<void> {
   await fieldOf(device).press('Enter')
 }
 
-test('one asks, and the answer leads to the notes that it comes from', async () => {
+test('answers a question with links to the notes it is based on', async () => {
   await saveNote('nora', 'The choir sings on Thursdays')
   const device = await openHome('nora', 'allowed')
   await visit(device, '/ask')
@@ -35,7 +35,7 @@ test('one asks, and the answer leads to the notes that it comes from', async () 
   await device.waitForURL('**/note/*')
   await device.goBack()
 
-  // It is still the same conversation, after a reload and on other devices too.
+  // The conversation continues after a reload and on other devices.
   await ask(device, 'Zebras?')
   await answer.getByText('“Zebras”').waitFor()
   await fieldOf(device).fill('And who')
@@ -52,7 +52,7 @@ test('one asks, and the answer leads to the notes that it comes from', async () 
   await answer.getByText('“Zebras”').waitFor()
 })
 
-test('what was asked about a note is done, and can be taken back', async () => {
+test('carries out a request about a note, and undoes it', async () => {
   await saveNote('elias', 'The hose leaks')
   const device = await openHome('elias', 'allowed')
   await device.getByTestId('recent-notes').getByText('The hose leaks').waitFor()
@@ -72,7 +72,7 @@ test('what was asked about a note is done, and can be taken back', async () => {
   await device.waitForURL('**/settings/librarian*')
 })
 
-test('questions wait for a connection, and are answered once each', async () => {
+test('sends questions once the connection is back, and answers each only once', async () => {
   const device = await openHome('mira', 'allowed')
   await visit(device, '/ask')
   await ask(device, 'Hello')
@@ -99,7 +99,7 @@ test('questions wait for a connection, and are answered once each', async () => 
   await expect.poll(() => device.getByTestId('answer-text').count()).toBe(3)
 })
 
-test('with AI off nothing is asked, the words stay, and what was said before still opens', async () => {
+test('keeps the question if AI processing is off, and still opens earlier conversations', async () => {
   const device = await openHome('vera', 'allowed')
   await visit(device, '/ask')
   await ask(device, 'Hello')
@@ -121,7 +121,7 @@ test('with AI off nothing is asked, the words stay, and what was said before sti
   await newestOf(device).getByTestId('answer-text').waitFor()
 })
 
-test('a file goes along with a question', async () => {
+test('sends a file along with a question', async () => {
   const device = await openHome('otto', 'allowed')
   await visit(device, '/ask')
   await device.getByRole('button', { name: 'Attach a file' }).tap()

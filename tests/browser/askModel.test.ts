@@ -28,7 +28,7 @@ const NO_FIELDS = {
   state: null,
 }
 
-test('on a small screen with large text, one reads the answer while it is written', async () => {
+test('keeps a growing answer readable on a small screen with large text', async () => {
   let goOn = () => {}
   const isSeen = new Promise<void>((resolve) => {
     goOn = resolve
@@ -62,7 +62,7 @@ test('on a small screen with large text, one reads the answer while it is writte
   await answer.getByText('Line 29').waitFor()
   await answer.getByRole('button', { name: 'Copy response' }).waitFor()
 
-  // Nothing scrolled away, nothing is wider than the screen, and strange addresses are mere words.
+  // The question is still in view, nothing is wider than the screen, and addresses from outside are plain text.
   const question = await answer.getByText('What is with the hose?').boundingBox()
   expect(question?.y).toBeGreaterThan(0)
   expect(question?.y).toBeLessThan(500)
@@ -70,7 +70,7 @@ test('on a small screen with large text, one reads the answer while it is writte
   expect(await answer.getByRole('link', { name: 'this' }).count()).toBe(0)
 })
 
-test('an answer that was stopped can be asked for again', async () => {
+test('asks again after an answer was stopped', async () => {
   provider.answer = () => ({
     searches: [],
     changes: [],
@@ -93,7 +93,7 @@ test('an answer that was stopped can be asked for again', async () => {
   await newestOf(device).getByText('Once upon a time').waitFor()
 })
 
-test('many changes at once wait for the person, who takes them and takes them back', async () => {
+test('asks for approval before making many changes at once, and undoes them', async () => {
   await Promise.all(
     Array.from({ length: 11 }, (_, number) => saveNote('kaja', `Tomato number ${number}`)),
   )
@@ -117,7 +117,7 @@ test('many changes at once wait for the person, who takes them and takes them ba
   await proposed.getByText('Undone', { exact: true }).waitFor()
 })
 
-test('a few changes are made at once, with one way back', async () => {
+test('makes a few changes immediately and offers a single undo', async () => {
   await Promise.all(['Plum jam', 'Plum cake'].map((content) => saveNote('liv', content)))
   provider.answer = () => ({
     searches: [],
@@ -136,7 +136,7 @@ test('a few changes are made at once, with one way back', async () => {
   await changed.getByText('Undone', { exact: true }).waitFor()
 })
 
-test('a question can be spoken', async () => {
+test('dictates a question', async () => {
   provider.transcribe = () => ({ text: 'What is with the hose?' })
   const device = await openHome('lena', 'allowed')
   await visit(device, '/ask')
@@ -145,7 +145,7 @@ test('a question can be spoken', async () => {
     if (await start.isVisible()) await start.tap()
     return device.getByTestId('chat-dictating').isVisible()
   }
-  // The app may still have to ask the server whether anybody may listen.
+  // The app may have to ask the server for permission first.
   await expect.poll(isListening).toBe(true)
   await device.getByTestId('chat-dictating').getByText('What is with the hose?').waitFor()
   await device.getByRole('button', { name: 'Stop dictating' }).tap()

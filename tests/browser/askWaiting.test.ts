@@ -22,14 +22,14 @@ afterAll(() => provider.stop())
 
 const fieldOf = (page: Page) => page.getByTestId('chat-field')
 
-/** The words leave the field once they are safe. */
+/** Waits until the question has been stored, which empties the field. */
 async function ask(page: Page, question: string): Promise<void> {
   await fieldOf(page).fill(question)
   await fieldOf(page).press('Enter')
   await expect.poll(() => fieldOf(page).inputValue()).toBe('')
 }
 
-/** The one conversation of a person, as the server has it. */
+/** The person's only conversation, as stored on the server. */
 async function conversationOf(name: string) {
   const device = await otherDevice(name)
   const answer = await device.ask(paths.chat.threads)
@@ -45,7 +45,7 @@ async function conversationOf(name: string) {
   }
 }
 
-test('what is asked without a network is answered once it is back, once each and in order', async () => {
+test('answers questions from offline time once each and in order', async () => {
   provider.write = () => ['Yes']
   const page = await openHome('alma', 'allowed')
   await visit(page, '/ask')
@@ -65,7 +65,7 @@ test('what is asked without a network is answered once it is back, once each and
   await expect.poll(() => page.getByText('Yes').count()).toBe(3)
 })
 
-test('an answer goes on after the network was cut, and after its page was closed', async () => {
+test('continues an answer after the connection was lost and after its page was closed', async () => {
   const pieces = ['In March', ', or later', ', but before May'].map((text) => ({
     text,
     ...Promise.withResolvers<void>(),
@@ -77,7 +77,7 @@ test('an answer goes on after the network was cut, and after its page was closed
     }
   }
   const say = (index: number) => pieces[index]?.resolve()
-  // Opening it later could take longer than a model may be silent.
+  // Open it now. Later, that could take longer than a model may pause before the server gives up.
   const other = await openHome('bela', 'allowed')
   const page = await openHome('bela', 'allowed')
   await visit(page, '/ask')

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core'
 
 type Box = NonNullable<Awaited<ReturnType<Locator['boundingBox']>>>
 
-/** Where a part of the page has come to rest. A finger that goes where it was before would miss it. */
+/** The position of an element after it has stopped moving, so that a touch doesn't miss it. */
 export async function boxAtRest(part: Locator): Promise<Box> {
   const element = await part.elementHandle()
   await element?.waitForElementState('stable')

@@ -16,12 +16,12 @@ async function openCalendar(): Promise<Page> {
   const page = await openSample()
   await page.getByRole('tab', { name: 'Calendar' }).tap()
   await page.getByTestId('month-event').first().waitFor()
-  // Above the tabs it takes room from the weeks.
+  // Wait until this strip above the tabs has disappeared, because it makes the weeks smaller.
   await page.getByTestId('sync-strip').waitFor({ state: 'detached' })
   return page
 }
 
-test('weeks grow by fingers, wheel and keys, and stay so', async () => {
+test('zooms the month view by pinching, with the wheel and with keys, and remembers the zoom', async () => {
   const page = await openCalendar()
   const height = async () => Math.round((await cell(page, today).boundingBox())?.height ?? 0)
   const names = await height()
@@ -36,14 +36,14 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
   await page.keyboard.up('Control')
   await expect.poll(height).toBeLessThan(names)
 
-  // A busy machine may see too little of the first time, or more of it than was meant.
+  // On a busy machine, the browser can miss part of the gesture, so repeat it if necessary.
   const opened = async () => {
     if ((await height()) < times) await openFingers(page)
     return height()
   }
   await expect.poll(opened, { interval: 1000 }).toBeGreaterThanOrEqual(times)
   await untilKept(page, 'pref_calendar_month_step 3')
-  // The weeks settle once the fingers have gone.
+  // Wait until the weeks have stopped moving.
   await cell(page, today).tap({ trial: true })
   const kept = await height()
   await page.reload()
@@ -51,7 +51,7 @@ test('weeks grow by fingers, wheel and keys, and stay so', async () => {
   await expect.poll(height).toBe(kept)
 })
 
-test('without motion too, today stays in view as weeks grow', async () => {
+test('keeps today in view while zooming with reduced motion', async () => {
   const page = await openCalendar()
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.reload()
@@ -62,7 +62,7 @@ test('without motion too, today stays in view as weeks grow', async () => {
   await expect.poll(height).toBeGreaterThan(before)
 })
 
-test('the year leads to any month, and one tap back to today', async () => {
+test('opens any month from the year, and returns to today with one tap', async () => {
   const page = await openCalendar()
   const title = page.getByTestId('calendar-title')
   const month = today.slice(0, 7)
@@ -81,7 +81,7 @@ test('the year leads to any month, and one tap back to today', async () => {
   await cell(page, today).waitFor()
 })
 
-test('a day opens by the keys too, and both views stand at it', async () => {
+test('opens a day with the keyboard and keeps both views at the same day', async () => {
   const page = await openCalendar()
   await cell(page, today).focus()
   await page.keyboard.press('ArrowRight')
@@ -92,7 +92,7 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   const row = page.getByTestId(`timeline-day-${today}`)
   await expect.poll(async () => (await row.boundingBox())?.x).toBe(0)
-  // The months go along with the days, and the other way round.
+  // Scrolling the timeline also moves the month view, and the other way round.
   await page.mouse.move(200, 450)
   await page.mouse.wheel(0, 60 * DAY_ROW)
   await boxAtRest(page.getByTestId(`timeline-day-${shiftDay(today, 60)}`))
@@ -104,7 +104,7 @@ test('a day opens by the keys too, and both views stand at it', async () => {
   await page.waitForURL(`**/calendar/day/${today}`)
 })
 
-test('one comes back to the month that one left, and by the tab to today', async () => {
+test('returns to the month that was left, and to today with the tab', async () => {
   const page = await openCalendar()
   let later = today
   const wheelOn = async () => {
@@ -119,13 +119,13 @@ test('one comes back to the month that one left, and by the tab to today', async
   await page.goBack()
   await expect.poll(() => isInView(page, later)).toBe(true)
 
-  // While the day is still there, the tab leads from it to the month.
+  // Wait for the day's page to close. Before that, tapping the tab would only close that page.
   await page.getByTestId('day-body').waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Calendar' }).tap()
   await expect.poll(() => isInView(page, today)).toBe(true)
 })
 
-test('while nobody does anything, the calendar lets the phone rest', async () => {
+test('uses no processor time while nobody touches the calendar', async () => {
   const page = await openCalendar()
   const framesOfASecond = () =>
     page.evaluate(async () => {
@@ -142,7 +142,7 @@ test('while nobody does anything, the calendar lets the phone rest', async () =>
   await expect.poll(framesOfASecond).toBe(0)
 })
 
-/** Between the title and the tab bar. */
+/** Whether the day is visible between the title and the tab bar. */
 async function isInView(page: Page, day: string): Promise<boolean> {
   const { y = -1 } =
     (await cell(page, day)
@@ -151,7 +151,7 @@ async function isInView(page: Page, day: string): Promise<boolean> {
   return y > 150 && y < 740
 }
 
-/** Of the month's days, where the tests have the mouse. */
+/** The day of the month view at the position of the mouse. */
 const dayUnderMouse = (page: Page) =>
   page.evaluate(() => {
     const day = document
@@ -160,7 +160,7 @@ const dayUnderMouse = (page: Page) =>
     return day?.dataset.testid?.replace('month-day-', '')
   })
 
-/** Two fingers that move apart over the months. */
+/** Moves two fingers apart on the month view. */
 async function openFingers(page: Page): Promise<void> {
   const phone = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart: number) =>

@@ -11,7 +11,7 @@ import { visit } from './visit'
 const openSample = useSample()
 const dayAhead = (days: number) => shiftDay(formatDayKey(new Date()), days)
 
-/** The page of a day counted from today, with what the test looks for there. */
+/** Opens the page of a day, counted from today, and returns the element to test. */
 async function openDay(page: Page, days: number): Promise<Locator> {
   await page.waitForURL((url) => url.pathname !== '/sign-in')
   await page.getByTestId('home').waitFor()
@@ -21,10 +21,10 @@ async function openDay(page: Page, days: number): Promise<Locator> {
 
 const dayPage = (page: Page, days: number) => page.getByTestId(`day-${dayAhead(days)}`)
 
-test('events at the same hour stand side by side, and the night goes on tomorrow', async () => {
+test('shows overlapping events side by side, and continues a night on the next day', async () => {
   const page = await openSample()
   const busy = await openDay(page, 6)
-  // What is still read may come first in the day, and move the others.
+  // Wait until everything has been read, because later rows would move the others.
   await busy
     .getByText(/nothing$/)
     .first()
@@ -46,13 +46,13 @@ test('events at the same hour stand side by side, and the night goes on tomorrow
   await page.reload()
   const top = async (part: Locator) => (await boxAtRest(part)).y
   const hour = dayPage(page, 5).getByTestId('hour-1')
-  // The day still scrolls to where it begins.
+  // Wait until the day has scrolled to its first event.
   await expect
     .poll(async () => (await top(hour)) - (await top(dayPage(page, 5).getByRole('link', party))))
     .toBeGreaterThan(0)
 })
 
-test('one date of a series moves alone, or all of them do, and each comes back', async () => {
+test('moves one date of a series or all of them, and undoes it', async () => {
   const page = await openSample()
   const choirDay = await openDay(page, 3)
   await keepOffers(page)
@@ -65,7 +65,7 @@ test('one date of a series moves alone, or all of them do, and each comes back',
     await choirDay.getByRole('link', choir).waitFor({ state: 'detached' })
   }
   await moveToTomorrow('Only this event')
-  // The offer makes way for what opens at the foot of the screen.
+  // The message with "Undo" moves up when something opens at the bottom of the screen.
   const undo = page.getByText('Undo', { exact: true })
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await expect.poll(async () => (await boxAtRest(undo)).y).toBeLessThan(200)
@@ -81,7 +81,7 @@ test('one date of a series moves alone, or all of them do, and each comes back',
   await dayPage(page, 1).getByRole('link', choir).waitFor({ state: 'detached' })
 })
 
-test('deleting an event asks about its copy on the phone, unless nobody can change it', async () => {
+test('asks whether to delete an event from the phone’s calendar too, unless it is read-only there', async () => {
   const page = await openSample()
   const day = await openDay(page, 3)
   await keepOffers(page)
@@ -100,7 +100,7 @@ test('deleting an event asks about its copy on the phone, unless nobody can chan
   await page.waitForURL('**/thing/*')
 })
 
-test('a task ticked ahead of its day stays on that page, among what is done', async () => {
+test('keeps a task that was ticked early on the page of its day', async () => {
   const page = await openSample()
   const tomorrow = await openDay(page, 1)
   const task = 'Measure the window niche again'
@@ -110,7 +110,7 @@ test('a task ticked ahead of its day stays on that page, among what is done', as
   await tomorrow.getByRole('checkbox', { name: `Mark done, ${task}` }).waitFor()
 })
 
-test('hours keep the height that keys give them, and a free one begins an event', async () => {
+test('remembers the height of the hours, and creates an event by tapping a free hour', async () => {
   const page = await openSample()
   const day = await openDay(page, 1)
   const height = async () => (await boxAtRest(day.getByTestId('hour-9'))).height

@@ -4,7 +4,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('a note in each design, and the time that many blocks take', async () => {
+test('shows a note in each design and measures how long many blocks take', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/dev/note-cards')

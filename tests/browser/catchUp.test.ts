@@ -20,7 +20,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** A library in which the Librarian proposes to move notes to "Garden", called "Seed 1" and so on. */
+/** A library with notes "Seed 1", "Seed 2" and so on. The Librarian proposes to move them to "Garden". */
 async function openGarden(proposed: number) {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
@@ -42,7 +42,7 @@ async function openGarden(proposed: number) {
   if (!person) throw new Error('Nobody has this library.')
   return {
     anna,
-    /** The numbers of the seeds that are in the garden. */
+    /** The numbers of the notes that are already on "Garden". */
     planted: () =>
       seeds.flatMap((id, at) => (fendlesOfNote(anna, id).includes(garden) ? at + 1 : [])),
     async openCards(options: BrowserContextOptions = {}): Promise<Page> {
@@ -68,10 +68,10 @@ const undoOf = (page: Page, text: string) =>
     .getByRole('button', { name: 'Undo' })
     .last()
 
-test('cards are decided by finger, mouse and keyboard', async () => {
+test('decides cards by swiping, with the mouse and with the keyboard', async () => {
   const { planted, openCards } = await openGarden(6)
   const page = await openCards()
-  // A busy machine misses a finger on a card that has just come to the front.
+  // Repeats the swipe, because a busy machine can miss a touch on a card that has just appeared.
   const swipeTo = async (next: string, way: 1 | -1) => {
     const card = page.getByTestId('front-card')
     const isThere = async () => {
@@ -87,10 +87,10 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   await swipeTo('Seed 3', -1)
   await expect.poll(planted).toEqual([1])
 
-  // The second press is too quick for the card that comes next.
+  // The second press must not accept the next card.
   await page.getByTestId('accept-card').dblclick()
   await front(page, 'Seed 4')
-  // The mouse pulls the card by its link, and doesn't follow that.
+  // Drags the card by its link with the mouse, which must not open the link.
   const link = page.getByTestId('front-card').getByText('Open note')
   const { x, y } = await boxAtRest(link)
   await page.mouse.move(x + 10, y + 8)
@@ -99,7 +99,7 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   await page.mouse.move(x + 190, y + 10, { steps: 5 })
   await page.mouse.up()
   await front(page, 'Seed 5')
-  // The focus stays where it is, for one card after the other.
+  // The focus must stay on the button when the next card appears.
   await page.getByTestId('skip-card').focus()
   await page.keyboard.press('ArrowRight')
   await front(page, 'Seed 6')
@@ -110,14 +110,14 @@ test('cards are decided by finger, mouse and keyboard', async () => {
   await page.getByText('2 skipped').waitFor()
 })
 
-test('several are skipped or accepted together, both are undone, and a second device follows', async () => {
+test('accepts or skips several proposals together, undoes both, and updates a second device', async () => {
   const { planted, openCards } = await openGarden(5)
   const [page, other] = [await openCards(), await openCards()]
   await page.getByTestId('see-together').click()
   for (const seed of ['Seed 3', 'Seed 4', 'Seed 5']) {
     await page.getByRole('checkbox', { name: seed }).click()
   }
-  // Whoever leaves to look at a note finds the ticks as they were.
+  // The checkboxes keep their state if the person leaves to look at a note.
   await page.keyboard.press('Escape')
   await page.getByTestId('checklist').waitFor({ state: 'detached' })
   await page.getByTestId('see-together').click()
@@ -136,7 +136,7 @@ test('several are skipped or accepted together, both are undone, and a second de
   await front(other, 'Seed 1')
 })
 
-/** A library with a note that was saved so many times. `left` counts those that are still there. */
+/** A library with a note that was saved this many times. `left` counts the copies that still exist. */
 async function openTwins(saves: number) {
   const { anna, openCards } = await openGarden(0)
   const content = 'The plumber comes on the first floor only before eight.'
@@ -148,7 +148,7 @@ async function openTwins(saves: number) {
   return { content, left, openCards }
 }
 
-test('all pairs of a note that was saved three times are accepted at once', async () => {
+test('accepts all pairs of a note that was saved three times', async () => {
   const { left, openCards } = await openTwins(3)
   const page = await openCards()
   await page.getByTestId('see-together').click()
@@ -160,7 +160,7 @@ test('all pairs of a note that was saved three times are accepted at once', asyn
   expect(await page.evaluate(() => (globalThis as unknown as { told: string[] }).told)).toEqual([])
 })
 
-test('a note that was saved twice becomes one after a look at it, and two again', async () => {
+test('merges a note that was saved twice, and separates it again', async () => {
   const { content, left, openCards } = await openTwins(2)
   const page = await openCards()
   await page.getByText('See combined').click()
@@ -174,7 +174,7 @@ test('a note that was saved twice becomes one after a look at it, and two again'
   await page.getByText('See combined').waitFor()
 })
 
-test('who comes back while a decision is on its way isn’t asked again', async () => {
+test('doesn’t ask again if the person returns while a decision is being sent', async () => {
   const { openCards, planted } = await openGarden(2)
   const page = await openCards()
   const sent = Promise.withResolvers<void>()
@@ -196,7 +196,7 @@ test('who comes back while a decision is on its way isn’t asked again', async 
   await expect.poll(planted).toEqual([1])
 })
 
-test('without a network no list claims to be whole, and what needs the server says so', async () => {
+test('says what is missing and what needs the server while offline', async () => {
   const { openCards, planted } = await openGarden(2)
   const page = await openCards()
   await page.context().setOffline(true)
@@ -215,7 +215,7 @@ test('without a network no list claims to be whole, and what needs the server sa
   await expect.poll(planted).toEqual([1])
 })
 
-test('what the person settles elsewhere meanwhile is no longer asked', async () => {
+test('removes a proposal that the person has settled elsewhere', async () => {
   const { anna, openCards } = await openGarden(2)
   const page = await openCards()
   const [note] = anna.rows.where(notes, Sql`"content" = 'Seed 1'`)
@@ -224,7 +224,7 @@ test('what the person settles elsewhere meanwhile is no longer asked', async () 
   await page.getByText('1 left').waitFor()
 })
 
-test('all fits on the smallest phone with large text', async () => {
+test('fits on the smallest phone with large text', async () => {
   const { openCards } = await openGarden(3)
   const page = await openCards({ viewport: { width: 320, height: 568 } })
   await page.evaluate(() => {
@@ -237,7 +237,7 @@ test('all fits on the smallest phone with large text', async () => {
       const { x, width } = await boxAtRest(part)
       return [x >= 0, x + width <= 320]
     }
-    // Some parts lay themselves out once they know how much room they have.
+    // Poll, because some elements change their layout after their size has been measured.
     await expect.poll(reach, { message: id }).toEqual([true, true])
   }
 })

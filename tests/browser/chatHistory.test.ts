@@ -10,7 +10,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
-/** Asks as if from one more device. */
+/** Asks these questions from another device. */
 async function askEach(name: string, questions: string[]): Promise<void> {
   const person = await otherDevice(name)
   await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
@@ -20,7 +20,7 @@ async function askEach(name: string, questions: string[]): Promise<void> {
 const list = (device: Page) => device.getByTestId('chat-history')
 const row = (device: Page, title: string) => list(device).getByRole('button', { name: title })
 
-test('an old conversation is found by a word, and deleted by touch, mouse and keyboard', async () => {
+test('finds an old conversation by a word, and deletes it by touch, mouse and keyboard', async () => {
   await askEach('nora', ['Where is the ladder?', 'Who lends a boat?', 'Zebras?'])
   const device = await openHome('nora', 'allowed')
   await device.getByRole('button', { name: 'Ask', exact: true }).tap()
@@ -70,7 +70,7 @@ test('an old conversation is found by a word, and deleted by touch, mouse and ke
   await expect.poll(titles).toEqual(['Zebras?', 'Who lends a boat?'])
 })
 
-test('who has never asked begins with what the library can answer', async () => {
+test('suggests questions to people who have never asked one', async () => {
   const device = await openHome('elias', 'allowed')
   await visit(device, '/chat/history')
   await list(device).getByText('No chats yet').waitFor()
@@ -86,7 +86,7 @@ test('who has never asked begins with what the library can answer', async () => 
   await device.getByTestId('chat-continue').getByText('Hello').waitFor()
 })
 
-test('without a connection the list says so, and comes with it', async () => {
+test('says that the list needs a connection, and loads it once there is one', async () => {
   await askEach('mira', ['Zebras?'])
   const device = await openHome('mira', 'allowed')
   await device.route('**/v1/chat/threads', (route) => route.abort())
@@ -98,11 +98,11 @@ test('without a connection the list says so, and comes with it', async () => {
   await row(device, 'Zebras?').waitFor()
 })
 
-test('search finds conversations, and a note leads to questions about it', async () => {
+test('finds conversations in the search, and opens questions about a note', async () => {
   const noteId = await saveNote('vera', 'The hose leaks')
   await askEach('vera', ['Who mends a hose?'])
   const device = await openHome('vera', 'allowed')
-  // Before it has come, its page is blank and makes way for another one, with any menu on it.
+  // Wait for the page. Until then it is blank, and would be replaced together with an open menu.
   await device.getByText('The hose leaks').first().waitFor()
   await visit(device, '/search')
   await device.getByTestId('search-field').fill('mends')
@@ -119,7 +119,7 @@ test('search finds conversations, and a note leads to questions about it', async
   await device.getByTestId('answer-text').getByText('The hose leaks').first().waitFor()
 })
 
-test('a question whose conversation was deleted meanwhile isn’t lost', async () => {
+test('keeps a question whose conversation was deleted in the meantime', async () => {
   await askEach('otto', ['Hello'])
   const device = await openHome('otto', 'allowed')
   await visit(device, '/chat/history')

@@ -29,7 +29,7 @@ async function expectToType(device: Page): Promise<void> {
     .toBe(true)
 }
 
-/** Ends the page as a phone ends an app, and starts it again. */
+/** Closes the page without warning, as when a phone ends an app, and opens it again. */
 async function killAndReopen(device: Page): Promise<Page> {
   const context = device.context()
   await device.close()
@@ -38,10 +38,10 @@ async function killAndReopen(device: Page): Promise<Page> {
   return next
 }
 
-test('an unfinished note waits for the person, until they discard it', async () => {
+test('keeps an unfinished note until it is discarded', async () => {
   let device = await openHome('nora')
   await compose(device)
-  // The caret mustn't go up into the title, which a sheet hides.
+  // The cursor must not move up into the title, which the sheet hides.
   await device.keyboard.press('Backspace')
   await device.keyboard.type('Buy')
   const picker = device.getByRole('button', { name: 'Close the fendle picker' })
@@ -70,7 +70,7 @@ test('an unfinished note waits for the person, until they discard it', async () 
   await device.getByText('Nothing saved yet').waitFor()
 })
 
-test('a new note goes on after another window had the library', async () => {
+test('continues a new note after another window had the library open', async () => {
   const device = await openHome('olga')
   await compose(device)
   await device.keyboard.type('Letter')
@@ -81,7 +81,7 @@ test('a new note goes on after another window had the library', async () => {
   await other.close()
 
   await device.getByRole('button', { name: 'Use it here' }).click()
-  // The old words stand there, unseen, until the library is open again.
+  // The old text already exists but is hidden until the library is open again.
   await device.getByTestId('composer-send').waitFor()
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Letter')
   await noteTextOf(device).press('ControlOrMeta+End')
@@ -90,7 +90,7 @@ test('a new note goes on after another window had the library', async () => {
   await cardsOf(device, 'Letter to mum').waitFor()
 })
 
-test('a note saved without a network shows at once, and goes up once', async () => {
+test('shows a note saved offline immediately, and sends it once', async () => {
   const device = await openHome('ines')
   await compose(device)
   await device.context().setOffline(true)
@@ -107,7 +107,7 @@ test('a note saved without a network shows at once, and goes up once', async () 
   expect(await cardsOf(other, 'Party').count()).toBe(1)
 })
 
-test('the sheet grows into a page, which becomes the page of the note', async () => {
+test('turns the sheet into a page, which becomes the saved note’s page', async () => {
   const device = await openHome('emil')
   await compose(device)
   await device.keyboard.type('200 g of flour')
@@ -124,7 +124,7 @@ test('the sheet grows into a page, which becomes the page of the note', async ()
   await cardsOf(device, '200 g of flour, sifted').waitFor()
 })
 
-test('leaving the page for new notes saves what is on it', async () => {
+test('saves a new note when its page is closed', async () => {
   const device = await openHome('lena')
   await visit(device, '/capture')
   await expectToType(device)
@@ -133,7 +133,7 @@ test('leaving the page for new notes saves what is on it', async () => {
   await cardsOf(device, 'Water the plants').waitFor()
 })
 
-test('someone new writes a note with a checklist, and goes on with it on two devices', async () => {
+test('lets a new person write a checklist and continue it on two devices', async () => {
   const { page: phone } = await openApp()
   await signUp(phone, 'mira@example.test')
   await compose(phone)
@@ -160,7 +160,7 @@ test('someone new writes a note with a checklist, and goes on with it on two dev
   }
 })
 
-test('letters typed before the editor has loaded are in the note', async () => {
+test('keeps letters typed before the editor has loaded', async () => {
   const device = await openHome('otto')
   const typed = Promise.withResolvers<void>()
   await device.route(/editor.*\.html/, async (route) => {
@@ -179,7 +179,7 @@ test('letters typed before the editor has loaded are in the note', async () => {
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
 })
 
-test('letters typed while the editor takes over keep their order', async () => {
+test('keeps the order of letters typed while the editor takes over', async () => {
   const device = await openHome('paul')
   const words = 'Buy plums and pears for the cake on Saturday, and call Anna about the tent.'
   for (const _ of [1, 2, 3]) {
@@ -196,9 +196,9 @@ test('letters typed while the editor takes over keep their order', async () => {
   }
 })
 
-test('the browser’s Back closes the sheet alone, and the next tap is for the screen', async () => {
+test('closes only the sheet with the browser’s Back button, and lets the next tap through to the screen', async () => {
   const device = await openHome('vera')
-  // Chromium forgets a step of its history that is made in the moment in which a frame comes in.
+  // Wait for the editor's frame. Chromium loses a history entry that is added while a frame is loading.
   await expect
     .poll(() => device.frames().some((frame) => frame.url().startsWith('blob:')))
     .toBe(true)
@@ -206,11 +206,11 @@ test('the browser’s Back closes the sheet alone, and the next tap is for the s
   await device.waitForURL('**/tasks')
   await compose(device)
   await device.keyboard.type('Bread')
-  // One can type a moment before the sheet stands, which then answers the button.
+  // It is possible to type before the sheet has finished opening, but its buttons only work after that.
   await device.getByTestId('composer-send').tap({ trial: true })
   await device.goBack()
   await device.getByTestId('composer-send').waitFor({ state: 'detached' })
-  // The browser has gone already, and the app goes to where it was again.
+  // Going back only closes the sheet. The browser has already changed the address, so the app restores it.
   await device.waitForURL('**/tasks')
 
   await device.goBack()
@@ -218,7 +218,7 @@ test('the browser’s Back closes the sheet alone, and the next tap is for the s
   await compose(device)
   const tab = await device.getByRole('tab', { name: 'Tasks', includeHidden: true }).boundingBox()
   await device.getByRole('button', { name: 'Save the note' }).tap()
-  // While the sheet fades.
+  // Tap while the sheet is fading out.
   await device.touchscreen.tap((tab?.x ?? 0) + 10, (tab?.y ?? 0) + 10)
   await device.waitForURL('**/tasks')
   await device.goBack()

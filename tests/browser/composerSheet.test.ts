@@ -16,13 +16,13 @@ async function compose(device: Page): Promise<void> {
     .toBe(true)
 }
 
-/** The sheet's top, once it has risen. */
+/** The top edge of the sheet after it has opened. */
 async function restOf(device: Page): Promise<number> {
   await bandOf(device).tap({ trial: true })
   return (await bandOf(device).boundingBox())?.y ?? 0
 }
 
-test('a finger pulls the sheet up to a page and the page down to leave it', async () => {
+test('pulls the sheet up into a page, and the page down to close it', async () => {
   const device = await openHome('nora')
   await compose(device)
   await device.keyboard.type('Buy plums')
@@ -41,7 +41,7 @@ test('a finger pulls the sheet up to a page and the page down to leave it', asyn
   await device.getByTestId('recent-notes').getByText('Buy plums').waitFor()
 })
 
-test('many lines scroll in the sheet, and never the screen behind it', async () => {
+test('scrolls long text within the sheet, and never the screen behind it', async () => {
   const device = await openHome('ines')
   await compose(device)
   for (let line = 1; line <= 20; line += 1) {

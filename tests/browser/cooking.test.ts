@@ -25,7 +25,7 @@ Serves 4
 2. Grate the lemons.
 3. Melt the butter and toss everything in it.`
 
-/** The recipe, and how often the server knows it as made. */
+/** Saves the recipe. Returns its id and a function that reads how often it was made, according to the server. */
 async function savePasta(person: string) {
   const recipeId = await saveRecipe(devices, person, PASTA)
   const { rows } = await otherDevice(person)
@@ -39,11 +39,11 @@ async function savePasta(person: string) {
 const screen = (device: Page) => device.getByTestId('cook-screen')
 const counter = (device: Page, words: string) =>
   screen(device).getByTestId('cook-counter').filter({ hasText: words }).waitFor()
-/** The steps beside the one in sight are there too, so that a finger can pull them in. */
+/** Finds text in the visible step. The neighbouring steps are also in the document, for swiping. */
 const inSight = (device: Page, words: string) =>
   screen(device).locator(':not([inert]) > *').getByText(words).first().waitFor()
 
-test('one cook goes on from device to device, by touch, mouse and keyboard', async () => {
+test('continues cooking on another device, by touch, mouse and keyboard', async () => {
   const { recipeId, timesMade } = await savePasta('ana')
   const phone = await openHome('ana', 'allowed')
   await phone.setViewportSize({ width: 320, height: 568 })
@@ -79,13 +79,13 @@ test('one cook goes on from device to device, by touch, mouse and keyboard', asy
   await phone.getByTestId('cook-next').tap()
   await phone.getByTestId('cook-made-it').tap()
   await expect.poll(timesMade).toBe(1)
-  // The other device hears that it is over, and a new cook begins at the first step.
+  // The other device learns that the session has ended, and a new one begins at the first step.
   await tablet.getByTestId('cook-screen').getByText('This cook has ended').waitFor()
   await phone.getByTestId('recipe-cook').tap()
   await counter(phone, '1 of 3')
 })
 
-test('who ends a cook says whether its timer goes on, and the next one begins without it', async () => {
+test('asks at the end whether a timer should go on, and starts the next session without it', async () => {
   const { recipeId, timesMade } = await savePasta('dan')
   const device = await openHome('dan', 'allowed')
   const question = device.getByRole('alertdialog')
@@ -104,7 +104,7 @@ test('who ends a cook says whether its timer goes on, and the next one begins wi
   await cookToEnd()
   await question.getByText('Let it go on').tap()
   await expect.poll(timesMade).toBe(1)
-  // It will still ring, so it stands beside the steps of the next cook, which has timers of its own.
+  // A running timer stays visible in the next session, which has its own timers.
   await cookToEnd()
   await question.getByText('2 still run, and will ring.').waitFor()
   await question.getByText('Stop', { exact: true }).tap()
@@ -115,7 +115,7 @@ test('who ends a cook says whether its timer goes on, and the next one begins wi
   expect(await device.getByTestId(/^timer-chip-/).count()).toBe(0)
 })
 
-test('ticks and changes while cooking leave the recipe as it is', async () => {
+test('doesn’t change the recipe when ingredients are ticked or changed while cooking', async () => {
   const { recipeId } = await savePasta('ben')
   const device = await openHome('ben', 'allowed')
   await visit(device, `/cook/${recipeId}`)
@@ -135,7 +135,7 @@ test('ticks and changes while cooking leave the recipe as it is', async () => {
   await device.getByTestId('recipe-ingredients').getByText('4 cups').waitFor()
 })
 
-test('a cook that went on elsewhere while this device was offline needs no review', async () => {
+test('needs no review if cooking continued elsewhere while this device was offline', async () => {
   const { recipeId, timesMade } = await savePasta('cem')
   const [phone, tablet] = await Promise.all([
     openHome('cem', 'allowed'),
@@ -157,7 +157,7 @@ test('a cook that went on elsewhere while this device was offline needs no revie
   expect(await phone.getByText('Some changes need review').count()).toBe(0)
 })
 
-test('two devices that begin at the same moment cook together', async () => {
+test('joins two devices that start cooking at the same moment', async () => {
   const { recipeId } = await savePasta('dana')
   const [phone, tablet] = await Promise.all([
     openHome('dana', 'allowed'),

@@ -6,7 +6,7 @@ import { visit } from './visit'
 
 const { openHome } = useDevices()
 
-test('the self-check passes in this browser, also a second time', async () => {
+test('passes the self-check in this browser, also a second time', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=self-check')
   for (const _run of [1, 2]) {
     await page.getByRole('button', { name: 'Run' }).tap()
@@ -27,7 +27,7 @@ test('the self-check passes in this browser, also a second time', async () => {
 
 const log = (device: Page) => device.getByTestId('phone-log')
 
-/** Gives what it reported. */
+/** Runs a scenario and returns its output. */
 async function run(device: Page, scenario: string): Promise<string> {
   const reports = async () => (await log(device).allTextContents()).join().split(`> ${scenario}`)
   const before = (await reports()).length
@@ -37,7 +37,7 @@ async function run(device: Page, scenario: string): Promise<string> {
   return (await reports()).at(-1) ?? ''
 }
 
-test('a seeded calendar is read, changed on both sides, and taken away again', async () => {
+test('reads a seeded calendar, changes it on both sides, and removes it', async () => {
   const device = await openHome('developer')
   await visit(device, '/settings')
   await device.getByRole('button', { name: /^Gallery/ }).tap()
@@ -46,7 +46,7 @@ test('a seeded calendar is read, changed on both sides, and taken away again', a
 
   expect(await run(device, 'Ask for calendar access')).toContain('allowed')
   expect(await run(device, 'Add the seed calendars and events')).toContain('Done.')
-  // The library has to be here, and then the server has to agree.
+  // The library must have been downloaded first, and the server must accept the connection.
   await expect.poll(() => run(device, 'Connect Apple Calendar')).toContain('allowed')
   await expect.poll(() => run(device, 'Read now (Try again)')).toContain('Read.')
   expect(await run(device, 'Rename the standup: all of them')).toContain('Changed "Seed standup"')

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Drags by a finger that comes to rest before it lifts. */
+/** Drags with one finger, which stops moving before it is lifted. */
 export async function drag(
   device: Page,
   { from, to, x = 150, toX = x }: { from: number; to: number; x?: number; toX?: number },

@@ -34,14 +34,14 @@ async function beginEvent(device: Page, words: string): Promise<void> {
   await device.keyboard.type(words)
 }
 
-test('a line that says when makes an event of that day, on every device and without a network', async () => {
+test('creates an event from a line with a date, on all devices and offline', async () => {
   const [device, second] = [await openHome('nora'), await openHome('nora')]
   await device.clock.setFixedTime(NOON)
   await visit(device, '/tasks')
   await beginEvent(device, 'Dinner Friday at 8')
   await device.getByTestId('event-when').getByText('Fri 25, 8–9pm').waitFor()
 
-  // Closed or reloaded, it waits with its words and what was picked.
+  // The draft keeps its text and the chosen values after closing or reloading.
   await device
     .getByTestId('event-when')
     .getByRole('button', { name: /Change$/ })
@@ -69,7 +69,7 @@ test('a line that says when makes an event of that day, on every device and with
   await second.getByText('Brunch', { exact: true }).first().waitFor()
 })
 
-test('the page of an event shows what was saved around it, and no address acts as the app', async () => {
+test('shows the notes about an event, and never runs code from its addresses', async () => {
   const account = await otherDevice('ana')
   const eventId = await addEvent(account, {
     name: 'Concert',
@@ -95,7 +95,7 @@ test('the page of an event shows what was saved around it, and no address acts a
   await device.getByTestId('guests-sheet').getByText('Ana (you)').waitFor()
 })
 
-test('an event is given a date, renamed, copied and deleted, and comes back', async () => {
+test('sets an event’s date, renames, copies, deletes and restores it', async () => {
   const eventId = await addEvent(await otherDevice('ben'), { name: 'Picnic', timezone: null })
   const device = await openHome('ben')
   await device.clock.setFixedTime(NOON)
@@ -122,7 +122,7 @@ test('an event is given a date, renamed, copied and deleted, and comes back', as
   await expectTold(device, 'The event is back')
 })
 
-test('a place that none of the saved ones is gets found by the same words', async () => {
+test('finds a new place for an event with the same search as saved places', async () => {
   const eventId = await addEvent(await otherDevice('pia'), { name: 'Holiday' })
   const device = await openHome('pia')
   await visit(device, `/thing/${eventId}`)
@@ -133,7 +133,7 @@ test('a place that none of the saved ones is gets found by the same words', asyn
   await page(device).getByTestId('event-place').getByText('Lisbon').waitFor()
 })
 
-test('one date of a series changes alone, or all of them do', async () => {
+test('changes one date of a series or all of them', async () => {
   const seriesId = await addEvent(await otherDevice('cleo'), {
     name: 'Choir',
     startsAt: '2026-12-24T18:00:00.000Z',
@@ -144,13 +144,14 @@ test('one date of a series changes alone, or all of them do', async () => {
   const rename = async (name: string, dates: string) => {
     await title(device).getByRole('button').tap()
     await device.getByTestId('rename-thing').getByRole('textbox').fill(name)
-    // A quick tap in the same place, on the menu that comes, would count as one with this.
+    // Uses the keyboard, because the menu opens at the same place, and a second tap there would count as a double
+    // tap.
     await device.getByTestId('rename-thing-save').press('Enter')
     await chooseInMenu(device, dates)
     await title(device).getByText(name, { exact: true }).waitFor()
   }
   await visit(device, '/calendar/day/2026-12-25')
-  // The days beside it are there too.
+  // The neighbouring days are in the document too, so take the first match.
   await device
     .getByRole('link', { name: /^Choir/ })
     .first()
@@ -166,7 +167,7 @@ test('one date of a series changes alone, or all of them do', async () => {
   await device.getByText('Concert', { exact: true }).first().waitFor()
 })
 
-test('a note is about one date of a series, or about all of them', async () => {
+test('adds a note to one date of a series or to all of them', async () => {
   const seriesId = await addEvent(await otherDevice('eli'), {
     name: 'Choir',
     startsAt: '2026-12-22T18:00:00.000Z',
@@ -174,7 +175,7 @@ test('a note is about one date of a series, or about all of them', async () => {
   })
   const device = await openHome('eli')
   await device.clock.setFixedTime(NOON)
-  // Without a date in the address, the next one shows.
+  // Without a date in the address, the next date of the series is shown.
   await visit(device, `/thing/${seriesId}`)
   await when(device).getByText('Wednesday 23 December').waitFor()
   const addNote = async (words: string, dates: string) => {
@@ -197,7 +198,7 @@ test('a note is about one date of a series, or about all of them', async () => {
   expect(await page(device).getByText('Ana is ill').count()).toBe(0)
 })
 
-test('a new event also goes to the phone’s calendar, in the one that is picked', async () => {
+test('adds a new event to the selected calendar of the phone too', async () => {
   const device = await openHome('dora')
   await device.clock.setFixedTime(NOON)
   await visit(device, '/dev/phone')
@@ -216,10 +217,10 @@ test('a new event also goes to the phone’s calendar, in the one that is picked
   await device.getByRole('button', { name: 'Calendar: Family. Change' }).waitFor()
   await device.getByTestId('event-send').tap()
   await expectTold(device, 'Saved · Fri 25, 8–9pm')
-  // The phone writes it down while its calendar shows: a reload would stop that.
+  // Wait until the simulated phone calendar has stored the event, because a reload would interrupt that.
   await expect.poll(() => keptByPhone(device)).toContain('Dinner')
 
-  // Its list asks about the copy too.
+  // Deleting from the list also asks whether to delete the event in the phone's calendar.
   await visit(device, '/library/events')
   await device.getByText('Dinner', { exact: true }).click({ button: 'right' })
   await device.getByRole('button', { name: 'Delete', exact: true }).tap()

@@ -15,7 +15,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const alert = (page: Page) => page.getByRole('alertdialog')
 const exportPath = `**${paths.me.export}?*`
 
-/** What the browser saves of a tap, unpacked. */
+/** Taps a button, and unpacks the archive that the browser downloads. */
 async function downloadBy(page: Page, name: string): Promise<Record<string, string>> {
   const downloading = page.waitForEvent('download')
   await button(page, name).tap()
@@ -24,7 +24,7 @@ async function downloadBy(page: Page, name: string): Promise<Record<string, stri
   return unzip(await readFile(await download.path()))
 }
 
-test('the library is saved as files, and can be shared again after a restart', async () => {
+test('saves the library as files, and shares the archive again after a restart', async () => {
   await saveNote('ada', 'Oat milk')
   const page = await openHome('ada')
   await visit(page, '/settings')
@@ -47,7 +47,7 @@ test('the library is saved as files, and can be shared again after a restart', a
   expect(Object.keys(await downloadBy(page, 'Share'))).toEqual(['library.json'])
 })
 
-test('what stays behind is said first, and a broken export is tried again', async () => {
+test('says what will be missing before exporting, and retries a failed export', async () => {
   const page = await openDevice('bea')
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Only here')
@@ -58,7 +58,7 @@ test('what stays behind is said first, and a broken export is tried again', asyn
   await alert(page).getByRole('button', { name: 'Cancel' }).tap()
   await expect.poll(() => button(page, 'Export as markdown').isEnabled()).toBe(true)
 
-  // A tap right after the question would count as its second one.
+  // Reload first, because a tap directly after the dialog would count as a double tap.
   await page.reload()
   await page.route(exportPath, (request) => request.fulfill({ status: 503, body: '' }))
   await button(page, 'Export as markdown').tap()
@@ -69,7 +69,7 @@ test('what stays behind is said first, and a broken export is tried again', asyn
   expect(files['Notes/Only here.md']).toContain('\nOnly here\n')
 })
 
-test('who clears the device while an export comes leaves nothing of it there', async () => {
+test('leaves nothing on the device if it is cleared during an export', async () => {
   const endless = createServer((_request, answer) => {
     answer.writeHead(200).write('PK')
   })

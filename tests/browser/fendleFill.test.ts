@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** The sheet of a new fendle "Soil", in a library with two notes about soil on "Garden". */
+/** Opens the sheet of a new fendle "Soil". The library contains two notes about soil on "Garden". */
 async function openSoil(viewport = { width: 393, height: 852 }) {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
@@ -69,7 +69,7 @@ async function openSoil(viewport = { width: 393, height: 852 }) {
   }
 }
 
-test('notes that belong on a fendle are found, looked over and taken, and keep their others', async () => {
+test('finds notes for a new fendle and adds the chosen ones without removing them from others', async () => {
   const { page, find, filed } = await openSoil({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   await find()
@@ -84,13 +84,13 @@ test('notes that belong on a fendle are found, looked over and taken, and keep t
   await expect.poll(filed).toEqual(['Garden', 'Garden'])
 })
 
-test('without a network nothing is lost, and the sheet says what it needs', async () => {
+test('keeps the selection while offline, and says that a connection is needed', async () => {
   const { page, openSheet, find, filed } = await openSoil()
   await page.context().setOffline(true)
   await find()
   await page.getByText('This needs a connection').waitFor()
   await page.context().setOffline(false)
-  // A quick second tap on the same row would count as one with the first.
+  // Close the sheet first, because a quick second tap on the same row would count as a double tap.
   await page.getByRole('button', { name: 'Done' }).tap()
   await openSheet()
   await find()
@@ -104,7 +104,7 @@ test('without a network nothing is lost, and the sheet says what it needs', asyn
   await expect.poll(filed).toEqual(['Garden,Soil', 'Garden,Soil'])
 })
 
-test('where others see the fendle, they are named before they see the notes', async () => {
+test('names the people who will see the notes before adding them to a shared fendle', async () => {
   const { page, find, filed, share } = await openSoil()
   await find()
   const review = page.getByRole('dialog', { name: 'Found for Soil' })

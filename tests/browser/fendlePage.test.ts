@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('a fendle shows all that lies in it, and its tasks are ticked there', async () => {
+test('shows everything on a fendle, and ticks its tasks', async () => {
   const page = await openSample()
 
   await page.getByRole('link', { name: /^Garden, / }).tap()
@@ -29,7 +29,7 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await fendle.getByRole('heading', { name: 'Garden' }).waitFor()
   await expect.poll(() => page.getByTestId('fendle-page').count()).toBe(1)
 
-  // Large text on a small phone leaves no room for two tiles beside each other.
+  // With large text on a small phone, two tiles don't fit next to each other.
   await page.setViewportSize({ width: 320, height: 640 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   const seeds = fendle.getByRole('link', { name: /^Seeds, / })
@@ -41,7 +41,7 @@ test('a fendle shows all that lies in it, and its tasks are ticked there', async
   await expect.poll(gap).toBeGreaterThan(0)
 })
 
-test('a fendle is sorted and filtered, and its notes and tasks are picked together', async () => {
+test('sorts and filters a fendle, and selects notes and tasks together', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   const fendle = page.getByTestId('fendle-page').last()
@@ -51,7 +51,7 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   await fendle.getByRole('button', { name: /^Sort: / }).tap()
   await page.getByRole('radio', { name: 'Name' }).tap()
   await page.keyboard.press('Escape')
-  // A long list gives its rows to other notes, and then they stand in another order on the page.
+  // Long lists reuse their rows, so the order in the document isn't the one on the screen.
   const topNote = () =>
     notes.evaluateAll((rows) => {
       const top = (row: Element) => row.getBoundingClientRect().top
@@ -61,7 +61,7 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   await fendle.getByRole('button', { name: 'Filter' }).tap()
   await page.getByRole('checkbox', { name: /^Seeds/ }).tap()
   await page.getByTestId('filter-show').tap()
-  // A finger would still touch the sheet.
+  // Wait until the sheet has closed, because it would still receive the touch.
   await page.getByTestId('filter-show').waitFor({ state: 'detached' })
   await expect.poll(() => notes.count()).toBe(3)
 
@@ -78,7 +78,7 @@ test('a fendle is sorted and filtered, and its notes and tasks are picked togeth
   await fendle.getByRole('heading', { name: 'Done' }).waitFor({ state: 'detached' })
 })
 
-/** The finger lifts once `answer` shows. */
+/** Holds a row until `answer` is visible. */
 async function hold(row: Locator, answer: Locator): Promise<void> {
   const { x, y } = await boxAtRest(row)
   const phone = await row.page().context().newCDPSession(row.page())
@@ -88,7 +88,7 @@ async function hold(row: Locator, answer: Locator): Promise<void> {
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
-test('a new note begins on the fendle whose page one was on, and a link leads into a fendle', async () => {
+test('starts a new note on the open fendle, and opens a fendle from a link', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   await page.getByRole('button', { name: 'More fendle actions' }).last().tap()

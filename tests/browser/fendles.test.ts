@@ -8,7 +8,7 @@ const { openHome } = useDevices()
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' })
 
-/** A device on the page with the whole tree of fendles. */
+/** Opens the page with the whole tree of fendles on a new device. */
 async function openManager(person: string): Promise<Page> {
   const page = await openHome(person)
   await visit(page, '/settings/fendles')
@@ -16,14 +16,14 @@ async function openManager(person: string): Promise<Page> {
   return page
 }
 
-/** The fendles that the person made, by name. */
+/** The names of the fendles that the person has created. */
 async function fendlesOn(page: Page): Promise<string[]> {
   const rows = await page.getByTestId('manager-row').allInnerTexts()
   const names = rows.map((row) => row.replace(/\s+\d*$/, ''))
   return names.filter((name) => name !== 'Inbox').sort()
 }
 
-test('a fendle is made, renamed, deleted and put back, and another device follows', async () => {
+test('creates, renames, deletes and restores a fendle, and updates another device', async () => {
   const phone = await openManager('cora')
   const laptop = await openManager('cora')
   await button(phone, 'New fendle').first().tap()
@@ -35,7 +35,7 @@ test('a fendle is made, renamed, deleted and put back, and another device follow
   await button(phone, 'Create fendle').tap()
   await expect.poll(() => fendlesOn(laptop)).toEqual(['Lisbon', 'Trips'])
 
-  // What was typed is saved however one leaves.
+  // The text is saved no matter how the person leaves the field.
   await button(laptop, /^Trips/).tap()
   await laptop.getByTestId('fendle-name').fill('Journeys')
   await laptop.keyboard.press('Escape')
@@ -48,10 +48,10 @@ test('a fendle is made, renamed, deleted and put back, and another device follow
   await question.getByText('Delete', { exact: true }).tap()
   await expect.poll(() => fendlesOn(laptop)).toEqual(['Lisbon'])
 
-  // Long after the message that offered it.
+  // A deleted fendle can be restored after the message with "Undo" has disappeared.
   await phone.reload()
   await button(phone, /^Recent changes/).tap()
   await button(phone, 'Bring back Journeys').tap()
-  // Only what holds other fendles can be collapsed.
+  // Only fendles with children can be collapsed, so the children are back too.
   for (const page of [phone, laptop]) await button(page, 'Collapse Journeys').waitFor()
 })

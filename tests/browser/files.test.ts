@@ -37,7 +37,7 @@ async function addFiles(device: Page, from: string, files: string[] | (typeof PD
   await (await chooser).setFiles(files)
 }
 
-test('files stand among the words on every device, and come back after an undo', async () => {
+test('shows files within the text on all devices, and restores them with undo', async () => {
   const phone = await openHome('lena')
   await visit(phone, '/capture')
   await noteTextOf(phone).pressSequentially('Our place')
@@ -57,7 +57,7 @@ test('files stand among the words on every device, and come back after an undo',
   await tablet.getByLabel('Page 1').waitFor()
   await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
-  // A larger picture follows the finger, until another one shows.
+  // Zooms in. The picture can be moved then, until another one is shown.
   await tablet.touchscreen.tap(200, 400)
   await tablet.touchscreen.tap(200, 400)
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
@@ -70,14 +70,14 @@ test('files stand among the words on every device, and come back after an undo',
   await tablet.getByText('Undo').tap()
   await expect.poll(() => picturesOf(phone).count()).toBe(2)
 
-  // What it has shown once, it shows without the server.
+  // A picture that has been shown once is available without the server.
   await tablet.route('**/attachments', (route) => route.abort())
   await tablet.reload()
   await tablet.getByRole('button', { name: 'Previous file' }).tap()
   const pictures = tablet.getByTestId('file-viewer').locator('img')
   await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
 
-  // Its page was closed while it was being copied.
+  // Simulates that the page was closed while the picture was being stored.
   await tablet.unroute('**/attachments')
   await tablet.evaluate(emptyKeptFiles)
   await tablet.reload()
@@ -96,7 +96,7 @@ async function emptyKeptFiles(): Promise<void> {
   }
 }
 
-test('what is typed on while the text of a file is being saved stays', async () => {
+test('keeps text that is typed while a text file is being saved', async () => {
   const phone = await openHome('ida', 'allowed')
   await visit(phone, '/capture')
   const list = { name: 'list.txt', mimeType: 'text/plain', buffer: Buffer.from('Oats') }
@@ -125,9 +125,9 @@ test('what is typed on while the text of a file is being saved stays', async () 
   await phone.getByText('Oats, milk, rye', { exact: true }).waitFor()
 })
 
-test('a picture that didn’t come is asked for again on a tap', async () => {
+test('loads a missing picture again after a tap', async () => {
   const tablet = await openHome('nils')
-  // From the beginning, because Home already asks for the pictures of its notes.
+  // Block the requests before the picture exists, because the home screen loads the pictures of its notes.
   await tablet.route('**/attachments', (route) => route.abort())
 
   const phone = await openHome('nils')
@@ -156,7 +156,7 @@ const paste = (device: Page, type: string, data: string) =>
     { type, data },
   )
 
-test('pasted and dropped pictures show where they fell, and load nothing from elsewhere', async () => {
+test('inserts pasted and dropped pictures where they belong, and loads nothing from other sites', async () => {
   const phone = await openHome('mira')
   const asked: string[] = []
   phone.on('request', (request) => asked.push(request.url()))
@@ -167,14 +167,14 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
     `<p>Two dots: <img alt="there" src="https://elsewhere.test/dot.png">
       <img alt="here" src="data:image/png;base64,${DOT}"> and no more</p>`,
   )
-  // The picture is still on its way, and comes before what is typed now.
+  // The picture is still being inserted, and must stay before the text that is typed now.
   await phone.keyboard.type('than that')
   await editorOf(phone).getByRole('button', { name: 'Picture, here' }).waitFor()
   await expect
     .poll(() => noteTextOf(phone).innerText())
     .toMatch(/^Two dots: there\s+and no more\s*than that$/)
   await phone.getByRole('button', { name: 'Save the note' }).tap()
-  // Only a saved note has it.
+  // Only saved notes have this button.
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
 
   await noteTextOf(phone).evaluate((words, dot) => {
@@ -185,20 +185,20 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
     words.dispatchEvent(drop)
   }, DOT)
   await expect.poll(() => picturesOf(phone).count()).toBe(2)
-  // It fell on the first line.
+  // The picture was dropped on the first line.
   await expect.poll(() => picturesOf(phone).last().getAttribute('aria-label')).toBe('Picture, here')
   await noteTextOf(phone).press('Control+z')
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   expect(asked.filter((address) => address.includes('elsewhere'))).toEqual([])
 
-  // Copied into another note, it is a file of that one.
+  // A picture copied into another note becomes a file of that note.
   const link = (await picturesOf(phone).getAttribute('data-href')) ?? ''
   await phone.goto('/capture')
   await paste(phone, 'text/plain', `![again](${link})`)
   await picturesOf(phone).locator('img').waitFor()
   expect(await picturesOf(phone).getAttribute('data-href')).not.toBe(link)
 
-  // A note may have nothing else.
+  // A note with nothing but a picture can be saved.
   await phone.getByRole('button', { name: 'Save the note' }).tap()
   await editorOf(phone).getByRole('button', { name: 'Add to a fendle' }).waitFor()
   await phone.reload()
@@ -215,7 +215,7 @@ test('pasted and dropped pictures show where they fell, and load nothing from el
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
   images.some((image) => image instanceof HTMLImageElement && image.naturalWidth > 0)
 
-test('a film that is dropped into a note is refused by its size, without reading it', async () => {
+test('rejects a large film by its size without reading it', async () => {
   const phone = await openHome('olga')
   await visit(phone, '/capture')
   await noteTextOf(phone).evaluate((words) => {

@@ -9,7 +9,7 @@ const { openHome } = useDevices()
 const tagsOf = (page: Page) => editorOf(page).getByRole('group', { name: 'Fendles' })
 const tagOf = (page: Page, label: string) => tagsOf(page).getByRole('button', { name: label })
 
-/** Saves a new note, whose page shows then. */
+/** Saves a new note, which opens its page. */
 async function write(page: Page, words: string): Promise<void> {
   await page.getByRole('button', { name: 'Add', exact: true }).tap()
   await page.getByTestId('capture-unfurl-note').tap()
@@ -32,7 +32,7 @@ async function takeOff(page: Page, fendle: string): Promise<void> {
   await tagOf(page, fendle).waitFor({ state: 'detached' })
 }
 
-test('a note is filed by hand, and the next one about the same goes the same way', async () => {
+test('learns from a note that was filed by hand where similar notes belong', async () => {
   const page = await openHome('nora', 'allowed')
   await write(page, 'Feed the sourdough starter')
   await tagOf(page, 'Add to a fendle').tap()
@@ -50,7 +50,7 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await tagOf(page, 'Best guess').tap()
   await tagOf(page, 'Best guess').waitFor({ state: 'detached' })
 
-  // What says too little is sorted once more was written in it.
+  // A note that says too little is filed again after more has been written.
   await goHome(page)
   await write(page, 'Tuesday')
   await tagOf(page, 'Inbox, fendle').waitFor()
@@ -66,7 +66,7 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await page.context().setOffline(true)
   await keepOffers(page)
   await takeOff(page, 'Bread, fendle')
-  // The saved note offers to be taken back for a while, too.
+  // The message after saving also offers "Undo" for a while.
   await page.getByTestId('app-message').getByText('Undo').tap()
   await takeOff(page, 'Bread, fendle')
   await tagsOf(page).getByText('Waiting to sync').waitFor()
@@ -74,7 +74,7 @@ test('a note is filed by hand, and the next one about the same goes the same way
   await tagsOf(page).getByText('Waiting to sync').waitFor({ state: 'detached' })
   await tagsOf(page).getByText('Add to a fendle').waitFor()
 
-  // The offer comes along, and leaves the way to the other tabs free.
+  // The message stays visible on other pages and doesn't cover the tabs.
   await goHome(page)
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   await page.getByTestId('app-message').waitFor()

@@ -10,7 +10,7 @@ import { expectTold, keepOffers } from './told'
 
 const serverOfTry = useServerOfTry()
 
-/** The kinds of lines in the format panel, and how each is drawn. */
+/** The types of lines in the formatting panel, and the selectors of how they are displayed. */
 const KINDS = [
   ['Heading', '.heading-2'],
   ['Quote', '.quote'],
@@ -20,7 +20,7 @@ const KINDS = [
   ['Code block', '.code:not(.fence)'],
 ] as const
 
-test('someone new writes, files, ticks and finds a note, and scrolls a long list', async () => {
+test('lets a new person write, file, tick and find notes, and scroll a long list', async () => {
   const server = serverOfTry()
   const { page } = await openApp('/', { baseURL: server.url })
   await signUp(page, 'lena@example.test')
@@ -44,7 +44,7 @@ test('someone new writes, files, ticks and finds a note, and scrolls a long list
   await page.getByRole('button', { name: 'Save the note' }).tap()
   await page.waitForURL('**/note/*')
 
-  // Home offers this for a few seconds only, which a busy machine may need for one tap.
+  // Stop the clock, because the button disappears after a few seconds and a busy machine may be too slow.
   await page.clock.setFixedTime(new Date())
   await page.getByRole('button', { name: 'Back' }).tap()
   await page.getByTestId('save-receipt').getByRole('button', { name: 'Move' }).tap()
@@ -68,7 +68,7 @@ test('someone new writes, files, ticks and finds a note, and scrolls a long list
   await page.getByTestId('see-all-notes').tap()
   const list = page.getByTestId('all-notes')
   await list.getByText('101 notes', { exact: true }).waitFor()
-  // Scrolls at the right edge, where the list shows its scroll thumb from the first time on.
+  // Drag at the right edge. The list's scroll thumb appears there after the first drag.
   for (let times = 0; times < 2; times += 1) await drag(page, { x: 380, from: 700, to: 400 })
   const rowInMiddle = () =>
     page.evaluate(() => {

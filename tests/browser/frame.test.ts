@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openApp } from './openApp'
 import { expectTold } from './told'
 
-/** Drags the content under the finger, which lifts only after `whileHeld`. */
+/** Drags the content and lifts the finger only after `whileHeld`. */
 async function drag(page: Page, distance: number, whileHeld = async () => {}) {
   const rested = page.evaluate(
     () => new Promise<void>((done) => document.addEventListener('scrollend', () => done(), true)),
@@ -17,14 +17,14 @@ async function drag(page: Page, distance: number, whileHeld = async () => {}) {
     await page.waitForTimeout(20)
   }
   await whileHeld()
-  // A finger that has come to rest leaves the content where it is.
+  // Hold the finger still before lifting it, so that the content doesn't keep gliding.
   await page.waitForTimeout(150)
   await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-  // On a busy machine the content still catches up with the finger.
+  // On a busy machine, the content may still be moving.
   await rested
 }
 
-test('title and tabs follow the finger away, and come back', async () => {
+test('hides the title and tabs while scrolling down, and shows them again', async () => {
   const { page, expectNoErrors } = await openApp('/dev/frame')
   const title = page.getByRole('heading', { name: 'Home', level: 1 })
   const tab = page.getByRole('tab', { name: 'Fendles', exact: true })
@@ -33,11 +33,11 @@ test('title and tabs follow the finger away, and come back', async () => {
   const shown = await top()
 
   await drag(page, 110, () => expect.poll(top).toBeLessThan(shown))
-  // Partly hidden, they go to the nearer end once the finger has lifted.
+  // Partly hidden bars move to the closer end after the finger has been lifted.
   await expect.poll(top).toBe(shown)
   await drag(page, 400)
   await expect.poll(top).toBeLessThan(-30)
-  // Nothing is left of the tabs that would take the touches of the content behind them.
+  // The hidden tabs must not receive touches that are meant for the content behind them.
   await tab.waitFor({ state: 'hidden' })
   await drag(page, -80)
   await expect.poll(top).toBe(shown)
@@ -49,9 +49,10 @@ test('title and tabs follow the finger away, and come back', async () => {
   expectNoErrors()
 })
 
-test('the app follows the device between light and dark, also while it draws', async () => {
+test('follows the device’s light or dark mode, also while rendering', async () => {
   const { page } = await openApp('about:blank')
-  // Chromium tells of no change that was read before, and what draws reads it.
+  // Chromium doesn't report a change of a media query that has already been read. Rendering may read it first, so
+  // this test reads the queries constantly.
   await page.addInitScript(() => {
     const matches = Object.getOwnPropertyDescriptor(MediaQueryList.prototype, 'matches')
     const queries = new Set<MediaQueryList>()
@@ -76,7 +77,7 @@ test('the app follows the device between light and dark, also while it draws', a
   }
 })
 
-test('a tab that cannot be drawn leaves the others, and can be tried again', async () => {
+test('keeps the other tabs usable if one can’t be rendered, and retries it', async () => {
   const { page } = await openApp('/dev/frame')
   await page.getByText('Fail to draw').tap()
   await page.getByText('Home could not be drawn.').waitFor()
@@ -87,7 +88,7 @@ test('a tab that cannot be drawn leaves the others, and can be tried again', asy
   await page.getByRole('heading', { name: 'Home' }).waitFor()
 })
 
-test('the capture doors open, close and lead on', async () => {
+test('opens and closes the menu of the capture button', async () => {
   const { page, expectNoErrors } = await openApp('/dev/frame')
   const door = page.getByRole('button', { name: 'New event' })
   await page.getByRole('button', { name: 'Add' }).tap()
@@ -100,7 +101,7 @@ test('the capture doors open, close and lead on', async () => {
   expectNoErrors()
 })
 
-test('a page opened by its address goes back to where it belongs', async () => {
+test('goes back to the parent page from a page opened by its address', async () => {
   const { page, expectNoErrors } = await openApp('/dev/frame-page')
   await page.getByRole('button', { name: 'Back' }).tap()
   await page.getByRole('heading', { name: 'Home' }).waitFor()

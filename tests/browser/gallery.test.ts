@@ -2,17 +2,17 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openApp } from './openApp'
 
-test.each(['light', 'dark'])('every page of the gallery draws in %s mode', async (mode) => {
+test.each(['light', 'dark'])('renders every page of the gallery in %s mode', async (mode) => {
   const { page, expectNoErrors } = await openApp(`/dev/gallery?mode=${mode}&mood=dusk`)
   await onEveryPage(page, async () => {})
   expectNoErrors()
 })
 
-test('large text on a small phone runs off no page', async () => {
+test('fits every page on a small phone with large text', async () => {
   const { page } = await openApp('/dev/gallery', { viewport: { width: 320, height: 640 } })
   await page.addStyleTag({ content: 'html { font-size: 22px }' })
   await onEveryPage(page, async (title) => {
-    // Some rows lay themselves out once they know how much room they have.
+    // Poll, because some rows change their layout after their size has been measured.
     await expect.poll(() => page.evaluate(findCutOff), { message: title }).toEqual([])
   })
 })
@@ -28,7 +28,7 @@ async function onEveryPage(page: Page, look: (title: string) => Promise<void>) {
   }
 }
 
-/** The words and drawings that reach beyond the screen's right edge and can't be scrolled to. */
+/** Text and pictures that extend beyond the right edge and can't be scrolled into view. */
 function findCutOff(): string[] {
   const scrollsSideways = (element: Element | null): boolean =>
     element !== null &&
@@ -40,7 +40,7 @@ function findCutOff(): string[] {
     .map((element) => element.textContent || element.outerHTML.slice(0, 80))
 }
 
-test('rows of a list are picked by holding and tapping', async () => {
+test('selects list rows by holding and tapping', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=selection')
   const row = (title: string) => page.getByText(title, { exact: true }).first()
   await row('Plum tart').tap()
@@ -56,15 +56,15 @@ test('rows of a list are picked by holding and tapping', async () => {
   expectNoErrors()
 })
 
-test('everything that can be pressed takes a finger, not only a pointer', async () => {
+test('makes every control large enough for a finger', async () => {
   const { page } = await openApp('/dev/gallery', { viewport: { width: 393, height: 5000 } })
   await onEveryPage(page, async (title) => {
-    // Some controls move once they know how much room they have.
+    // Poll, because some controls move after their size has been measured.
     await expect.poll(() => page.evaluate(findHardToHit), { message: title }).toEqual([])
   })
 })
 
-/** The controls that miss a tap 20 points beside their middle, unless a neighbour lies there. */
+/** Controls that don't react to a tap 20 points next to their centre, unless another control is there. */
 function findHardToHit(): string[] {
   const controls = '[role=button], [role=tab], [role=radio], [role=checkbox], [role=switch], input'
   return [...document.querySelectorAll(controls)]
@@ -80,14 +80,14 @@ function findHardToHit(): string[] {
       ] as const
       return taps.some(([tapX, tapY]) => {
         const hit = document.elementFromPoint(tapX, tapY)
-        // There is none beyond the window's edges.
+        // Outside the window, there is no element.
         return hit !== null && !hit.closest(controls)
       })
     })
     .map((control) => control.ariaLabel ?? control.textContent)
 }
 
-test('arrow keys choose a tab, and its underline stays under it when the words change', async () => {
+test('selects a tab with the arrow keys, and keeps the underline below it when its label changes', async () => {
   const { page } = await openApp('/dev/gallery?page=header')
   const tab = (name: string) => page.getByRole('tab', { name })
   await tab('Today').first().focus()
@@ -107,7 +107,7 @@ test('arrow keys choose a tab, and its underline stays under it when the words c
   await expect.poll(distance).toBeLessThan(2)
 })
 
-test('a dark app is dark before its fonts are there, and shows its words without them', async () => {
+test('is dark before the fonts have loaded, and shows its text without them', async () => {
   const { page } = await openApp('/dev/gallery?mode=dark')
   await page.getByRole('heading').first().waitFor()
   await page.route(/\.ttf/, () => {})
@@ -119,7 +119,7 @@ test('a dark app is dark before its fonts are there, and shows its words without
   await page.getByRole('heading').first().waitFor()
 })
 
-test('the ground follows the hour, also after a sleep that stopped all timers', async () => {
+test('changes the background with the time of day, also after the device has slept', async () => {
   const { page } = await openApp('/dev/gallery')
   await page.evaluate(() =>
     localStorage.setItem('device-facts.json', '{"pref_ground_preference":"auto"}'),
@@ -134,7 +134,7 @@ test('the ground follows the hour, also after a sleep that stopped all timers', 
   await expect.poll(ground).not.toBe(morning)
 })
 
-test('switches and check boxes turn by touch and by the space bar', async () => {
+test('changes switches and checkboxes by touch and with the space bar', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=controls')
   for (const id of ['gallery-checkbox', 'gallery-switch']) {
     const control = page.getByTestId(id)
@@ -148,10 +148,10 @@ test('switches and check boxes turn by touch and by the space bar', async () => 
   expectNoErrors()
 })
 
-test('nothing slides any more once the person asks for less motion', async () => {
+test('stops sliding animations when the person prefers reduced motion', async () => {
   const { page } = await openApp('/dev/gallery?page=controls')
   const knob = page.getByTestId('gallery-switch-track').locator('div')
-  /** Where the knob is drawn on its way to the other side. */
+  /** The positions at which the knob is drawn while it moves to the other side. */
   const places = async () => {
     const seen = knob.evaluate(async (view) => {
       const places = new Set<string>()
@@ -169,7 +169,7 @@ test('nothing slides any more once the person asks for less motion', async () =>
   await expect.poll(places).toBeLessThanOrEqual(2)
 })
 
-test('a mouse reaches the end of a strip that scrolls sideways', async () => {
+test('scrolls a horizontal strip to its end with the mouse', async () => {
   const viewport = { width: 320, height: 640 }
   const computer = { viewport, hasTouch: false, isMobile: false }
   const { page } = await openApp('/dev/gallery?page=messages', computer)

@@ -5,7 +5,7 @@ import { keepOffers } from './told'
 
 const { openHome, saveNote } = useDevices()
 
-test('someone new begins with a note, and finds it before there is a fendle', async () => {
+test('shows a new person’s first note before there is any fendle', async () => {
   const page = await openHome('lou')
   await page.getByTestId('no-recent-notes').getByRole('button', { name: 'New note' }).tap()
   await page.waitForURL('**/capture')
@@ -16,7 +16,7 @@ test('someone new begins with a note, and finds it before there is a fendle', as
   await page.getByRole('button', { name: 'New fendle' }).waitFor()
 })
 
-test('a note shows on Home as it was written, opens by the keyboard, and the avatar leads to the settings', async () => {
+test('shows a note as it was written, opens it with the keyboard, and opens the settings from the avatar', async () => {
   const page = await openHome('nora')
   await page.getByText('Nothing saved yet').waitFor()
 
@@ -32,7 +32,7 @@ test('a note shows on Home as it was written, opens by the keyboard, and the ava
   await page.waitForURL('**/settings')
 })
 
-test('tasks that were found in a saved note are taken out of it, and put back', async () => {
+test('removes tasks that were found in a saved note, and restores them', async () => {
   const page = await openHome('eva', 'allowed')
   await keepOffers(page)
   await page.getByRole('button', { name: 'New note' }).tap()

@@ -6,9 +6,8 @@ import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 
 /**
- * Speaks https with devices and http with the server, as proxies do that got no more than an
- * address: they let no socket through, and hold an answer back until it is whole, unless it asks
- * them not to.
+ * A proxy that accepts HTTPS and forwards the requests to the server over HTTP. Like many simple proxies, it doesn't
+ * support WebSockets, and buffers each response until it is complete, unless the response forbids that.
  */
 export async function openHttpsProxy() {
   let serverUrl = ''
@@ -37,7 +36,7 @@ export async function openHttpsProxy() {
   }
 }
 
-/** A key, and the shortest certificate that names it. */
+/** A key and a minimal self-signed certificate for it. */
 function selfSigned() {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
   const ecdsaWithSha256 = der(0x30, Buffer.from('06082a8648ce3d040302', 'hex'))
@@ -60,10 +59,10 @@ function selfSigned() {
   }
 }
 
-/** One value as certificates have it: what it is, how long it is, and what is in it. */
+/** Encodes a value in DER, the format of certificates: type, length and content. */
 function der(tag: number, ...parts: Buffer[]): Buffer {
   const body = Buffer.concat(parts)
-  // Nothing in it reaches 256 bytes.
+  // All values are shorter than 256 bytes, so one byte is enough for the length.
   const length = body.length < 128 ? [body.length] : [0x81, body.length]
   return Buffer.concat([Buffer.from([tag, ...length]), body])
 }

@@ -27,13 +27,13 @@ async function showCode(page: Page): Promise<string> {
   return String(await page.getByTestId('import-code').textContent())
 }
 
-/** Sends a note as the page for that does. */
+/** Sends a note in the same way as the page for that. */
 async function send(page: Page, code: string, text: string): Promise<void> {
   const data = { code, notes: [{ text }] }
   expect((await page.request.post(paths.imports.upload, { data })).ok()).toBe(true)
 }
 
-test('a folder that is sent from another window comes in, and only once', async () => {
+test('imports a folder sent from another window, and only once', async () => {
   const page = await openHome('ada')
   const sender = await page.context().newPage()
   const sendFolder = async (code: string) => {
@@ -54,7 +54,7 @@ test('a folder that is sent from another window comes in, and only once', async 
   await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
 })
 
-test('what was sent waits until somebody looks it over', async () => {
+test('keeps sent notes until somebody has reviewed them', async () => {
   const page = await openHome('bea')
   await send(page, await showCode(page), 'Mend the gate')
   await page.getByText('1 note ready to import').waitFor()
@@ -72,12 +72,12 @@ test('what was sent waits until somebody looks it over', async () => {
   await page.unrouteAll()
   await button(page, 'Import 1 note').tap()
   await page.getByText('1 note imported').waitFor()
-  // Here nobody has heard of that yet.
+  // This device hasn't heard of the import yet, so it still offers the button.
   await button(other, 'Import 1 note').tap()
   await other.getByText('1 note imported').waitFor()
 })
 
-test('notes are found on a phone whose clock is ahead', async () => {
+test('finds sent notes on a phone whose clock is ahead', async () => {
   const page = await openHome('cleo')
   await page.addInitScript(() => {
     const now = Date.now
@@ -89,7 +89,7 @@ test('notes are found on a phone whose clock is ahead', async () => {
   await page.getByText('1 note ready to import').waitFor()
 })
 
-test('a code that ran out still shows what was sent in time', async () => {
+test('shows notes that were sent in time although the code has expired', async () => {
   const page = await openHome('dora')
   await page.route(`**${paths.imports.pairingCodes}`, (route) => route.abort())
   await visit(page, '/settings/import/code')

@@ -19,7 +19,7 @@ async function expectPancakes(device: Page): Promise<void> {
   await expect.poll(() => textOf('Note')).toMatch(/^For two\s+https:\/\/food\.test\/pancakes$/)
 }
 
-test('a link from another app begins a note, and leads to it when it comes again', async () => {
+test('starts a note from another app’s link, and opens that note when the link comes again', async () => {
   const device = await openHome('nora')
   await visit(device, LINK)
   await expectPancakes(device)
@@ -38,15 +38,15 @@ test('a link from another app begins a note, and leads to it when it comes again
   expect(await cards.count()).toBe(1)
 })
 
-test('a link that comes before the sign-in waits for it', async () => {
+test('opens a link after signing in', async () => {
   const { page } = await openApp(LINK)
   await createAccount(page, 'ines@example.test')
   await expectPancakes(page)
 })
 
-test('a link that asks for the camera offers it, because browsers open it only after a tap', async () => {
+test('offers the camera for a link that asks for it, because browsers need a tap first', async () => {
   const device = await openHome('otto')
-  // What a test asks a page counts as a tap there.
+  // Browsers treat a test's script as a user gesture, so pretend that there was none.
   await device.addInitScript(() => {
     Object.defineProperty(navigator, 'userActivation', { value: { isActive: false } })
   })
@@ -56,14 +56,14 @@ test('a link that asks for the camera offers it, because browsers open it only a
   await chooser
 })
 
-test('a link that asks to record asks first, and keeps the keyboard from the note below', async () => {
+test('asks before a link starts recording, and keeps the keyboard away from the note below', async () => {
   const device = await openHome('paul')
   await visit(device, '/capture?voice=1')
   const question = device.getByText('Record a voice note?')
   await question.waitFor()
   const words = editorOf(device).getByRole('textbox', { name: 'Note', exact: true })
   await words.waitFor()
-  // The editor's page would take the focus as soon as it is drawn.
+  // Give the editor time to take the focus after it has been drawn, which it must not do here.
   await setTimeout(500)
   await device.keyboard.type('x')
   await device.keyboard.press('Escape')
@@ -72,7 +72,7 @@ test('a link that asks to record asks first, and keeps the keyboard from the not
   expect(await words.innerText()).not.toContain('x')
 })
 
-test('an empty file that is shared is refused aloud', async () => {
+test('says that an empty shared file was rejected', async () => {
   const { page: device } = await openApp(await signInAddress('rosa'), { serviceWorkers: 'allow' })
   await device.getByTestId('home').waitFor()
   await device.evaluate(() => navigator.serviceWorker.ready)

@@ -6,19 +6,19 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * Until the device has written down what was typed, chosen or read last: `line` is a part of its name
- * and value. It does so a moment later, and nothing on the page tells.
+ * Waits until the device has stored what was typed, chosen or read last. `line` matches a part of the stored name and
+ * value. Storing happens with a delay, and nothing on the page shows it.
  */
 export async function untilKept(device: Page, line: string | RegExp): Promise<void> {
   await expect.poll(() => keptOn(device), { interval: 200 }).toMatch(line)
 }
 
-/** Until it has let go of that again. */
+/** Waits until the device has deleted it again. */
 export async function untilForgotten(device: Page, line: string | RegExp): Promise<void> {
   await expect.poll(() => keptOn(device), { interval: 200 }).not.toMatch(line)
 }
 
-/** What a reload would find now, line by line. */
+/** Everything that would be there after a reload, one entry per line. */
 export async function keptOn(device: Page): Promise<string> {
   const library = await device.evaluate(readLibraryFile)
   const folder = mkdtempSync(join(tmpdir(), 'fendles-kept-'))
@@ -34,7 +34,7 @@ export async function keptOn(device: Page): Promise<string> {
   }
 }
 
-/** Fails while a change is being written. */
+/** Throws if the library is being written at this moment. */
 async function readLibraryFile(): Promise<string> {
   const folder = await navigator.storage.getDirectory()
   const files = new Map<string, File>()
@@ -53,6 +53,6 @@ async function readLibraryFile(): Promise<string> {
   return String(reader.result).replace(/^.*,/, '')
 }
 
-/** What the phone's calendar holds, without a reload that would stop the reading. */
+/** The contents of the simulated phone calendar. Read directly, because a reload would interrupt the syncing. */
 export const keptByPhone = (device: Page) =>
   device.evaluate(() => localStorage.getItem('fendles.played-calendar'))

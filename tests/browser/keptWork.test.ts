@@ -12,7 +12,7 @@ async function add(device: Page, what: 'note' | 'task'): Promise<void> {
   await device.getByTestId(`capture-unfurl-${what}`).tap()
 }
 
-test('a new task is kept when its box closes and when the app ends, until it is saved', async () => {
+test('keeps a new task when its box or the app is closed, until it is saved', async () => {
   const device = await openHome('nora')
   await add(device, 'task')
   const field = device.getByRole('textbox', { name: 'New task' })
@@ -36,7 +36,7 @@ test('a new task is kept when its box closes and when the app ends, until it is 
   expect(await field.inputValue()).toBe('')
 })
 
-test('what was chosen for a new note is there after a reload, and its words after the editor’s page was lost', async () => {
+test('keeps the choices for a new note after a reload, and its text after the editor was lost', async () => {
   const device = await openHome('ines')
   await add(device, 'note')
   await expect
@@ -68,7 +68,7 @@ test('what was chosen for a new note is there after a reload, and its words afte
     .waitFor()
 })
 
-test('names that are typed over are saved when the page goes', async () => {
+test('saves edited names when the page is closed', async () => {
   const device = await openHome('emil')
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await add(device, 'task')
@@ -93,7 +93,7 @@ test('names that are typed over are saved when the page goes', async () => {
   await expect.poll(names).toEqual(['Warm socks', 'Tea'])
 })
 
-test('a name that another device changes back is not the one typed here any more', async () => {
+test('doesn’t overwrite a name that another device has changed back', async () => {
   const device = await openHome('vera')
   await device.getByRole('tab', { name: 'Tasks' }).tap()
   await add(device, 'task')
@@ -111,7 +111,8 @@ test('a name that another device changes back is not the one typed here any more
   await expect.poll(() => name.inputValue()).toBe('Pack')
   await name.focus()
   await name.blur()
-  // Whatever the field would have sent comes before this.
+  // This change is sent after any change that the name field may have sent. When it arrives, the test knows that
+  // there was none.
   await device.getByTestId('add-subtask').fill('Socks')
   await device.keyboard.press('Enter')
   const line = other.getByRole('textbox', { name: /^Subtask/ })
@@ -119,7 +120,7 @@ test('a name that another device changes back is not the one typed here any more
   expect(await other.getByTestId('task-name').inputValue()).toBe('Pack')
 })
 
-test('a long note opens where it was read last, after a reload too', async () => {
+test('opens a long note where it was last read, also after a reload', async () => {
   const words = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n')
   const noteId = await saveNote('lena', words)
   const device = await openHome('lena')
@@ -128,7 +129,7 @@ test('a long note opens where it was read last, after a reload too', async () =>
   const offset = () => scroller.evaluate(({ scrollTop }) => Math.round(scrollTop))
   await noteTextOf(device).waitFor()
   await scroller.evaluate((element) => element.scrollTo(0, 2000))
-  // The lines above still take their real heights, and move it.
+  // Poll, because the lines above are still getting their final heights, which changes the offset.
   const isKept = async () => {
     const line = new RegExp(`^pref_reading_position:${noteId} ${await offset()}$`, 'm')
     return line.test(await keptOn(device))

@@ -10,10 +10,10 @@ const openSample = useSample()
 
 type Layer = {
   path: string
-  /** Leads up to the control that opens it. */
+  /** Opens the page and returns the control that opens the layer. */
   opener(page: Page): Promise<Locator>
   shown(page: Page): Locator
-  /** The rest of the page stays in use beside it. */
+  /** The rest of the page can still be used while this layer is open. */
   isBeside?: true
 }
 
@@ -68,7 +68,7 @@ const layers: Record<string, Layer> = {
   },
 }
 
-/** What has the focus although something lies over it. */
+/** The focused element, if something else covers it. */
 const coveredFocus = (page: Page) =>
   page.evaluate(() => {
     const focused = document.activeElement
@@ -79,7 +79,7 @@ const coveredFocus = (page: Page) =>
     return isSeen ? null : focused.getAttribute('aria-label')
   })
 
-/** What a browser has scrolled to bring the focus into sight, although nobody could scroll it back. */
+/** Elements that the browser has scrolled to show the focus, although a person couldn't scroll them back. */
 const pushedAside = (page: Page) =>
   page.evaluate(() =>
     [...document.querySelectorAll('*')]
@@ -87,7 +87,7 @@ const pushedAside = (page: Page) =>
       .map((part) => `${part.textContent} by ${part.scrollTop}`),
   )
 
-test('what lies on top is opened by a double tap, holds the keyboard and is left first', async () => {
+test('opens each layer once with a double tap, keeps the focus in it, and closes it first', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
@@ -98,7 +98,7 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
       await shown(page).waitFor()
       for (let stop = 1; stop <= 8 && !isBeside; stop += 1) {
         await page.keyboard.press('Tab')
-        // What still rises is below the window or behind its neighbour for a moment.
+        // Poll, because an element that is still sliding in can be outside the window or behind another one.
         await expect.poll(() => coveredFocus(page), { message: name }).toBeNull()
       }
       expect(await pushedAside(page), name).toEqual([])
@@ -109,7 +109,7 @@ test('what lies on top is opened by a double tap, holds the keyboard and is left
   }
 })
 
-test('the keyboard keeps its place through a page, another view, and while rows are picked', async () => {
+test('keeps the keyboard focus after visiting a page, changing the view and selecting rows', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
@@ -129,7 +129,7 @@ test('the keyboard keeps its place through a page, another view, and while rows 
   const bar = page.getByTestId('selection-bar')
   await bar.waitFor()
   await focused.waitFor()
-  // Before the rows, of which there are more than a hundred.
+  // The bar must be reached before the rows, of which there are more than a hundred.
   for (let stop = 1; stop <= 8 && !(await bar.locator(':focus').count()); stop += 1)
     await page.keyboard.press('Tab')
   expect(await bar.locator(':focus').count()).toBe(1)
@@ -137,7 +137,7 @@ test('the keyboard keeps its place through a page, another view, and while rows 
   await bar.waitFor({ state: 'detached' })
   await focused.waitFor()
 
-  // The header of the other view has the same switch, drawn anew.
+  // The other view has its own copy of this switch.
   await visit(page, '/map')
   await press(page.getByRole('tab', { name: 'List', exact: true }))
   await page.getByTestId('place-list').waitFor()
@@ -149,7 +149,7 @@ test('the keyboard keeps its place through a page, another view, and while rows 
   await page.goBack()
   await expect.poll(() => focused.getAttribute('aria-label')).toMatch(/^Open Inbox, /)
 
-  // What comes in the place of a button that vanishes.
+  // When a button disappears, the focus moves to what replaces it.
   await visit(page, '/')
   await page.getByRole('link', { name: /^Garden, / }).tap()
   const fendle = page.getByTestId('fendle-page').last()
@@ -162,7 +162,7 @@ test('the keyboard keeps its place through a page, another view, and while rows 
   await expect.poll(() => focused.textContent()).toMatch(/botaniska/)
 })
 
-test('the browser’s Back closes a sheet or menu, and leaves the page below as it was', async () => {
+test('closes a sheet or menu with the browser’s Back button and keeps the page below unchanged', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/search')
@@ -185,14 +185,14 @@ test('the browser’s Back closes a sheet or menu, and leaves the page below as 
   await expect.poll(() => further.boundingBox()).toEqual(place)
 })
 
-test('a sheet stays where it is while its rows fold, and open in a narrower window', async () => {
+test('keeps a sheet in place while its rows fold, and open in a narrower window', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
   await button(page, 'Open filters').tap()
   const show = page.getByTestId('filter-show')
   const end = async () => {
-    // A sheet moves for about as long.
+    // Wait about as long as a sheet needs to open.
     await page.waitForTimeout(500)
     const box = await show.boundingBox()
     return box && Math.round(box.y + box.height)
@@ -213,17 +213,17 @@ test('a sheet stays where it is while its rows fold, and open in a narrower wind
   expect(await fendles.isVisible()).toBe(true)
 })
 
-test('a double click on a fendle presses nothing on the page that it opens', async () => {
+test('doesn’t click anything on the new page after a double click on a fendle', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).click()
-  // On Home, other days bring other things under the mouse.
+  // Not on the home screen, because its content depends on the day.
   const seeds = page.getByRole('link', { name: /^Seeds, / })
   await seeds.hover()
   const box = await seeds.boundingBox()
   if (!box) throw new Error('Nothing to click.')
   const tools = await page.context().newCDPSession(page)
   const start = Date.now() / 1000
-  /** However long the page between them takes, the clicks say that they were quick. */
+  /** The timestamps make both clicks look quick, however long the page between them takes to open. */
   const click = async (seconds: number) => {
     const at = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
     const timestamp = start + seconds
@@ -233,7 +233,7 @@ test('a double click on a fendle presses nothing on the page that it opens', asy
   }
   await click(0)
   await seeds.waitFor({ state: 'hidden' })
-  // There is something to press, once the page has come.
+  // The new page has something clickable under the mouse.
   await page.locator(':is([role=link], [role=button]):hover').waitFor()
   const opened = page.url()
   await click(0.2)
@@ -243,7 +243,7 @@ test('a double click on a fendle presses nothing on the page that it opens', asy
   await page.waitForURL((url) => !url.pathname.startsWith('/fendle/'))
 })
 
-test('the second of two quick taps on "send" presses nothing that comes to light there', async () => {
+test('ignores the second of two quick taps on “send”', async () => {
   const page = await openSample()
   await button(page, 'Add').tap()
   await button(page, 'New task').tap()
@@ -254,12 +254,12 @@ test('the second of two quick taps on "send" presses nothing that comes to light
   expect(await button(page, 'New task').count()).toBe(0)
 })
 
-test('three quick keys move a task by three, and a double tap makes one task of words', async () => {
+test('moves a task by three with three quick keys, and creates one task with a double tap', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/tasks')
   await page.getByRole('tab', { name: 'No date' }).tap()
-  // The list before it stays for a moment.
+  // The previous list stays in the document for a moment.
   const handles = page.getByTestId('task-list-noDate').getByRole('slider')
   const order = () =>
     handles.evaluateAll((handles) => {

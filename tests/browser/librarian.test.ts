@@ -15,7 +15,7 @@ const provider = await startTestProvider()
 afterAll(() => provider.stop())
 const { openHome, otherDevice } = useDevices(() => ({ ai: provider.settings }))
 
-// The model is sure that the two latest notes of the Inbox belong in the garden.
+// The model is certain that the two latest notes in the Inbox belong on "Garden".
 provider.answer = (_material, question) => {
   if (question !== 'fits') return { fendles: [], merges: [], moves: [], things: [], tasks: [] }
   const fit = { fendle_path: 'Garden', sentence: null, confidence: 0.95 }
@@ -27,7 +27,7 @@ provider.answer = (_material, question) => {
   }
 }
 
-/** Somebody with a garden, and these notes in the Inbox. */
+/** A person with a fendle "Garden" and these notes in the Inbox. */
 async function openLibrary(name: string, inbox: readonly string[]) {
   const person = await otherDevice(name)
   const garden: FendleId = newId()
@@ -41,7 +41,7 @@ async function openLibrary(name: string, inbox: readonly string[]) {
   async function addToInbox(content: string): Promise<NoteId> {
     const id: NoteId = newId()
     await person.push(noteOp(id, { content, source: 'text' }), filing(id, person.inboxId))
-    // Nobody was asked about it when it was new.
+    // Marks the note as already processed, so that the model isn't asked about it now.
     person.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
     return id
   }
@@ -58,7 +58,7 @@ async function runNow(page: Page, says: string): Promise<void> {
   await page.getByTestId('last-pass').getByText(says).waitFor()
 }
 
-test('the Librarian does what it may, says so, and takes single changes back', async () => {
+test('lets the Librarian make allowed changes, reports them, and undoes single ones', async () => {
   const { person, ids, moveToKitchen, addToInbox } = await openLibrary('anna', ['Weeds', 'Plums'])
   const page = await openHome('anna', 'allowed')
   await visit(page, '/settings/librarian')
@@ -78,7 +78,7 @@ test('the Librarian does what it may, says so, and takes single changes back', a
   await change('Weeds').getByText('This note was moved since.').waitFor()
   await changes.getByRole('button', { name: 'Close' }).tap()
 
-  // Who wants to be asked is asked from the next run on.
+  // The setting applies from the next run on.
   await page.getByRole('button', { name: 'What it may do alone' }).tap()
   const mayFile = page.getByRole('switch', { name: 'File notes' })
   await mayFile.tap()
@@ -89,7 +89,7 @@ test('the Librarian does what it may, says so, and takes single changes back', a
   await page.getByTestId('waiting').getByText('1 to decide').waitFor()
 })
 
-test('Home tells what was done, and puts all of it back on every device', async () => {
+test('shows the Librarian’s changes on the home screen, and undoes all of them on every device', async () => {
   const { person, garden, ids } = await openLibrary('bea', ['Weeds', 'Plums'])
   const page = await openHome('bea', 'allowed')
   const other = await openHome('bea', 'allowed')
@@ -106,7 +106,7 @@ test('Home tells what was done, and puts all of it back on every device', async 
   expect(ids.flatMap((id) => fendlesOfNote(person, id))).not.toContain(garden)
 })
 
-test('with AI off, or offline, nothing starts and nothing is called empty', async () => {
+test('starts nothing and claims nothing while AI is off or the device is offline', async () => {
   const page = await openHome('cleo')
   await visit(page, '/settings/librarian')
   await page.getByTestId('librarian-ai-off').waitFor()
@@ -122,7 +122,7 @@ test('with AI off, or offline, nothing starts and nothing is called empty', asyn
   await page.getByText('Nothing in the last 30 days').waitFor()
 })
 
-test('at 320 points and with large text, every word has its room', async () => {
+test('has room for all texts at 320 points with large text', async () => {
   const page = await openHome('dora', 'allowed')
   await page.setViewportSize({ width: 320, height: 640 })
   for (const address of ['/settings/librarian', '/settings/librarian/autonomy']) {

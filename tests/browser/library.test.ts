@@ -7,14 +7,14 @@ const { openDevice, signInAddress } = useDevices()
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-/** The names of the library files that the browser keeps. */
+/** The names of the library files in the browser's storage. */
 const libraryFiles = (page: Page) =>
   page.evaluate(async () => {
     const folder = await navigator.storage.getDirectory()
     return (await Array.fromAsync(folder.keys())).filter((name) => name.endsWith('.db'))
   })
 
-test('one window at a time has the library open, and either can have it', async () => {
+test('opens the library in one window at a time, and lets either window take it', async () => {
   const first = await openDevice('anna')
   await makeNote(first, 'Milk')
   const second = await first.context().newPage()
@@ -27,7 +27,7 @@ test('one window at a time has the library open, and either can have it', async 
   await button(second, 'Use it here').waitFor()
 })
 
-test('a new device that can’t reach the server says why nothing shows', async () => {
+test('says on a new device that the server can’t be reached', async () => {
   const { page } = await openApp('/favicon.ico')
   const stream = '**/sync/stream*'
   await page.route(stream, (route) => route.abort())
@@ -43,14 +43,14 @@ test('a new device that can’t reach the server says why nothing shows', async 
   await page.getByText('Nothing saved yet').waitFor()
 })
 
-test('a damaged library downloads again', async () => {
+test('downloads a damaged library again', async () => {
   const page = await openDevice('berta')
   await makeNote(page, 'Milk')
   const other = await openDevice('berta')
   await noteOf(other, 'Milk').waitFor()
 
   const address = page.url()
-  await page.goto('/favicon.ico') // It has no library open.
+  await page.goto('/favicon.ico') // This page doesn't open the library.
   const damageLibrary = () =>
     page.evaluate(async () => {
       const folder = await navigator.storage.getDirectory()
@@ -61,7 +61,7 @@ test('a damaged library downloads again', async () => {
         await file.close()
       }
     })
-  // The page before holds the file until its worker has ended.
+  // Retries, because the previous page keeps the file open until its worker has ended.
   await vi.waitFor(damageLibrary, { timeout: 60_000 })
   await page.goto(address)
   await button(page, 'Try again').click()
@@ -70,14 +70,14 @@ test('a damaged library downloads again', async () => {
   expect(await libraryFiles(page)).toHaveLength(2)
 })
 
-test('after an update, unsent notes of the earlier version reach the server once', async () => {
+test('sends unsent notes of the previous version once after an update', async () => {
   const page = await openDevice('greta')
   await makeNote(page, 'Milk')
   const other = await openDevice('greta')
   await noteOf(other, 'Milk').waitFor()
   const address = page.url()
   const earlier = await page.context().newPage()
-  await earlier.goto('/favicon.ico') // It has no library open.
+  await earlier.goto('/favicon.ico') // This page doesn't open the library.
   await page.context().setOffline(true)
   await makeNote(page, 'Bread')
   await page.close()
@@ -111,7 +111,7 @@ test('after an update, unsent notes of the earlier version reach the server once
   expect(await noteOf(other, 'Bread').count()).toBe(1)
 })
 
-test('a sync engine that does not load can be tried again', async () => {
+test('retries loading the sync engine', async () => {
   const page = await openDevice('frida')
   const engine = '**/@powersync/worker.js'
   await page.route(engine, (route) => route.abort())
@@ -122,7 +122,7 @@ test('a sync engine that does not load can be tried again', async () => {
   await page.getByLabel('Words').waitFor()
 })
 
-test('the next person finds nothing of the one before', async () => {
+test('shows nothing of the previous person after signing in', async () => {
   const page = await openDevice('clara')
   const [clarasFile] = await libraryFiles(page)
   await page.goto(await signInAddress('dora'))
@@ -135,7 +135,7 @@ test('the next person finds nothing of the one before', async () => {
   expect(files).not.toContain(clarasFile)
 })
 
-test('says so when the browser refuses to keep files', async () => {
+test('says that the browser refuses to store files', async () => {
   const page = await openDevice('erna')
   await page.addInitScript(() => {
     navigator.storage.getDirectory = () => Promise.reject(new DOMException('no', 'SecurityError'))

@@ -5,7 +5,7 @@ import { expectTold } from './told'
 
 const openSample = useSample()
 
-/** The list that fills the screen, among those that lie beside it or under another page. */
+/** The visible list. There can be others next to it or behind another page. */
 const listInFront = (page: Page) =>
   page.evaluateHandle(() => {
     const middle = document.elementsFromPoint(innerWidth / 2, innerHeight / 2)
@@ -20,7 +20,7 @@ async function scrollOf(page: Page): Promise<number> {
 }
 
 async function scrollTo(page: Page, top: number): Promise<void> {
-  // Lists that lie side by side may still be sliding.
+  // Retries, because lists next to each other may still be sliding.
   const scroll = async () => {
     const list = await listInFront(page)
     await list.evaluate((part, top) => {
@@ -32,7 +32,7 @@ async function scrollTo(page: Page, top: number): Promise<void> {
   await expect.poll(scroll).toBe(top)
 }
 
-/** The first of these rows that a finger can reach, and that a tap needn't bring clear of the bars. */
+/** The first of these rows that is completely visible between the bars, so that a tap doesn't scroll. */
 async function rowInSight(rows: Locator): Promise<Locator> {
   const at = await rows.evaluateAll((all) =>
     all.findIndex((row) => {
@@ -46,7 +46,7 @@ async function rowInSight(rows: Locator): Promise<Locator> {
 
 type Case = {
   open(page: Page): Promise<unknown>
-  /** Rows that lead to a page. */
+  /** The selector of rows that open a page. */
   rows: string
   scrolledTo: number
 }
@@ -74,7 +74,7 @@ const lists: Record<string, Case> = {
 }
 
 test.each(Object.entries(lists))(
-  '%s: after a change on the page of a row, one is where one was',
+  '%s: keeps the scroll position after a change on the page of a row',
   async (_, { open, rows, scrolledTo }) => {
     const page = await openSample()
     await open(page)
@@ -86,7 +86,7 @@ test.each(Object.entries(lists))(
     if (page.url().includes('/note/')) {
       await page.getByTestId('note-more-mark').tap()
       await page.getByRole('button', { name: /^(Pin|Unpin)$/ }).tap()
-      // "Pinned" or "Unpinned": the menu may open before it knows.
+      // Matches "Pinned" and "Unpinned", because the menu can open before the note's state is known.
       await expectTold(page, 'inned')
     } else {
       await page
@@ -101,12 +101,12 @@ test.each(Object.entries(lists))(
   },
 )
 
-test('Tab goes through the rows of a scrolled list as they are seen', async () => {
+test('moves through the rows of a scrolled list with Tab in the visible order', async () => {
   const page = await openSample()
   await page.getByTestId('see-all-notes').tap()
   const rows = page.locator('[data-testid^="note-row-"]')
   await rows.first().waitFor()
-  // The list draws the rows of its top anew further down.
+  // The list reuses its top rows further down.
   await scrollTo(page, 900)
   await (await rowInSight(rows)).focus()
   const hasNext = () =>
@@ -116,7 +116,7 @@ test('Tab goes through the rows of a scrolled list as they are seen', async () =
     })
   const places: number[] = []
   while (places.length < 20) {
-    // The list draws on a moment after the focus has scrolled it.
+    // The next row is drawn a moment after the focus has scrolled the list.
     await expect.poll(hasNext).toBe(true)
     await page.keyboard.press('Tab')
     const y = await page.evaluate(() => document.activeElement?.getBoundingClientRect().y ?? 0)
@@ -125,7 +125,7 @@ test('Tab goes through the rows of a scrolled list as they are seen', async () =
   expect(places).toEqual(places.toSorted((a, b) => a - b))
 })
 
-test('what is told of a ticked task lies over none of its neighbours, nor over the tabs', async () => {
+test('shows the message about a ticked task without covering its neighbours or the tabs', async () => {
   const page = await openSample()
   await page.getByTestId('see-all-tasks').tap()
   const boxes = page.getByTestId('task-list-today').getByRole('checkbox')

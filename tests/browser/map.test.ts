@@ -26,7 +26,7 @@ async function savePlaces(name: string, places: Record<string, Place>): Promise<
 const mark = (page: Page, name: string) =>
   page.locator('.leaflet-marker-icon').getByRole('button', { name, exact: true })
 
-test('a number lists what stands on one spot; the map opens as it was left', async () => {
+test('lists the places that share a spot, and reopens the map at the same region', async () => {
   await savePlaces('ana', {
     Kiosk: SQUARE,
     Fountain: { ...SQUARE, state: 'visited' },
@@ -53,11 +53,11 @@ test('a number lists what stands on one spot; the map opens as it was left', asy
   await page.getByText('Visited', { exact: true }).tap()
   await mark(page, 'Pier').waitFor()
 
-  // Above the tabs it takes room from the map.
+  // Wait until this strip above the tabs has disappeared, because it makes the map smaller.
   await page.getByTestId('sync-strip').waitFor({ state: 'detached' })
   const before = await boxAtRest(mark(page, 'Pier'))
   await page.reload()
-  // The map may begin before it knows what lies over it.
+  // Poll, because the map may appear before it knows how much of it is covered.
   const moved = async () => {
     const { x, y } = await boxAtRest(mark(page, 'Pier'))
     return Math.hypot(x - before.x, y - before.y)
@@ -69,10 +69,10 @@ test('a number lists what stands on one spot; the map opens as it was left', asy
   await page.getByText('Lost pool').waitFor()
 })
 
-test('who allows it sees how far away places are; who refuses sees the places all the same', async () => {
+test('shows distances if location access is allowed, and all places if it is refused', async () => {
   await savePlaces('ben', { Pier: PIER })
   const page = await openHome('ben')
-  // By itself, a browser without a window neither asks nor refuses.
+  // A headless browser never answers the request for permission, so the test does that.
   await page.addInitScript(() => {
     const answer = sessionStorage.getItem('answer')
     if (answer === null) return
@@ -100,7 +100,7 @@ test('who allows it sees how far away places are; who refuses sees the places al
   await page.getByText('15 km').waitFor()
 })
 
-test('the first place comes into view by itself; all of them show the short way round the world', async () => {
+test('shows the first place automatically, and fits all places the short way around the world', async () => {
   const page = await openHome('cai')
   await page.goto('/map')
   await page.getByText('Nothing saved here yet').waitFor()

@@ -26,7 +26,7 @@ async function addThing({ push }: TestAccount, payload: object): Promise<string>
 
 const page = (device: Page) => device.getByTestId('thing-page').last()
 
-test('a book is begun, read on and finished', async () => {
+test('starts, continues and finishes a book', async () => {
   const attributes = { authors: ['Tove Jansson'], pageCount: 184 }
   const other = await otherDevice('ana')
   const bookId = await addThing(other, { name: 'The Summer Book', kind: 'book', attributes })
@@ -47,7 +47,7 @@ test('a book is begun, read on and finished', async () => {
   await page(device).getByText('Finished').waitFor()
 })
 
-test('a film is matched to one of two with its name, and was watched yesterday', async () => {
+test('matches a film to one of two with the same name, and marks it as watched yesterday', async () => {
   const filmId = await addThing(await otherDevice('ben'), { name: 'Low Water', kind: 'movie_tv' })
   const device = await openHome('ben', 'allowed')
   await visit(device, `/thing/${filmId}`)
@@ -71,7 +71,7 @@ const shopPage = (price: string) => `<title>Kettle</title>
   <script type="application/ld+json">{"@context": "https://schema.org", "@type": "Product",
     "name": "Kettle", "offers": {"price": "${price}", "priceCurrency": "GBP"}}</script>`
 
-test('a new price shows on all devices, and a product becomes a task', async () => {
+test('shows a new price on all devices, and turns a product into a task', async () => {
   site.pages.set('/kettle', shopPage('45.00'))
   const attributes = { price: { amount: 50, currency: 'GBP' }, productUrl: `${site.origin}/kettle` }
   const kettle = { name: 'Kettle', kind: 'product', attributes }
@@ -92,7 +92,7 @@ test('a new price shows on all devices, and a product becomes a task', async () 
   await second.waitForURL(`**/task/${productId}`)
 })
 
-test('a look-up says why it can’t be done: AI is off, or there is no network', async () => {
+test('says why a look-up isn’t possible: AI is off, or the device is offline', async () => {
   const attributes = { tmdbId: '1', subtype: 'film' }
   const other = await otherDevice('dora')
   const filmId = await addThing(other, { name: 'Low Water', kind: 'movie_tv', attributes })

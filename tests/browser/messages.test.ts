@@ -2,12 +2,12 @@ import { expect, test } from 'vitest'
 import { openApp } from './openApp'
 import { keepOffers } from './told'
 
-test('a failure only interrupts an offer to undo, which runs once', async () => {
+test('shows an offer to undo again after a failure has interrupted it, and undoes only once', async () => {
   const { page, expectNoErrors } = await openApp('/dev/gallery?page=messages')
   const row = (title: string) => page.getByRole('button', { name: title }).first()
   const message = page.getByTestId('app-message')
 
-  // On a busy machine the offer's time would be over before the failure comes.
+  // Stop the clock. On a busy machine, the message could disappear before the failure arrives.
   await page.evaluate(() => {
     const now = Date.now()
     Date.now = () => now

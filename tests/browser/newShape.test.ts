@@ -20,8 +20,8 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 /**
- * A library with a planned new shape: two notes go from "Shed" to a new fendle "Plants", one fits
- * nowhere. `filed` tells on which fendles the three are.
+ * A library with a plan for new fendles: two notes move from "Shed" to a new fendle "Plants", and one doesn't fit
+ * anywhere. `filed` returns the fendles of these three notes.
  */
 async function openPlan() {
   const anna = await openTestAccount(server)
@@ -92,7 +92,7 @@ async function openShape(
   return page
 }
 
-test('a new shape is looked over, used, left while it works, and put back', async () => {
+test('reviews and applies a plan, leaves while it is running, and undoes it', async () => {
   const plan = await openPlan()
   const page = await openShape(plan, { width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
@@ -115,7 +115,7 @@ test('a new shape is looked over, used, left while it works, and put back', asyn
   expect(plan.fendleNames()).not.toContain('Plants')
 })
 
-test('notes that fit nowhere keep their fendles, unless the person says otherwise', async () => {
+test('keeps notes that don’t fit anywhere on their fendles, unless the person decides otherwise', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByTestId('plan-use').tap()
@@ -123,12 +123,12 @@ test('notes that fit nowhere keep their fendles, unless the person says otherwis
   await page.getByRole('heading', { name: 'Your notes have new fendles' }).waitFor()
 })
 
-test('without a network the plan says so, and waits', async () => {
+test('keeps the plan and says so while offline', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByTestId('plan-use').waitFor()
   await page.context().setOffline(true)
-  // Nothing is to be declined: the plan itself can't be sent.
+  // With this switch on, nothing has to be declined first, so the failing request is the one that applies the plan.
   await page.getByRole('switch', { name: /^Take the notes that fit nowhere/ }).tap()
   await page.getByTestId('plan-use').tap()
   await expectTold(page, 'Couldn’t reach the server')
@@ -138,7 +138,7 @@ test('without a network the plan says so, and waits', async () => {
   await expect.poll(plan.filed).toEqual(['Plants', 'Plants', ''])
 })
 
-test('a plan is set aside, and taken up again', async () => {
+test('dismisses a plan and takes it up again', async () => {
   const plan = await openPlan()
   const page = await openShape(plan)
   await page.getByRole('button', { name: 'Set aside' }).tap()

@@ -5,7 +5,7 @@ import { visit } from './visit'
 
 const { openHome } = useDevices()
 
-test('a line that says when makes the task of that day, down to its first letter', async () => {
+test('creates a task for the day named in its text, and keeps every letter', async () => {
   const device = await openHome('nora')
   // A Wednesday.
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
@@ -23,22 +23,22 @@ test('a line that says when makes the task of that day, down to its first letter
   const row = device.getByText('call Ana friday 5pm', { exact: true })
   await expect.poll(() => row.count()).toBeGreaterThan(0)
 
-  // The focus was in the line, which is gone. It doesn't go on to whatever stands in its place.
+  // The text field had the focus and is gone. The focus must not move to what replaces it.
   await row.last().tap()
   await device.getByTestId('task-delete').waitFor()
   expect(await device.getByTestId('task-page').locator(':focus').count()).toBe(0)
 })
 
-test('over the page of a day, a task begins on that day, and none on one that is over', async () => {
+test('starts a task on the open day, but not on a past one', async () => {
   const device = await openHome('olga')
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
   const openDay = async (day: string) => {
     await visit(device, `/calendar/day/${day}`)
-    // The button is there before the page is.
+    // The button appears before the page does.
     await device.getByTestId(`day-${day}`).waitFor()
   }
   await openDay('2026-12-26')
-  // Before, what is new begins today.
+  // Until the day's page is open, new tasks are for today.
   await device.getByTestId('day-2026-12-26').waitFor()
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
   await device.getByRole('button', { name: 'New task' }).tap()

@@ -18,7 +18,7 @@ async function type(device: Page, words: string): Promise<void> {
   await device.keyboard.type(words)
 }
 
-test('a note opens from Home, is written in, and has its words when one comes back', async () => {
+test('opens a note from the home screen, and keeps what is typed', async () => {
   await saveNote('nora', 'Call the plumber')
   const device = await openHome('nora')
   await openNote(device, 'Call the plumber')
@@ -47,7 +47,7 @@ test('a note opens from Home, is written in, and has its words when one comes ba
   await card.getByText('Today: Call the plumber').waitFor()
 })
 
-test('two devices write in one note at once, and one of them alone for a while', async () => {
+test('merges what two devices write in a note, also after one was offline', async () => {
   await saveNote('ines', 'Milk')
   const home = await openHome('ines')
   const away = await openHome('ines')
@@ -71,7 +71,7 @@ test('two devices write in one note at once, and one of them alone for a while',
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
 })
 
-test('a link opens another note, also under a hand that is never quite still; one can still undo after it', async () => {
+test('opens another note from a link, even if the finger moves slightly, and still undoes afterwards', async () => {
   const trip = await saveNote('lena', 'Night train to Rome')
   await saveNote('lena', `Pack for [the trip](fendles://note/${trip})`)
   const device = await openHome('lena')
@@ -94,7 +94,7 @@ test('a link opens another note, also under a hand that is never quite still; on
   await device.getByRole('button', { name: 'More' }).tap()
   await device.getByRole('button', { name: 'Larger text' }).tap()
   await device.keyboard.press('Escape')
-  // A key that comes while the page takes the new size is for nobody.
+  // Retries, because the editor ignores keys while it changes the text size.
   const undo = async () => {
     await noteTextOf(device).press('ControlOrMeta+z')
     return wordsOf(device)
@@ -102,10 +102,10 @@ test('a link opens another note, also under a hand that is never quite still; on
   await expect.poll(undo).toBe('Pack for the trip')
 })
 
-test('the editor page takes no tap and no key while no note shows', async () => {
+test('receives no taps or keys in the editor while no note is visible', async () => {
   await saveNote('tess', 'Water the basil')
   const device = await openHome('tess')
-  // Looks after each change from the first one on, because the page comes late.
+  // Checks after every change from the beginning, because the page appears late.
   await device.addInitScript(() => {
     const seen = { hidden: 0, taken: 0 }
     const look = () => {

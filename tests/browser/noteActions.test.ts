@@ -17,7 +17,7 @@ async function choose(page: Page, action: string): Promise<void> {
   await menu.waitFor({ state: 'detached' })
 }
 
-/** The next page that is printed. Its frame is gone again at once. */
+/** The contents of the next page that is printed. Read immediately, because its frame is removed again. */
 function printedPage(page: Page): Promise<string> {
   return page.evaluate(
     () =>
@@ -30,7 +30,7 @@ function printedPage(page: Page): Promise<string> {
   )
 }
 
-test('a note is copied, handed on, deleted, and comes back with its fendle and tasks', async () => {
+test('copies, exports, deletes and restores a note with its fendle and tasks', async () => {
   await saveNote('mira', 'Summer <img src=x onerror="document.title=1">')
   const page = await openHome('mira')
   await page.getByTestId('recent-notes').getByText('Summer').tap()
@@ -83,7 +83,7 @@ test('a note is copied, handed on, deleted, and comes back with its fendle and t
   await review.getByRole('checkbox', { name: 'Restore Pack the tent', checked: true }).waitFor()
   await review.getByRole('button', { name: 'Save choices' }).tap()
   const isOnItsWay = editorOf(page).getByText('Getting what you chose…')
-  // The server does it only once the app says that it waits for that.
+  // Delays the server's answer until the app says that it is waiting for it.
   const tellServer = async (route: Route) => {
     await route.fulfill({ json: { restored: [] } })
     await isOnItsWay.waitFor()

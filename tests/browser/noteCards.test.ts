@@ -16,11 +16,11 @@ async function openNote() {
   return { device, words, openCards: device.getByRole('button', { name: 'Open the cards' }) }
 }
 
-test('a note’s cards are pulled up over it, and leave it to be written in', async () => {
+test('pulls the cards up over a note, and closes them for writing', async () => {
   const { device, words, openCards } = await openNote()
   const topOf = async () =>
     Math.round((await device.getByTestId('rail-grab').boundingBox())?.y ?? 0)
-  // Once it stands still.
+  // Wait until the cards have stopped moving.
   await openCards.click({ trial: true })
   const rest = await topOf()
 
@@ -30,7 +30,7 @@ test('a note’s cards are pulled up over it, and leave it to be written in', as
   const place = device.getByRole('button', { name: 'Café Lykta' })
   await expect.poll(async () => (await place.boundingBox())?.x).toBeLessThan(20)
 
-  // All the way up, this card has nothing left to scroll to.
+  // With the rail fully open, this card is too short to scroll.
   await drag(device, { from: (await topOf()) + 10, to: 20 })
   const restOfCard = () =>
     place.evaluate((row) => {
@@ -59,7 +59,7 @@ test('a note’s cards are pulled up over it, and leave it to be written in', as
   await expect.poll(topOf).toBe(rest)
 })
 
-test('a thing is written into its note, and taken off its cards', async () => {
+test('adds a named thing to the note’s text, and removes it from its cards', async () => {
   const { device, words, openCards } = await openNote()
   const cafe = device.getByRole('button', { name: /^Café Lykta/ })
   const tab = device.getByRole('tab', { name: '1 place' })

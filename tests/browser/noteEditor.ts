@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** The page within the app in which notes are written. */
+/** The frame that contains the note editor. */
 export const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
 
 export const noteTextOf = (device: Page) =>
@@ -9,7 +9,7 @@ export const noteTextOf = (device: Page) =>
 export const titleOf = (device: Page) =>
   editorOf(device).getByRole('textbox', { name: 'Title', exact: true })
 
-/** Without the names that stand at the carets of others. */
+/** The text of the note without the names next to other people's cursors. */
 export const wordsOf = (device: Page) =>
   noteTextOf(device).evaluate((words) => {
     const copy = words.cloneNode(true) as HTMLElement

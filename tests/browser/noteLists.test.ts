@@ -4,10 +4,10 @@ import { useDevices } from './openDevice'
 
 const { openHome, saveNote } = useDevices()
 
-/** As screen readers go through them. */
+/** The first row in the document, which is also the first one for screen readers. */
 const firstOf = (rows: Locator) => rows.first().textContent()
 
-test('all notes open from Home, in the order one wants, and follow other devices', async () => {
+test('opens all notes from the home screen, sorts them, and follows other devices', async () => {
   for (const words of ['Buy seeds', 'Answer Tom', 'Call the plumber']) await saveNote('lena', words)
   const phone = await openHome('lena')
   await phone.getByTestId('see-all-notes').tap()

@@ -21,7 +21,7 @@ const PAGE = `<title>Why dough rises overnight</title>
 const LOAF =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 
-test('a saved link tells on its card what was read, also when that works only later', async () => {
+test('shows what was read from a saved link, also if that only works later', async () => {
   const device = await openDevice('ida', 'allowed')
   await makeNote(device, `${site.origin}/bread`)
   await visit(device, '/')
@@ -40,7 +40,7 @@ test('a saved link tells on its card what was read, also when that works only la
   await device.getByRole('link', { name: /^Open / }).tap()
   const page = await opened
   await page.waitForURL(`${site.origin}/bread`)
-  // A page that could reach back would be able to send the app elsewhere.
+  // The opened page must have no access to the app. Otherwise it could navigate the app to another address.
   expect(await page.evaluate(() => window.opener)).toBeNull()
   await page.close()
   await source.tap()

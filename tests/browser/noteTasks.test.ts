@@ -18,7 +18,7 @@ async function openShoppingNote() {
   return { device, words, card, openCards }
 }
 
-test('the tasks on a note’s card are the lines of its text', async () => {
+test('keeps the tasks on a note’s card in step with the lines of its text', async () => {
   const { device, words, card, openCards } = await openShoppingNote()
   const cardsRest = () => openCards.tap({ trial: true })
   const lastBox = words.getByRole('checkbox').last()
@@ -52,7 +52,7 @@ test('the tasks on a note’s card are the lines of its text', async () => {
   await card.getByRole('checkbox', { name: 'Mark done, Matches' }).waitFor()
 })
 
-test('a date in a note becomes the day of the task around it', async () => {
+test('turns a date in a note into the due date of the task around it', async () => {
   const { device, words, card, openCards } = await openShoppingNote()
   const dates = words.locator('.date')
   await words.getByText('Dishwasher salt').tap()
@@ -75,7 +75,7 @@ test('a date in a note becomes the day of the task around it', async () => {
 
   await openCards.tap()
   await card.getByRole('button', { name: /^Checklist of Supermarket/ }).tap()
-  // The row says its day after its words.
+  // The row's label ends with the day.
   await card.getByRole('link', { name: /^Call Ana tomorrow\. \w/ }).waitFor()
   await card.getByRole('link', { name: /^Leo leaves\. \w/ }).waitFor()
   await device.getByRole('button', { name: 'Back to the note' }).tap({ position: { x: 9, y: 99 } })
@@ -84,5 +84,5 @@ test('a date in a note becomes the day of the task around it', async () => {
   await device.getByRole('link', { name: /^Call Ana tomorrow/ }).waitFor()
 })
 
-/** "Fri 25 Dec" */
+/** For example "Fri 25 Dec". */
 const A_DAY = /^\w{3} \d+ \w{3}( \d{4})?$/

@@ -25,12 +25,12 @@ async function openNutrition(device: Page, recipeId: string): Promise<void> {
   await sheet(device).waitFor()
 }
 
-test('what a portion holds, and what the person says of its foods, is the same on every device', async () => {
+test('shows the same nutrition and corrections on all devices', async () => {
   const recipeId = await saveRecipe(devices, 'ana', PASTA)
   const [phone, tablet] = await Promise.all([devices.openHome('ana'), devices.openHome('ana')])
   await openNutrition(phone, recipeId)
   await openNutrition(tablet, recipeId)
-  // 100 g of pasta, and half a spoon of oil. The jar is missing, so it is no whole.
+  // 100 g of pasta and half a spoon of oil. The jar is unknown, so the sum is marked as incomplete.
   await energy(phone).getByText('432+').waitFor()
   await sheet(phone)
     .getByText('Leaves out Hilda’s green stuff: no food found for it yet.')
@@ -50,7 +50,7 @@ test('what a portion holds, and what the person says of its foods, is the same o
   await energy(phone).getByText('682', { exact: true }).waitFor()
   await energy(tablet).getByText('682', { exact: true }).waitFor()
 
-  // Another food for the oil.
+  // Choose another food for the oil.
   await tablet.getByTestId('nutrition-ingredient').filter({ hasText: 'olive oil' }).tap()
   await tablet.getByTestId('food-change').tap()
   await tablet.getByTestId('food-search').fill('butter')

@@ -12,7 +12,7 @@ import { openApp } from './openApp'
 import { makeNote } from './openDevice'
 import { signUp } from './signUp'
 
-test('a note opens while the server is down and the network is not', async () => {
+test('opens a note while only the server is down', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   const { page } = await openApp('/', { baseURL: server.url, serviceWorkers: 'allow' })
   await signUp(page, 'ben@example.test')
@@ -30,7 +30,7 @@ test('a note opens while the server is down and the network is not', async () =>
   await noteTextOf(page).getByText('Oat milk').waitFor()
 })
 
-test('behind a proxy that speaks https, a library arrives, and so does what follows', async () => {
+test('downloads the library and later changes through an HTTPS proxy', async () => {
   const proxy = await openHttpsProxy()
   onTestFinished(proxy.close)
   const appFolder = TEST_BUILD.folder
@@ -50,8 +50,8 @@ test('behind a proxy that speaks https, a library arrives, and so does what foll
   await page.getByText('Rye bread').first().waitFor()
 })
 
-test('a database engine that did not load before the sign-in has loaded by then', async () => {
-  const { page } = await openApp('/favicon.ico') // It loads none.
+test('loads the database engine later if that failed before signing in', async () => {
+  const { page } = await openApp('/favicon.ico') // This page doesn't load a database engine.
   await page.route('**/@powersync/worker.js', (route) => route.abort(), { times: 1 })
   await Promise.all([page.waitForEvent('requestfailed'), page.goto('/')])
   await signUp(page, 'fritz@example.test')

@@ -1,9 +1,9 @@
 import type { PersonId } from '@fendles/core/ids/recordId'
 import type { TestServer } from '../../server/testServer'
 
-/** Signs the person in where nobody is. */
+/** An address that signs the person in. Nobody else may be signed in. */
 export function oneTimeAddress({ context, url }: TestServer, personId: PersonId): string {
-  // On a busy machine the app takes a while until it asks.
+  // Valid for longer than usual, because the app can take a while on a busy machine.
   const ticket = context.tickets.make({ personId, lifeMs: 600_000 })
   return `${url}/dev-sign-in?ticket=${ticket}`
 }

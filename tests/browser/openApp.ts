@@ -6,17 +6,18 @@ import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
 import { launchTestProfile } from '../../scripts/chromium'
 import { keepMessages } from './told'
 
-/** An iPhone-sized screen that answers to touch. */
+/** A touch screen of the size of an iPhone. */
 const PHONE: BrowserContextOptions = {
   viewport: { width: 393, height: 852 },
   deviceScaleFactor: 2,
   hasTouch: true,
   isMobile: true,
-  // Each test starts with an empty browser, which would keep the whole app for offline use first.
+  // Each test starts with an empty browser profile, so a service worker would first download the whole app for
+  // offline use.
   serviceWorkers: 'block',
 }
 
-/** Opens the app on a phone of its own, until the test has finished. */
+/** Opens the app in a new browser, which is closed when the test ends. */
 export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<AppPage> {
   const phone = await startPhone(options)
   onTestFinished(phone.stop)
@@ -24,7 +25,7 @@ export async function openApp(path = '/', options: BrowserContextOptions = {}): 
 }
 
 /**
- * Opens the app on one phone for all tests of a file, so the browser starts and compiles the app only once.
+ * Opens the app in one browser for all tests of a file, so that the browser starts and compiles the app only once.
  * Only for pages that save nothing on the device.
  */
 export function useOnePhone(): (path: string) => Promise<AppPage> {
@@ -42,12 +43,12 @@ async function startPhone(options: BrowserContextOptions = {}): Promise<Phone> {
   const baseURL = inject('appUrl')
   const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
   const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })
-  // Open pages go on working, and take the time of the tests that follow.
+  // Pages left open would keep running and slow down the tests that follow.
   const stop = async () => {
     await context.close()
     rmSync(profile, { recursive: true, force: true, maxRetries: 5 })
   }
-  // Most pages download a library first, which takes a busy machine a while.
+  // Most pages first download a library, which takes a while on a busy machine.
   context.setDefaultTimeout(120_000)
   await keepMessages(context)
   const page = context.pages()[0] ?? (await context.newPage())
@@ -63,7 +64,7 @@ async function load(page: Page, path: string): Promise<AppPage> {
   return { page, expectNoErrors: () => expect(errors).toEqual([]) }
 }
 
-/** `SLOW=4` makes pages four times slower, which brings out what only happens on slow phones. */
+/** `SLOW=4` makes pages four times slower, to find faults that only happen on slow phones. */
 async function slowDown(page: Page): Promise<void> {
   const rate = Number(process.env.SLOW ?? 1)
   if (rate === 1) return

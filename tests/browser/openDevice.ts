@@ -12,7 +12,7 @@ import { visit } from './visit'
 
 type AiConsent = 'allowed' | 'declined'
 
-/** Gives a test file a server of its own, with people who sign in at once. */
+/** Starts a server for this test file. Its people are signed in without a form. */
 export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   let server: TestServer
   beforeAll(async () => {
@@ -20,24 +20,24 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   })
   afterAll(() => server.stop())
 
-  /** Signs the person in where nobody is. */
+  /** An address that signs the person in. Nobody else may be signed in. */
   async function signInAddress(name: string, aiConsent: AiConsent = 'declined'): Promise<string> {
     const { userId, ask } = await otherDevice(name)
-    // Nobody is new here: the app asks new people about AI first.
+    // Answer the question about AI processing in advance, because the app asks new people about it first.
     await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: aiConsent } })
     const personId = server.context.people.ownerOf(userId)?.id ?? idFrom('')
     return oneTimeAddress(server, personId)
   }
 
-  /** A browser of that person, which shows Home. */
+  /** Opens a browser of this person on the home screen. */
   async function openHome(name: string, aiConsent?: AiConsent): Promise<Page> {
     const { page } = await openApp(await signInAddress(name, aiConsent), { baseURL: server.url })
-    // It shows once the library is open.
+    // Visible once the library is open.
     await page.getByTestId('home').waitFor()
     return page
   }
 
-  /** The same on the page that writes into their library. */
+  /** The same, on the developer page that makes changes to the library. */
   async function openDevice(name: string, aiConsent?: AiConsent): Promise<Page> {
     const page = await openHome(name, aiConsent)
     await visit(page, '/dev/writes')
@@ -45,10 +45,10 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
     return page
   }
 
-  /** One more device of the person, which sends operations without showing anything. */
+  /** Another device of this person, which sends changes without a browser. */
   const otherDevice = (name: string) => openTestAccount(server, nameInTry(name))
 
-  /** Saves a note as if from one more device, much faster than one could open that. Gives its id. */
+  /** Saves a note from another device without opening a browser, which is much faster. Returns its id. */
   async function saveNote(name: string, words: string): Promise<string> {
     const noteId = newId()
     const person = await otherDevice(name)
@@ -66,7 +66,7 @@ export function useDevices(settings: () => Partial<Settings> = () => ({})) {
   }
 }
 
-/** A second try begins with somebody new, who has nothing of what the first one left. */
+/** If a test is retried, it uses a new person, so that nothing is left from the first try. */
 function nameInTry(name: string): string {
   const retries = TestRunner.getCurrentTest()?.result?.retryCount ?? 0
   return retries === 0 ? name : `${name}-again`
@@ -76,8 +76,8 @@ export const noteOf = (page: Page, words: string) =>
   page.getByTestId('note').filter({ hasText: words })
 
 /**
- * Until the device has saved it. With Enter, as the button takes two quick taps for one: a fast
- * machine is back with its next note that soon.
+ * Saves a note and waits until the device has stored it. Uses Enter, because on a fast machine two taps on the button
+ * would be so quick that they count as a double tap.
  */
 export async function makeNote(page: Page, words: string): Promise<void> {
   await page.getByLabel('Words').fill(words)

@@ -4,7 +4,7 @@ import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
 
-/** Gives a test file a server of its own, and an operation that opens the sample library there. */
+/** Starts a server for this test file, and returns a function that opens the sample library. */
 export function useSample() {
   const serverOfTry = useServerOfTry()
 

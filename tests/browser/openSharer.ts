@@ -7,10 +7,10 @@ import { startTestServer, type TestServer } from '../../server/testServer'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 
-/** Somebody who shares things, in a browser of their own. */
+/** A person who shares things, with their own browser. */
 export type SharerWithPage = Sharer & { page: Page }
 
-/** Gives a test file a server of its own, and an operation that opens a new person's browser there. */
+/** Starts a server for this test file, and returns a function that opens a browser for a new person. */
 export function useSharers() {
   let server: TestServer
   beforeAll(async () => {
@@ -20,7 +20,7 @@ export function useSharers() {
 
   return async (firstName: string): Promise<SharerWithPage> => {
     const person = await openSharer(server, firstName)
-    // Nobody is new here: the app asks new people about AI first.
+    // Answer the question about AI processing in advance, because the app asks new people about it first.
     await person.ask(paths.me.person, {
       method: 'PATCH',
       body: { thirdPartyAiConsent: 'declined' },

@@ -12,7 +12,7 @@ const { openHome, saveNote } = useDevices()
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 
-test('the tabs of Settings lead back to those that one left, and mount no others', async () => {
+test('returns to the page that was open in each tab of Settings without mounting the others', async () => {
   const page = await openSample()
   await tab(page, 'Tasks').tap()
   await tab(page, 'Upcoming').tap()
@@ -29,7 +29,7 @@ test('the tabs of Settings lead back to those that one left, and mount no others
   expect(await page.getByTestId('home').count()).toBe(1)
 })
 
-test('a link in a new note opens in front of it, and the draft waits', async () => {
+test('opens a link above a new note, and keeps the draft', async () => {
   const trip = await saveNote('vera', 'Trip to Rome')
   const device = await openHome('vera')
   await button(device, 'Add').tap()
@@ -52,7 +52,7 @@ test('a link in a new note opens in front of it, and the draft waits', async () 
   await device.getByTestId('new-note').waitFor({ state: 'detached' })
 })
 
-test('a sheet steps aside for a page that a message opens, with what was typed in it', async () => {
+test('closes a sheet for a page that a message opens, and keeps what was typed in it', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await keepOffers(page)

@@ -21,7 +21,7 @@ const event = (device: Page, name: string) =>
 const phoneEvent = (device: Page, name: string) =>
   device.getByTestId('phone-event').filter({ hasText: name })
 
-/** A phone whose own calendar has these events, in as many calendars. */
+/** A phone with these events, each in a calendar of its own. */
 async function openPhone(person: string, events: Record<string, string>): Promise<Page> {
   const device = await openHome(person)
   await device.clock.setFixedTime(NOON)
@@ -66,7 +66,7 @@ async function disconnect(device: Page, events: string): Promise<void> {
   await button(device, 'Connect Apple Calendar').waitFor()
 }
 
-test('events come in from the phone, and changes go both ways', async () => {
+test('reads events from the phone, and syncs changes in both directions', async () => {
   const device = await openPhone('nora', { Home: 'Dinner Friday at 8', Work: 'Review Friday at 9' })
   await connect(device)
   await visit(device, FRIDAY)
@@ -79,7 +79,7 @@ test('events come in from the phone, and changes go both ways', async () => {
   await event(device, 'Dinner').waitFor()
   await expect.poll(() => event(device, 'Review').count()).toBe(0)
 
-  // Renamed there and moved here, before either side hears of the other.
+  // The event is renamed on the phone and moved in the app before either side knows about the other change.
   await event(device, 'Dinner').tap()
   await device.getByTestId('event-when-line').last().waitFor()
   const address = device.url()
@@ -102,13 +102,13 @@ test('events come in from the phone, and changes go both ways', async () => {
   await device.getByTestId('thing-menu-delete').tap()
   await device.getByText('Delete it there too').tap()
   await expectTold(device, 'Event deleted')
-  // The phone keeps it for as long as one can undo that.
+  // The event is deleted from the phone's calendar once the time for "Undo" has passed.
   await device.clock.setFixedTime(new Date(NOON.getTime() + 60_000))
   await expect.poll(() => keptByPhone(device)).not.toContain('Supper')
   expect(await keptByPhone(device)).toContain('Review')
 })
 
-test('when its events are removed, the notes about them stay', async () => {
+test('keeps notes about events when the events are removed', async () => {
   const device = await openPhone('olga', { Home: 'Dinner Friday at 8' })
   await connect(device)
   await visit(device, FRIDAY)
@@ -126,7 +126,7 @@ test('when its events are removed, the notes about them stay', async () => {
 
   await disconnect(device, 'Remove the events')
   await visit(device, FRIDAY)
-  // The hours show once the day's events are read.
+  // The hours appear after the day's events have been read.
   await device
     .getByText(/nothing$/)
     .first()
@@ -138,7 +138,7 @@ test('when its events are removed, the notes about them stay', async () => {
   await phoneEvent(device, 'Dinner').waitFor()
 })
 
-test('a device that doesn’t read can only disconnect, for a phone that was lost', async () => {
+test('only offers to disconnect on a device that doesn’t read the calendar, in case the phone was lost', async () => {
   const phone = await openPhone('pia', { Home: 'Dinner Friday at 8' })
   await connect(phone)
   const other = await openHome('pia')
@@ -146,13 +146,13 @@ test('a device that doesn’t read can only disconnect, for a phone that was los
   await other.getByText('Reads on your other iPhone').waitFor()
   expect(await other.getByRole('switch', { name: /^Show Home/ }).isDisabled()).toBe(true)
   await disconnect(other, 'Keep the events')
-  // The phone hears of it, and leaves the page by itself.
+  // The phone learns that the calendar was disconnected, and closes the page automatically.
   await button(phone, 'Connect Apple Calendar').waitFor()
   await visit(other, FRIDAY)
   await event(other, 'Dinner').waitFor()
 })
 
-test('without access nothing is connected, and the page says where to give it', async () => {
+test('connects nothing without permission, and says where to grant it', async () => {
   const device = await openPhone('rosa', { Home: 'Dinner Friday at 8' })
   await choose(device, 'When asked, answers', 'do nothing')
   await visit(device, '/settings/connections')

@@ -11,7 +11,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** A place that a note with tasks names, as the server or another device made it. */
+/** Adds a place and a note with tasks that mentions it. Sent from another device. */
 async function addPlace({ push }: TestAccount, name: string, place: object): Promise<string> {
   const [placeId, noteId] = [newId(), newId()]
   const content = `A day out\nWe had buns at ${name}. Then it rained.`
@@ -40,7 +40,7 @@ async function choose(device: Page, row: string): Promise<void> {
   await device.getByTestId(`thing-menu-${row}`).tap()
 }
 
-test('a place is visited, written about, and removed with a way back', async () => {
+test('marks a place as visited, adds a note, removes the place and restores it', async () => {
   const placeId = await addPlace(await otherDevice('ana'), 'Café Lykta', {
     lat: 57.7,
     lng: 11.96,
@@ -83,7 +83,7 @@ test('a place is visited, written about, and removed with a way back', async () 
   await device.getByTestId('peek-open').waitFor()
 })
 
-test('a place without a position is found by its coordinates, and corrected by a town', async () => {
+test('locates a place by coordinates, and then by a town', async () => {
   const placeId = await addPlace(await otherDevice('ben'), 'Lost pool', {})
   const device = await openHome('ben')
   await visit(device, `/place/${placeId}`)
@@ -101,7 +101,7 @@ test('a place without a position is found by its coordinates, and corrected by a
   await page(device).getByRole('heading', { name: 'Lost pool' }).waitFor()
 })
 
-test('a place that was found, saved and removed can be saved once more', async () => {
+test('saves a place again after it was removed', async () => {
   const device = await openHome('dora')
   const hit = () => device.getByTestId('place-hit').first()
   const search = async () => {
@@ -122,7 +122,7 @@ test('a place that was found, saved and removed can be saved once more', async (
   await hit().getByText('Save', { exact: true }).waitFor()
 })
 
-test('a note with places on both sides of the Pacific shows it between them', async () => {
+test('fits a map to places on both sides of the Pacific', async () => {
   const { push } = await otherDevice('cleo')
   const noteId = newId()
   const places = { Suva: [-18.1, 178.4], Honolulu: [21.3, -157.9], Atlantis: [null, null] }

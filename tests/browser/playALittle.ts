@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * Plays the recording in view, and pauses it. On a busy machine it may be over before that, and is played
- * again.
+ * Plays the visible recording for a moment and pauses it. On a busy machine it may already have ended, so it is
+ * started again then.
  */
 export async function playALittle(page: Page): Promise<void> {
   const position = page.getByRole('slider', { name: 'Position' })

@@ -36,7 +36,7 @@ const partInView = (device: Page) =>
     return parts.find((part) => part.getBoundingClientRect().bottom > 100)?.textContent?.slice(0, 8)
   })
 
-test('a long article opens offline where one stopped, is read, and is no article after all', async () => {
+test('opens a long article offline where reading stopped, marks it as read, and removes it', async () => {
   site.pages.set('/tide', ARTICLE)
   const device = await openHome('ida', 'allowed')
   const ida = await otherDevice('ida')
@@ -49,7 +49,7 @@ test('a long article opens offline where one stopped, is read, and is no article
   await device.getByTestId('frame-back').last().tap()
   await page(device).waitFor({ state: 'detached' })
 
-  // Nothing that was only in memory is left. The address follows a moment later.
+  // The reload checks that the position was stored. Wait for the new address first.
   await device.waitForURL('/library/articles')
   await device.reload()
   await row.waitFor()
@@ -81,7 +81,7 @@ test('a long article opens offline where one stopped, is read, and is no article
   await row.waitFor()
 })
 
-test('a PDF is found among the files, with its words and its note', async () => {
+test('finds a PDF among the files, by its text and its note', async () => {
   const device = await openHome('ben', 'allowed')
   await device.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const ben = await otherDevice('ben')
@@ -106,7 +106,7 @@ test('a PDF is found among the files, with its words and its note', async () => 
   await sheet.getByTestId('file-note').tap()
   await expect.poll(() => noteTextOf(device).innerText()).toContain('Papers of the boathouse')
 
-  // One picks notes there, each with all its files.
+  // Selecting a file there selects its note with all of its files.
   await addPdf(ben, noteId)
   await visit(device, '/library/files')
   await device.getByText('2 files').waitFor()

@@ -17,7 +17,7 @@ Serves 4
 1. Beat the eggs with the sugar.
 2. Bake it for 30 minutes.`
 
-test('answers speak of the amounts that the page shows, and the first question is never lost', async () => {
+test('answers with the amounts shown on the page, and never loses the first question', async () => {
   const recipeId = await saveRecipe(devices, 'ana', CAKE)
   const device = await openHome('ana', 'allowed')
   const sheet = device.getByTestId('recipe-ask-sheet')
@@ -28,7 +28,7 @@ test('answers speak of the amounts that the page shows, and the first question i
     await field.waitFor()
   }
   await visit(device, `/thing/${recipeId}`)
-  // The browser is at home in America.
+  // The browser's region is the US, so switch to metric units.
   await choose(device, 'units')
   await ingredients(device).getByText('200 g').waitFor()
 
@@ -38,7 +38,7 @@ test('answers speak of the amounts that the page shows, and the first question i
   await field.press('Enter')
   await expectTold(device, 'Couldn’t start that chat')
   await device.unroute('**/v1/chat/threads')
-  // As if the app had ended there.
+  // The text must also survive a restart of the app.
   await device.reload()
   await open()
   await expect.poll(() => field.inputValue()).toBe('How much sugar?')
@@ -57,7 +57,7 @@ test('answers speak of the amounts that the page shows, and the first question i
   await newest.getByText('300 g sugar').waitFor()
 })
 
-test('with AI off the sheet leads to the setting, and offline it says what it needs', async () => {
+test('leads to the setting if AI is off, and says that it needs a connection while offline', async () => {
   const recipeId = await saveRecipe(devices, 'ben', CAKE)
   const device = await openHome('ben', 'declined')
   const sheet = device.getByTestId('recipe-ask-sheet')

@@ -8,7 +8,7 @@ import { visit } from './visit'
 
 const devices = useDevices()
 
-test('what one types, drags and takes away in a recipe stays until it is saved', async () => {
+test('keeps what is typed, dragged and removed in a recipe until it is saved', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const phone = await devices.openHome('ana', 'allowed')
   await visit(phone, `/thing/${recipeId}`)
@@ -23,7 +23,7 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await amount.fill('300 g')
 
   await form.getByTestId('recipe-edit-add-ingredients').tap()
-  // As fast as nobody types: each letter must find the one before it in its field.
+  // Typed faster than any person could, to check that no letter is lost.
   await phone.keyboard.type('2 handfuls')
   await phone.keyboard.press('Enter')
   await phone.keyboard.type('chopped parsley')
@@ -37,7 +37,7 @@ test('what one types, drags and takes away in a recipe stays until it is saved',
   await phone.keyboard.press('Escape')
   await phone.getByText('Discard your changes?').waitFor()
   await phone.getByText('Keep editing').tap()
-  // A phone may end the app while one looks something up elsewhere.
+  // The draft must survive if the phone ends the app in the background.
   await untilKept(phone, /chopped parsley[^\]]*"isNew":false[^\]]*\],"removed":\["/)
   await phone.reload()
   await ingredients(phone).waitFor()

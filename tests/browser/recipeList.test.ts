@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** A note with recipes, by what goes into each. Gives the note's id. */
+/** Saves a note with recipes, given by their ingredients. Returns the note's id. */
 async function saveMenu({ push }: TestAccount, recipes: Record<string, string[]>) {
   const noteId = newId()
   await push(noteOp(noteId, { content: 'Our menu', source: 'text' }))
@@ -26,7 +26,7 @@ async function saveMenu({ push }: TestAccount, recipes: Record<string, string[]>
   return noteId
 }
 
-test('recipes are searched by what goes in, marked as made, filed and deleted from the list', async () => {
+test('finds recipes by ingredient, marks them as made, and files and deletes them', async () => {
   const ida = await otherDevice('ida')
   await saveMenu(ida, { 'Leek tart': ['leeks', 'butter'], Pesto: ['basil'], Soup: ['leeks'] })
   await ida.push(fendleOp(newId(), { name: 'Spring' }))
@@ -65,7 +65,7 @@ test('recipes are searched by what goes in, marked as made, filed and deleted fr
   await page.getByText('3 recipes').waitFor()
 })
 
-test('the recipes of a note stand on a card, and lead to their pages', async () => {
+test('shows a note’s recipes on a card, and opens their pages', async () => {
   const jon = await otherDevice('jon')
   const noteId = await saveMenu(jon, { 'Leek tart': ['leeks'], Pesto: ['basil'] })
   const page = await openHome('jon')
@@ -76,7 +76,7 @@ test('the recipes of a note stand on a card, and lead to their pages', async () 
 
   await tart.click({ button: 'right' })
   await page.getByText('Remove from this note').tap()
-  // The only one left is shown with its picture.
+  // A single remaining recipe is shown with its picture.
   await page.getByRole('tab', { name: '1 recipe' }).waitFor()
   await tart.waitFor({ state: 'detached' })
   await page.getByRole('button', { name: 'Pesto, 20 min' }).tap()

@@ -8,14 +8,14 @@ import { visit } from './visit'
 const devices = useDevices()
 const { openHome, otherDevice } = devices
 
-test('servings, units and corrections of a recipe reach the second device, also from offline', async () => {
+test('syncs servings, units and corrections of a recipe, also from offline', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const [phone, tablet] = await Promise.all([
     openHome('ana', 'allowed'),
     openHome('ana', 'allowed'),
   ])
   await visit(phone, `/thing/${recipeId}`)
-  // The browser is at home in America.
+  // The browser's region is the US, so the first amounts aren't metric.
   await ingredients(phone).getByText('12 oz').waitFor()
   await choose(phone, 'units')
   await ingredients(phone).getByText('350 g').waitFor()
@@ -40,7 +40,7 @@ test('servings, units and corrections of a recipe reach the second device, also 
   await ingredients(tablet).getByText('500 g').waitFor()
 })
 
-test('a recipe that another device deletes while one edits it says so, and asks nothing', async () => {
+test('says that another device has deleted the recipe that is being edited, and asks nothing', async () => {
   const recipeId = await saveRecipe(devices, 'ben')
   const device = await openHome('ben', 'allowed')
   await visit(device, `/thing/${recipeId}`)
@@ -55,7 +55,7 @@ test('a recipe that another device deletes while one edits it says so, and asks 
   expect(await device.getByText('Discard your changes?').count()).toBe(0)
 })
 
-test('reading a recipe again ends with a result, or with what keeps it', async () => {
+test('shows the result of reading a recipe again, or why it isn’t possible', async () => {
   const recipeId = await saveRecipe(devices, 'cleo')
   const device = await openHome('cleo', 'allowed')
   await visit(device, `/thing/${recipeId}`)

@@ -24,7 +24,7 @@ async function chooseOfNote(page: Page, row: string): Promise<void> {
   await page.getByText(row, { exact: true }).tap()
 }
 
-test('a recipe that was removed is told of when its note is read, and comes back from there', async () => {
+test('says that a recipe was removed when its note is read, and restores it from there', async () => {
   const recipeId = await saveRecipe(devices, 'mia')
   const { push } = await otherDevice('mia')
   await push(thingOp(recipeId, {}, { op: 'delete' }))
@@ -43,7 +43,7 @@ test('a recipe that was removed is told of when its note is read, and comes back
   await page.getByText('What the note says is saved.').waitFor()
 })
 
-test('of several found recipes one becomes a version of a saved one, as chosen before a reload', async () => {
+test('turns one of several found recipes into a version of a saved one, as chosen before a reload', async () => {
   const { rows, push, allowAi } = await otherDevice('noa')
   await allowAi()
   const noteId = await saveNote('noa', `${PASTA}\n${PASTA.replace('Lemon pasta', 'Leek pasta')}`)
@@ -75,7 +75,7 @@ test('of several found recipes one becomes a version of a saved one, as chosen b
   expect(new URL(page.url()).pathname).toBe(`/thing/${dinner}`)
 })
 
-test('a recipe that can’t be read in a note can be typed in from there', async () => {
+test('offers to type in a recipe that can’t be read in a note', async () => {
   const recipe = '{"@type": "Recipe", "name": "Fish pie"}'
   site.pages.set(
     '/pie',
@@ -88,7 +88,8 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   await visit(page, `/note/${noteId}`)
   await page.getByTestId('rail-tab-recipe').tap()
   const typeIn = page.getByTestId('recipe-type-in')
-  // A tap scrolls to what is still on its way, and the card would turn back.
+  // Wait until the card has stopped moving. Tapping a moving element would scroll to it and bring the previous card
+  // back.
   let last: number | undefined
   await expect
     .poll(
@@ -97,7 +98,7 @@ test('a recipe that can’t be read in a note can be typed in from there', async
         last = (await typeIn.boundingBox())?.x
         return last === before ? last : null
       },
-      // A busy machine draws nothing for a while.
+      // A longer interval, because a busy machine may not draw anything for a while.
       { interval: 300 },
     )
     .toBeLessThan(200)
@@ -110,14 +111,14 @@ test('a recipe that can’t be read in a note can be typed in from there', async
   await ingredients(page).getByText('peas', { exact: false }).waitFor()
   const [typed] = rows.where(things, Sql`kind = 'recipe'`)
   expect(typed?.name).toBe('Fish pie')
-  // Back would close what is still on its way out.
+  // Wait until the form has closed, because going back would only close the form.
   await page.getByTestId('recipe-edit').waitFor({ state: 'detached' })
   await page.goBack()
   await page.getByTestId(`recipe-${typed?.id}`).waitFor()
   expect(await page.getByTestId('recipe-type-in').count()).toBe(0)
 })
 
-test('a recipe whose page doesn’t open can be typed in from the card of its link', async () => {
+test('offers to type in a recipe on the card of a link that can’t be opened', async () => {
   const { allowAi } = await otherDevice('uma')
   await allowAi()
   const noteId = await saveNote('uma', `${site.origin}/recipes/gone`)
@@ -127,7 +128,7 @@ test('a recipe whose page doesn’t open can be typed in from the card of its li
   await page.getByTestId('recipe-edit-add-ingredients').waitFor()
 })
 
-test('Settings tells how many older recipes are left to read, also offline, and reads them', async () => {
+test('shows how many older recipes are left to read, also offline, and reads them', async () => {
   const { push } = await otherDevice('lea')
   const noteId = await saveNote('lea', 'Our menu')
   for (const name of ['Soup', 'Tart']) {
@@ -148,7 +149,7 @@ test('Settings tells how many older recipes are left to read, also offline, and 
   await page.context().setOffline(false)
 
   let asked = 0
-  // The second recipe keeps it waiting.
+  // The request for the second recipe is kept waiting.
   await page.route(`**${paths.recipe.nextReread}`, async (route) => {
     asked += 1
     if (asked === 1) await route.continue()

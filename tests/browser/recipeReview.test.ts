@@ -9,7 +9,7 @@ import { visit } from './visit'
 
 const devices = useDevices()
 
-/** Without a network. */
+/** Corrects an amount while offline. */
 async function correctAmount(device: Page, amount: string): Promise<void> {
   await device.context().setOffline(true)
   await choose(device, 'edit')
@@ -18,13 +18,13 @@ async function correctAmount(device: Page, amount: string): Promise<void> {
   await ingredients(device).getByText(amount).waitFor()
 }
 
-test('of an ingredient corrected on two devices, the person says what becomes', async () => {
+test('asks which amount to keep after two devices have corrected the same ingredient', async () => {
   const recipeId = await saveRecipe(devices, 'ana')
   const [phone, tablet] = await Promise.all([
     devices.openHome('ana', 'allowed'),
     devices.openHome('ana', 'allowed'),
   ])
-  // The browser is at home in America.
+  // The browser's region is the US, so switch to metric units.
   await visit(phone, `/thing/${recipeId}`)
   await choose(phone, 'units')
   await ingredients(phone).getByText('350 g').waitFor()
@@ -32,7 +32,7 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
   await ingredients(tablet).getByText('350 g').waitFor()
 
   const band = recipePage(phone).getByTestId('recipe-recovery-band')
-  /** The tablet's correction arrives first, and the phone has the choice. */
+  /** Both devices correct the same amount. The tablet's change arrives first, so the phone has to choose. */
   async function clash(
     { theirs, mine }: { theirs: string; mine: string },
     review = () => band.tap(),
@@ -57,7 +57,7 @@ test('of an ingredient corrected on two devices, the person says what becomes', 
   await phone.getByTestId('recovery-keep-saved').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('410 g').waitFor()
 
-  // Nothing else could be saved before.
+  // Until the conflict has been resolved, "Edit" opens the review, because nothing else can be saved.
   await clash({ theirs: '420 g', mine: '520 g' }, () => choose(phone, 'edit'))
   await phone.getByTestId('recovery-keep-mine').tap()
   for (const device of [phone, tablet]) await ingredients(device).getByText('420 g').waitFor()

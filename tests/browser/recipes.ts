@@ -16,7 +16,7 @@ Serves 4
 
 type Devices = Pick<ReturnType<typeof useDevices>, 'otherDevice' | 'saveNote'>
 
-/** The recipe that the server reads in a note. */
+/** Saves a note and the recipe that the server finds in it. */
 export async function saveRecipe(
   { otherDevice, saveNote }: Devices,
   person: string,
@@ -33,7 +33,7 @@ export async function saveRecipe(
 export const recipePage = (device: Page) => device.getByTestId('thing-page').last()
 export const ingredients = (device: Page) => recipePage(device).getByTestId('recipe-ingredients')
 
-/** A row of the page's menu. */
+/** Chooses a row of the recipe's menu. */
 export async function choose(device: Page, row: string): Promise<void> {
   await recipePage(device).getByTestId('thing-more').tap()
   await device.getByTestId(`thing-menu-${row}`).tap()

@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('a recording plays, also from a word, comes back after its deletion and is found by its words', async () => {
+test('plays a recording from any word, restores it after deletion, and finds it by its words', async () => {
   const page = await openSample()
   await page.getByTestId('recent-notes').waitFor()
   await visit(page, `/note/${sampleNoteId('encore')}`)
@@ -23,7 +23,7 @@ test('a recording plays, also from a word, comes back after its deletion and is 
   await page.getByTestId('rail-tab-recording').tap()
   await page.getByTestId('spoken-paragraph').getByText('Thursday.').tap()
   await expect.poll(position).toBeGreaterThanOrEqual(9)
-  // It is over soon, and can be heard again.
+  // The recording ends soon, and can be played again.
   await play.waitFor()
 
   await keepOffers(page)
@@ -34,7 +34,7 @@ test('a recording plays, also from a word, comes back after its deletion and is 
   await button('Undo').tap()
   await playALittle(page)
 
-  // The note opens at what was looked for, also if it was only said.
+  // Search also finds spoken words, and the note opens at that point.
   await visit(page, '/search')
   const search = page.getByTestId('search')
   await search.getByRole('textbox', { name: 'Search' }).fill('old sheets')

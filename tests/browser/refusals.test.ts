@@ -10,13 +10,13 @@ import { visit } from './visit'
 
 const { openDevice, openHome, otherDevice, saveNote } = useDevices()
 
-/** The server refuses every change of a note until the returned function is called. */
+/** Makes the server refuse all changes to notes until the returned function is called. */
 async function refuseChanges(page: Page, message: string): Promise<() => Promise<void>> {
   const push = '**/v1/sync/push'
   await page.route(push, (route) => {
     const { ops } = pushRequestSchema.parse(route.request().postDataJSON())
     const refusal = { result: 'error', code: 'not_allowed', message }
-    // The app gives new fendles their colours by itself, at a time that nobody knows.
+    // Changes to fendles are accepted, because the app gives new fendles a colour at an unpredictable time.
     const answer = (entity: string) => (entity === 'category' ? { result: 'applied' } : refusal)
     const results = ops.map(({ opId, entity }) => ({ opId, ...answer(entity) }))
     return route.fulfill({ json: { results } })
@@ -24,7 +24,7 @@ async function refuseChanges(page: Page, message: string): Promise<() => Promise
   return () => page.unroute(push)
 }
 
-test('a refused change is undone, and a refused new note stays until it is sent', async () => {
+test('undoes a refused change, and keeps a refused new note until it is sent', async () => {
   const page = await openDevice('cleo')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const sent = page.waitForResponse('**/v1/sync/push')
@@ -58,7 +58,7 @@ test('a refused change is undone, and a refused new note stays until it is sent'
   await page.getByText('Every change on this device has reached the server.').waitFor()
 })
 
-test('a refused move tells on which fendle the note still is', async () => {
+test('says on which fendle the note still is after a refused move', async () => {
   const person = await otherDevice('ravi')
   await person.push(fendleOp(newId(), { name: 'Garden' }))
   const noteId = await saveNote('ravi', 'Soup')

@@ -19,7 +19,7 @@ afterAll(() => server.stop())
 
 const WORDS = 'The plumber comes on the first floor only before eight.'
 
-test('two notes become one, and are taken apart again', async () => {
+test('merges two notes and separates them again', async () => {
   const [anna, elias] = [await openSharer(server, 'anna'), await openSharer(server, 'elias')]
   const body = { thirdPartyAiConsent: 'allowed' }
   await anna.ask(paths.me.person, { method: 'PATCH', body })
@@ -44,7 +44,7 @@ test('two notes become one, and are taken apart again', async () => {
   await page
     .getByText(/This note is deleted. elias\S* will see the words and files of both/)
     .waitFor()
-  // A quick second tap would count as one with the first.
+  // Uses the keyboard, because a quick second tap would count as a double tap.
   await page.getByRole('button', { name: 'Merge', exact: true }).press('Enter')
 
   await page.waitForURL(`**/note/${kept}`)
@@ -53,7 +53,7 @@ test('two notes become one, and are taken apart again', async () => {
   await expect.poll(notesLeft).toEqual([kept, folded])
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
 
-  // What the app remembers of the merge must not lead away from the note that came back.
+  // The restored note must open normally, although the app had stored that it was merged.
   await visit(page, `/note/${folded}`)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()

@@ -10,10 +10,10 @@ beforeAll(async () => {
 afterAll(() => site.stop())
 const { openHome, saveNote } = useDevices(() => ({ ownSites: [site.origin] }))
 
-/** Three by two pixels of one colour. */
+/** A picture of 3 by 2 pixels. */
 const PICTURE = Buffer.from('R0lGODlhAwACAIAAAP8AAAAAACwAAAAAAwACAAACAoRfADs=', 'base64')
 
-test('the link of a shop becomes a product, in the lists of two devices that watch', async () => {
+test('turns a shop’s link into a product in the lists of two open devices', async () => {
   site.pages.set('/kettle.gif', (response) =>
     response.setHeader('content-type', 'image/gif').end(PICTURE),
   )

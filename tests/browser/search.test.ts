@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('who searches finds the words in the note, comes back to the same place and ticks a task', async () => {
+test('highlights the words in the found note, returns to the same place, and ticks a found task', async () => {
   const phone = await openSample()
   await phone.getByTestId('header-circles-search').tap()
   const results = phone.getByTestId('search')
@@ -22,12 +22,12 @@ test('who searches finds the words in the note, comes back to the same place and
   await expectTold(phone, 'Undo')
   await results.getByRole('checkbox', { name: 'Reopen, Defrost the soup' }).waitFor()
 
-  // Most notes say a word that begins with it.
+  // Most notes contain a word that begins with "t".
   await field.fill('t')
   await results.getByText(/^Notes · (?:[3-9]\d|\d{3})$/).waitFor()
   const list = results.getByTestId('found')
   const scrolled = () => list.evaluate(({ scrollTop }) => scrollTop)
-  // The list grows while it draws its rows.
+  // Repeats the scrolling, because the list gets longer while it draws its rows.
   const scrollDown = () =>
     list.evaluate((element) => {
       element.scrollTop = 900
@@ -47,7 +47,7 @@ test('who searches finds the words in the note, comes back to the same place and
   await results.getByText('Did you mean "soup"?').tap()
   await results.getByRole('link', { name: /bowl of soup/ }).waitFor()
 
-  // Only the server finds it for these words.
+  // Only the server can find the note with these words.
   await field.fill('mowing contracts')
   const plan = results.getByRole('link', { name: /^Planting plan/ })
   await plan.tap()
@@ -58,12 +58,12 @@ test('who searches finds the words in the note, comes back to the same place and
   await plan.waitFor({ state: 'detached' })
 })
 
-test('notes and tasks that were found are picked together, for as long as they show', async () => {
+test('selects found notes and tasks together, as long as they are visible', async () => {
   const phone = await openSample()
   const results = phone.getByTestId('search')
   const boxOf = (name: RegExp) => results.getByRole('checkbox', { name, checked: false })
   const bar = phone.getByText(/^\d SELECTED$/)
-  // Results that come meanwhile move the row away from the finger.
+  // Retries, because new results can move the row away from the finger.
   const hold = async (name: RegExp) => {
     const isHeld = async () => {
       await results.getByRole('link', { name }).click({ delay: 800 })
@@ -73,7 +73,7 @@ test('notes and tasks that were found are picked together, for as long as they s
   }
   await phone.getByTestId('home').waitFor()
   await visit(phone, '/search?q=soup')
-  // The server finds notes before they are on the device, where they can be changed.
+  // The server finds notes that haven't been downloaded yet. They can only be changed after that.
   await results.getByRole('heading', { name: /^Notes · / }).waitFor()
   await hold(/bowl of soup/)
   await boxOf(/^Defrost the soup/).tap()

@@ -6,7 +6,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('notes are picked in a list, filed and deleted together, and come back', async () => {
+test('files and deletes selected notes together, and restores them', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
@@ -14,7 +14,7 @@ test('notes are picked in a list, filed and deleted together, and come back', as
   const list = page.getByTestId('all-notes')
   const rows = list.getByTestId(/^note-row-/)
   await rows.nth(2).waitFor()
-  // By their names: the notes still arrive, and the list draws its rows anew in other places.
+  // Remember the rows by their ids, because more notes are still arriving and the list reuses its rows.
   const three = await rows.evaluateAll((all) => all.slice(0, 3).map((row) => row.dataset.testid))
   const rowOf = (id = '') => page.getByTestId(id)
   const boxOf = (id?: string) => list.getByRole('checkbox').filter({ has: rowOf(id) })
@@ -45,7 +45,7 @@ test('notes are picked in a list, filed and deleted together, and come back', as
   await expectTold(page, 'Restored 3')
 })
 
-test('two quick taps both filter a list, and a note just taken off a fendle of some is filed anew', async () => {
+test('applies two quick taps on a filter, and files a note that was just removed from a fendle', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).waitFor()
   await visit(page, '/notes')
@@ -53,7 +53,7 @@ test('two quick taps both filter a list, and a note just taken off a fendle of s
   await page.getByTestId('list-door-fendle').tap()
   const fendles = page.getByRole('group', { name: 'Fendle' }).getByRole('checkbox')
   await fendles.first().waitFor()
-  // Before the list has been drawn with the first one.
+  // Both taps come before the list has been drawn again.
   const chosen = ['Home', 'Family']
   await fendles.evaluateAll((rows, names) => {
     const isMeant = (row: Element) => names.some((name) => row.textContent.startsWith(name))
@@ -71,13 +71,13 @@ test('two quick taps both filter a list, and a note just taken off a fendle of s
   await list.getByRole('checkbox', { name: /^Where things are/ }).tap()
   await list.getByRole('checkbox', { name: /^Who needs what this week/ }).tap()
   await page.getByRole('button', { name: 'Add to fendle' }).tap()
-  // Only one of them is on it: the first tap would put the other there too.
+  // Only one of the two notes is on this fendle. The first tap adds the other one too.
   const home = page.locator('[role=checkbox][aria-checked=mixed]', { hasText: 'Home' })
   await home.tap()
   await page.getByRole('checkbox', { name: /^Home/, checked: true }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
   await expectTold(page, 'Removed 1 from Home')
-  // The other stays picked, as nothing was done to it.
+  // The other note is still selected, because nothing has changed for it.
   await page.getByTestId('selection-exit').tap()
   await visit(page, '/')
   await page.getByRole('link', { name: 'Unfiled. 1 note' }).tap()
@@ -88,7 +88,7 @@ test('two quick taps both filter a list, and a note just taken off a fendle of s
   await page.getByText('Everything is filed').or(page.getByText('1 note went to Inbox')).waitFor()
 })
 
-test('before notes leave a fendle, the picker says what moves where', async () => {
+test('says which notes move where before removing them from a fendle', async () => {
   const page = await openSample()
   await page.getByRole('link', { name: /^Garden, / }).tap()
   const fendle = page.getByTestId('fendle-page')

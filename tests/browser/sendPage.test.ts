@@ -41,7 +41,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true })
 })
 
-test('a folder of notes is sent from any browser with a code', async () => {
+test('sends a folder of notes from any browser with a code', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const browser = await launchChromium()

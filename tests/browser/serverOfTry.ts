@@ -2,7 +2,7 @@ import { afterAll, beforeEach } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { startTestServer, type TestServer } from '../../server/testServer'
 
-/** Gives a test file a server of its own. A second try has a new one, without what the first left. */
+/** Starts a server for each test. A retried test gets a new one, so that nothing is left from the first try. */
 export function useServerOfTry(): () => TestServer {
   let server: TestServer | undefined
   beforeEach(async ({ task }) => {

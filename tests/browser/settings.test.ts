@@ -19,7 +19,7 @@ async function openSettings(name: string): Promise<Page> {
   return page
 }
 
-test('a chosen look shows at once and stays', async () => {
+test('shows a chosen look immediately and remembers it', async () => {
   const page = await openSettings('ada')
   const ground = () =>
     page
@@ -51,14 +51,14 @@ test('a chosen look shows at once and stays', async () => {
   await expect.poll(hue).toBe(chosen)
 })
 
-test('one comes back to a header that covers the rows behind it', async () => {
+test('keeps the header opaque above scrolled rows after returning to a page', async () => {
   const page = await openSettings('eva')
   const material = page.getByTestId('header-material').filter({ visible: true })
   const opacity = () => material.evaluate((view) => getComputedStyle(view).opacity)
   expect(await opacity()).toBe('0')
-  await row(page, 'Privacy').tap() // This scrolls there first.
+  await row(page, 'Privacy').tap() // Tapping scrolls to the row first.
   await button(page, 'Allow AI processing').waitFor()
-  // The last news of a glide may come when its page has gone.
+  // The last scroll event can arrive after the page has been closed.
   await page.evaluate(() => {
     for (const view of document.querySelectorAll('div')) view.dispatchEvent(new Event('scroll'))
   })
@@ -67,7 +67,7 @@ test('one comes back to a header that covers the rows behind it', async () => {
   await expect.poll(opacity).toBe('1')
 })
 
-test('the choice about AI is saved, or says that it is not', async () => {
+test('saves the choice about AI, or says that it couldn’t', async () => {
   const page = await openSettings('bea')
   await row(page, 'Privacy').getByText('AI off').waitFor()
   await row(page, 'Privacy').tap()
@@ -83,7 +83,7 @@ test('the choice about AI is saved, or says that it is not', async () => {
   await row(page, 'Privacy').getByText('AI on').waitFor()
 })
 
-test('clearing the phone asks before unsent work is lost', async () => {
+test('asks before clearing a phone with unsent changes', async () => {
   const page = await openDevice('cleo')
   await page.route(`**${paths.sync.push}`, (request) => request.abort())
   await makeNote(page, 'Oat milk')
@@ -102,7 +102,7 @@ test('clearing the phone asks before unsent work is lost', async () => {
   await again.getByText('Oat milk').waitFor()
 })
 
-test('an account is deleted only once its word is typed, and other devices are told', async () => {
+test('deletes an account only after the phrase was typed, and tells other devices', async () => {
   const other = await openDevice('dora')
   const page = await openSettings('dora')
   await button(page, 'Delete account').tap()
@@ -120,7 +120,7 @@ test('an account is deleted only once its word is typed, and other devices are t
   await other.waitForURL('**/sign-in')
 })
 
-test('what was not sent when the account went is not said to be on its way', async () => {
+test('doesn’t say that changes are being sent after the account was deleted', async () => {
   const writer = await openDevice('edda')
   await writer.context().setOffline(true)
   await makeNote(writer, 'Oat milk')
@@ -133,7 +133,7 @@ test('what was not sent when the account went is not said to be on its way', asy
   await writer.getByText('Your account was deleted').waitFor()
 })
 
-test('feedback opens one mail, however quickly one presses', async () => {
+test('opens one email for feedback, however quickly the button is pressed', async () => {
   const page = await openHome('finn')
   const mails: string[] = []
   await page.exposeFunction('openMail', (url: string) => mails.push(url))
@@ -141,7 +141,7 @@ test('feedback opens one mail, however quickly one presses', async () => {
   await page.goto('/settings/about')
   await button(page, 'Send feedback').dblclick()
   await expect.poll(() => mails).toEqual([expect.stringContaining('Platform%3A%20Browser')])
-  // The second one would have come by now.
+  // Give the second tap time to open another email.
   await button(page, 'Send feedback').waitFor()
   expect(mails).toHaveLength(1)
 })

@@ -7,7 +7,7 @@ import { visit } from './visit'
 
 const { openHome } = useDevices()
 
-/** The rows that one taps, from the Settings page on, and where they lead. */
+/** The rows to tap, starting on the Settings page, and the address that they open. */
 const ways: [...rows: string[], path: string][] = [
   ['Background', '/settings/background'],
   ['Fendles', '/settings/fendles'],
@@ -27,7 +27,7 @@ const ways: [...rows: string[], path: string][] = [
   ['About Fendles', '/settings/about'],
 ]
 
-/** Pages without a row of their own while there is nothing to show, or without a network. */
+/** Pages that have no row while there is nothing to show, or while the device is offline. */
 const ELSEWHERE = [
   '/settings',
   '/settings/connections/calendar',
@@ -35,7 +35,7 @@ const ELSEWHERE = [
   '/settings/pull-requests',
 ]
 
-test('every row of Settings leads there and back, offline, on a small phone with large text', async () => {
+test('opens every row of Settings and returns, offline, on a small phone with large text', async () => {
   const routes = join(import.meta.dirname, '../../app/routes/(library)/settings')
   const pages = globSync('**/*.tsx', { cwd: routes })
     .filter((file) => !file.includes('['))
@@ -66,7 +66,7 @@ test('every row of Settings leads there and back, offline, on a small phone with
   }
 })
 
-/** The second of two quick taps in one place counts only if one did something else between them. */
+/** Presses a key before the tap, because a second quick tap at the same place would count as a double tap. */
 async function tap(page: Page, target: Locator): Promise<void> {
   await page.keyboard.press('Shift')
   await target.tap()
@@ -75,7 +75,7 @@ async function tap(page: Page, target: Locator): Promise<void> {
 const row = (page: Page, title: string) =>
   page.getByRole('button', { name: new RegExp(`^${title}`) }).filter({ visible: true })
 
-/** Texts that end before their words do, that leave the screen, or in which a word is broken in two. */
+/** Texts that are cut off, that extend beyond the screen, or that break within a word. */
 function cutWords(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     const width = document.documentElement.clientWidth

@@ -32,7 +32,7 @@ async function setOffline({ page }: SharerWithPage, isOffline: boolean): Promise
   await expect.poll(() => page.evaluate(() => navigator.onLine)).toBe(!isOffline)
 }
 
-test('a fendle is shared, accepted on Home, taken away and given back', async () => {
+test('shares a fendle, accepts it on the home screen, and revokes and restores access', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.fendle('Trips')
   await nora.note('Night train to Rome', id)
@@ -73,7 +73,7 @@ test('a fendle is shared, accepted on Home, taken away and given back', async ()
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
-test('who has the fendle around it is named too, and isn’t said to lose it', async () => {
+test('lists people who see the parent fendle too, and doesn’t say that they lose access', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const { page } = nora
   const house = await nora.fendle('House')
@@ -96,7 +96,7 @@ test('who has the fendle around it is named too, and isn’t said to lose it', a
   await page.getByText('Who sees “House”').waitFor()
 })
 
-test('what can’t be sent says why, and nothing changes', async () => {
+test('says why an invitation can’t be sent, and changes nothing', async () => {
   const nora = await openSharer('nora')
   const id = await nora.fendle('Trips')
   await nora.page.setViewportSize({ width: 320, height: 568 })
@@ -118,7 +118,7 @@ test('what can’t be sent says why, and nothing changes', async () => {
   await lineOf(nora.page, 'elias@example.test').waitFor()
 })
 
-test('somebody with nothing of their own finds what is shared with them, and leaves it', async () => {
+test('shows shared content to a person without any of their own, who can leave it', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.fendle('Trips')
   await nora.share({ kind: 'fendle', id }, elias)
@@ -140,7 +140,7 @@ test('somebody with nothing of their own finds what is shared with them, and lea
   expect(nora.sees()).toEqual({})
 })
 
-test('who leaves or is removed decides about the notes that are still there', async () => {
+test('asks what happens to notes that remain when a member leaves or is removed', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const target = { kind: 'fendle', id: await nora.fendle('Trips') } as const
   await nora.share(target, elias)
@@ -167,7 +167,7 @@ test('who leaves or is removed decides about the notes that are still there', as
   await expect.poll(() => nora.sees()).toEqual({})
 })
 
-test('the link leads to the invitation, also who has no account yet, and tells others nothing', async () => {
+test('opens the invitation from its link, also without an account, and reveals nothing to others', async () => {
   const [nora, elias, mia] = await Promise.all([
     openSharer('nora'),
     openSharer('elias'),

@@ -11,7 +11,7 @@ const openSharer = useSharers()
 
 type Pair = { nora: SharerWithPage; elias: SharerWithPage; trips: FendleId }
 
-/** Nora shares "Trips", with one note on it, and Elias has accepted. */
+/** Nora shares "Trips", which contains one note, and Elias has accepted. */
 async function shareTrips(): Promise<Pair> {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const trips = await nora.fendle('Trips')
@@ -25,14 +25,14 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const picker = (page: Page) => page.getByTestId('fendle-picker')
 const rowOf = (page: Page, id: NoteId) => page.getByTestId(`note-row-${id}`)
 
-/** Opens a note's page, and there the choice of its fendles. */
+/** Opens a note's page and the sheet for choosing its fendles. */
 async function chooseFendles(page: Page, id: NoteId): Promise<void> {
   await visit(page, `/note/${id}`)
   await noteTextOf(page).waitFor()
   await editorOf(page).getByRole('button', { name: 'Add to a fendle' }).tap()
 }
 
-test('filing a private note on a shared fendle says before and after who sees it', async () => {
+test('says who will see a private note before and after filing it on a shared fendle', async () => {
   const { nora, elias, trips } = await shareTrips()
   await visit(elias.page, `/fendle/${trips}`)
   await elias.page.getByText('Night train to Rome').waitFor()
@@ -55,7 +55,7 @@ test('filing a private note on a shared fendle says before and after who sees it
   expect(elias.mayRead()).not.toContain(diary)
 })
 
-test('a new task among those of a shared fendle shows who will read it, and can stay off it', async () => {
+test('says who will read a new task on a shared fendle, and allows keeping it off', async () => {
   const { nora, elias, trips } = await shareTrips()
   const { page } = nora
   const [noteId, taskId] = [await nora.note('Luggage', trips), newId()]
@@ -81,7 +81,7 @@ test('a new task among those of a shared fendle shows who will read it, and can 
   expect(Object.keys(elias.sees())).not.toContain('A present for Elias')
 })
 
-test('a member’s note comes off the fendle and goes back, and its writer leaves with it', async () => {
+test('takes a member’s note off the fendle and puts it back, and removes it when its author leaves', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')
   await chooseFendles(elias.page, tickets)
@@ -95,7 +95,7 @@ test('a member’s note comes off the fendle and goes back, and its writer leave
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()
   await keepOffers(nora.page)
-  // It can be put back for seconds only, however long the server takes to hear of it.
+  // Stop the clock, because "Undo" is only offered for a few seconds, and the server may take longer.
   await nora.page.clock.setFixedTime(new Date())
   await nora.page.getByRole('alertdialog').getByRole('button', { name: 'Take off' }).tap()
   await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
@@ -109,7 +109,7 @@ test('a member’s note comes off the fendle and goes back, and its writer leave
   await elias.page.getByText('You left Trips.').waitFor()
 })
 
-test('who leaves without their note can still take it off', async () => {
+test('lets a person who left without their note still remove it', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them', trips)
   await visit(nora.page, `/fendle/${trips}`)
@@ -124,14 +124,14 @@ type Left = { trips: FendleId; tickets: NoteId }
 
 async function leave({ page }: SharerWithPage, { trips, tickets }: Left, choice: RegExp) {
   await visit(page, `/fendle/${trips}`)
-  // What becomes of it is only asked once the device knows of it.
+  // Wait for the note, because the question about it only appears if the device knows it.
   await rowOf(page, tickets).waitFor()
   await page.getByTestId('fendle-sharing-line').tap()
   await button(page, 'Leave Trips').tap()
   await button(page, choice).tap()
 }
 
-test('a note that would fit a shared fendle is only offered there', async () => {
+test('only suggests a shared fendle, and never files a note there automatically', async () => {
   const { elias, trips } = await shareTrips()
   await expect.poll(() => Object.keys(elias.sees())).toHaveLength(2)
   await elias.allowAi()
@@ -146,7 +146,7 @@ test('a note that would fit a shared fendle is only offered there', async () => 
   await expect.poll(() => elias.fendlesOf(id)).toContain(trips)
 })
 
-test('moving or deleting a fendle asks first where others would see it, or lose it', async () => {
+test('asks before moving or deleting a fendle if other people would see it or lose it', async () => {
   const { nora, elias, trips } = await shareTrips()
   const diary = await nora.fendle('Diary')
   await nora.note('Dear diary', diary)

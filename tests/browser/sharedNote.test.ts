@@ -15,7 +15,7 @@ const openSharer = useSharers()
 
 type Pair = { nora: SharerWithPage; elias: SharerWithPage; id: NoteId }
 
-/** Nora's note, which she shares with Elias, open in both of their browsers. */
+/** A note that Nora shares with Elias, open in both browsers. */
 async function openTogether(words: string): Promise<Pair> {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note(words)
@@ -46,7 +46,7 @@ async function setOffline(isOffline: boolean, ...people: SharerWithPage[]): Prom
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
 const section = (page: Page, text: string | RegExp) => editorOf(page).getByText(text)
 
-test('two people write in one note, and each sees the other and what they changed', async () => {
+test('lets two people write in one note, and shows each what the other changed', async () => {
   const { nora, elias } = await openTogether('Milk')
   const haveBoth = async (...words: string[]) => {
     const [hers, his] = await Promise.all([wordsOf(nora.page), wordsOf(elias.page)])
@@ -69,7 +69,7 @@ test('two people write in one note, and each sees the other and what they change
   await button(elias.page, /^nora\S* changed 1 line · /).waitFor()
 })
 
-test('who is removed while writing offline keeps the words as a note of their own', async () => {
+test('keeps offline text as a separate note for a person whose access was removed', async () => {
   const { nora, elias, id } = await openTogether('Guests: Ben')
   await setOffline(true, elias)
   await type(elias.page, ', and Ada with her dog')
@@ -84,7 +84,7 @@ test('who is removed while writing offline keeps the words as a note of their ow
   await expect.poll(() => wordsOf(elias.page)).toContain('and Ada with her dog')
 })
 
-test('a member plays and copies what a note has, and keeps nothing but the copy', async () => {
+test('lets a member play and copy a note’s contents, and keeps only the copy', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note('The lake')
   const bytes = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))
@@ -139,7 +139,7 @@ async function addRecording({ rows, ask }: SharerWithPage, noteId: NoteId): Prom
   return id
 }
 
-/** The files of the browser's own storage whose names begin so. */
+/** Files in the browser's storage whose names begin with `start`. */
 function filesNamed(page: Page, start: string): Promise<string[]> {
   return page.evaluate(async (start) => {
     const found: string[] = []

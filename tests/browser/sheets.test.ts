@@ -14,9 +14,9 @@ async function openGallery(gallery: string, options?: BrowserContextOptions) {
   return { page, expectNoErrors, button, answer, expectFocus }
 }
 
-test('a menu answers a tap, a key, Escape and a tap beside it', async () => {
+test('uses and closes a menu by tap, keyboard, Escape and a tap outside', async () => {
   const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('menus')
-  // Two quick taps open one menu.
+  // A double tap only opens one menu.
   await button('Recording menu').dblclick()
   await button('Copy words').tap()
   await answer('menu: 1')
@@ -33,17 +33,17 @@ test('a menu answers a tap, a key, Escape and a tap beside it', async () => {
   await expectFocus('Menu with a title')
 
   await button('Recording menu').tap()
-  // A trial waits until the menu has come to rest.
+  // A trial tap waits until the menu has stopped moving.
   await button('Copy words').tap({ trial: true })
   await page.touchscreen.tap(200, 40)
   await answer('menu: 3')
   expectNoErrors()
 })
 
-test('a sheet closes by its button and by Escape, and opens again', async () => {
+test('closes a sheet with its button or Escape, and opens it again', async () => {
   const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('sheets')
   await button('Sheet without results').press('Enter')
-  // The first one is the dimmed screen behind the sheet.
+  // The first "Close" button is the dimmed screen behind the sheet.
   await button('Close').last().press('Enter')
   await answer('closed: Sheet without results')
   await expectFocus('Sheet without results')
@@ -58,7 +58,7 @@ test('a sheet closes by its button and by Escape, and opens again', async () => 
   expectNoErrors()
 })
 
-test('an alert answers its buttons and Escape', async () => {
+test('closes an alert with its buttons or Escape', async () => {
   const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('menus')
   await button('Alert').press('Enter')
   await button('Sign out').press('Enter')
@@ -71,7 +71,7 @@ test('an alert answers its buttons and Escape', async () => {
   expectNoErrors()
 })
 
-test('a field in a sheet over a sheet keeps what is typed, and Escape closes one sheet', async () => {
+test('keeps the text in a field while another sheet is open, and closes one sheet per Escape', async () => {
   const { page, expectNoErrors, button, answer, expectFocus } = await openGallery('sheets')
   await button('Fendle sheet').press('Enter')
   const sheet = page.getByRole('dialog', { name: 'Edit fendle' })
@@ -96,24 +96,27 @@ test('a field in a sheet over a sheet keeps what is typed, and Escape closes one
 test.each([
   ['Long sheet', 'role=button[name=/^Row 20/]', 'Show calendars'],
   ['Saved again', 'data-testid=duplicate-save-sheet-source-b', 'These are different places'],
-])('in a low window with large text, "%s" shows its last row and its button', async (...sheet) => {
-  const [name, lastRow, lastButton] = sheet
-  const viewport = { width: 320, height: 390 }
-  const { page, button } = await openGallery('sheets', { viewport })
-  await page.addStyleTag({ content: 'html { font-size: 28px }' })
-  await button(name).tap()
-  // Only the wheel may scroll: a tap by the test's own means would also reach what is cut off.
-  await expect.poll(() => isInSight(button(lastButton))).toBe(true)
-  await page.mouse.move(160, 200)
-  const scrollToEnd = async () => {
-    await page.mouse.wheel(0, 5000)
-    return isInSight(page.locator(lastRow))
-  }
-  await expect.poll(scrollToEnd).toBe(true)
-  await expect.poll(() => isInSight(button(lastButton))).toBe(true)
-})
+])(
+  'shows the last row and the button of “%s” in a low window with large text',
+  async (...sheet) => {
+    const [name, lastRow, lastButton] = sheet
+    const viewport = { width: 320, height: 390 }
+    const { page, button } = await openGallery('sheets', { viewport })
+    await page.addStyleTag({ content: 'html { font-size: 28px }' })
+    await button(name).tap()
+    // Scroll with the wheel only, because a tap by the test would scroll even if a person couldn't.
+    await expect.poll(() => isInSight(button(lastButton))).toBe(true)
+    await page.mouse.move(160, 200)
+    const scrollToEnd = async () => {
+      await page.mouse.wheel(0, 5000)
+      return isInSight(page.locator(lastRow))
+    }
+    await expect.poll(scrollToEnd).toBe(true)
+    await expect.poll(() => isInSight(button(lastButton))).toBe(true)
+  },
+)
 
-/** Whether a finger hits the element at its upper and at its lower end. */
+/** Whether a touch would hit the element at both its upper and lower edge. */
 function isInSight(locator: Locator): Promise<boolean> {
   return locator.evaluate((element) => {
     const { x, width, top, bottom } = element.getBoundingClientRect()
@@ -122,7 +125,7 @@ function isInSight(locator: Locator): Promise<boolean> {
   })
 }
 
-test('a finger presses what it came down on, though that moves before it lifts', async () => {
+test('presses the element that was touched first, even if it moves before the finger is lifted', async () => {
   const { page, button } = await openGallery('sheets')
   await button('Overflow menu').waitFor()
   const pressed = await page.evaluateHandle(() => {
@@ -135,7 +138,7 @@ test('a finger presses what it came down on, though that moves before it lifts',
       row.addEventListener('click', () => pressed.push(name))
       rows.append(row)
     }
-    // As a sheet that rises.
+    // Moves the rows on the first touch, like a sheet that is still opening.
     rows.addEventListener('touchstart', () => {
       rows.style.transform = 'translateY(-33%)'
     })

@@ -24,7 +24,7 @@ Serves 4
 ## Steps
 1. Bake it.`
 
-test('two recipes and a word go shopping on two devices, one of them offline', async () => {
+test('puts two recipes and a word on the shopping list from two devices, one of them offline', async () => {
   const { rows, allowAi } = await otherDevice('ana')
   await allowAi()
   await saveNote('ana', SOUP)
@@ -47,7 +47,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await line(tablet, 'Onions, 3').waitFor()
 
   await phone.context().setOffline(true)
-  // One after the other, without a tap in between.
+  // Several entries in a row without tapping the field again.
   await phone.getByTestId('shopping-add').fill('milk')
   await phone.keyboard.press('Enter')
   await phone.keyboard.type('tea')
@@ -61,7 +61,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await tablet.getByRole('checkbox', { name: 'Leeks', checked: true }).waitFor()
 
   await tablet.getByText('Leek tart · 4').tap()
-  // Quick taps all count.
+  // Several quick taps all count.
   for (let tap = 0; tap < 4; tap++) await tablet.getByTestId('servings-more').tap()
   await tablet.getByText('Leek tart · 8').waitFor()
   await tablet.getByText('Remove from list').tap()
@@ -69,7 +69,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await expect.poll(() => line(phone, 'Leeks, 3').count()).toBe(0)
   await line(phone, 'Milk').waitFor()
 
-  // What a recipe offers goes by the list as it is, not as the phone last showed it.
+  // The recipe's buttons use the current list, not the state that the phone showed last.
   await visit(phone, '/')
   await tablet.getByText('Onion soup · 4').tap()
   await tablet.getByTestId('servings-more').tap()
@@ -81,7 +81,7 @@ test('two recipes and a word go shopping on two devices, one of them offline', a
   await phone.getByText('Update to 5 servings').waitFor()
 })
 
-test('the list is found while it is empty, and takes absurd amounts', async () => {
+test('opens the empty shopping list, and accepts absurd amounts', async () => {
   const device = await openHome('ben')
   await visit(device, '/shopping')
   await device.getByText('Nothing to buy.').waitFor()
@@ -100,7 +100,7 @@ test('the list is found while it is empty, and takes absurd amounts', async () =
   expect(await device.getByText(/NaN|Infinity|∞/).count()).toBe(0)
 })
 
-test('going back leads out of a page in the sheet, and only then out of the sheet', async () => {
+test('goes back within the sheet first, and only then closes it', async () => {
   const device = await openHome('cleo')
   await visit(device, '/shopping')
   await device.getByTestId('shopping-add').fill('tea')

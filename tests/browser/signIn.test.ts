@@ -19,7 +19,7 @@ async function signOut(page: Page) {
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out', exact: true }).click()
 }
 
-test('signs up with the code on screen, and stays signed in', async () => {
+test('signs up with the code shown on the screen, and stays signed in', async () => {
   const { page, expectNoErrors } = await openApp()
   await signUp(page, 'ana@example.test')
   await page.reload()
@@ -28,7 +28,7 @@ test('signs up with the code on screen, and stays signed in', async () => {
   expectNoErrors()
 })
 
-test('a choice about AI that can’t be saved keeps nobody from their library, and is asked again', async () => {
+test('opens the library if the choice about AI can’t be saved, and asks again later', async () => {
   const { page } = await openApp()
   await page.route(`**${paths.me.person}`, (route) =>
     route.request().method() === 'PATCH' ? route.abort() : route.continue(),
@@ -39,7 +39,7 @@ test('a choice about AI that can’t be saved keeps nobody from their library, a
   await button(page, 'Allow AI processing').waitFor()
 })
 
-test('a wrong password says so, and the right one opens the library', async () => {
+test('rejects a wrong password, and opens the library with the right one', async () => {
   const { page: first } = await openApp()
   await signUp(first, 'cleo@example.test')
 
@@ -54,7 +54,7 @@ test('a wrong password says so, and the right one opens the library', async () =
   await page.waitForURL(HOME)
 })
 
-test('without a network the app opens, takes notes and stays signed in', async () => {
+test('opens offline, saves notes and stays signed in', async () => {
   const { page } = await openApp('/', { serviceWorkers: 'allow' })
   await signUp(page, 'ben@example.test')
   await page.evaluate(() => navigator.serviceWorker.ready)
@@ -68,7 +68,7 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await page.getByRole('alertdialog').getByText('You are still signed in.').waitFor()
 
   await page.context().setOffline(false)
-  // Only the server knows it.
+  // This setting comes from the server, so it appears after going online.
   await page.getByText('AI off').first().waitFor()
   await signOut(page)
   await page.waitForURL('**/sign-in')
@@ -82,7 +82,7 @@ test('without a network the app opens, takes notes and stays signed in', async (
   await noteOf(other, 'Oat milk').waitFor()
 })
 
-/** The paths of everything that the browser keeps outside the library. */
+/** The paths of all files that the browser keeps besides the library. */
 function keptForOffline(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const builds = await Promise.all((await caches.keys()).map((name) => caches.open(name)))
@@ -91,7 +91,7 @@ function keptForOffline(page: Page): Promise<string[]> {
   })
 }
 
-test('a session that ended elsewhere leads back to the sign-in, and loses nothing', async () => {
+test('asks to sign in again after the session ended elsewhere, and loses nothing', async () => {
   const { page } = await openApp()
   await signUp(page, 'dora@example.test')
   await page.goto('/dev/writes')
@@ -111,7 +111,7 @@ test('a session that ended elsewhere leads back to the sign-in, and loses nothin
   await noteOf(page, 'Rye bread').waitFor()
 })
 
-test('a one-time address signs in once, and asks before it signs anybody out', async () => {
+test('signs in once with a one-time address, and asks before signing anybody out', async () => {
   const server = await startTestServer({ appFolder: TEST_BUILD.folder })
   try {
     const nora = await makeSampleLibrary(server)

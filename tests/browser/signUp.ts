@@ -11,7 +11,7 @@ export async function signUp(page: Page, address: string) {
   await page.waitForURL(HOME)
 }
 
-/** Ends on the page that one wanted before. */
+/** Creates an account. Afterwards the app opens the page that was originally requested. */
 export async function createAccount(page: Page, address: string) {
   await button(page, 'Continue with e-mail').click()
   await field(page, 'E-mail').fill(address)

@@ -4,7 +4,7 @@ import { visit } from './visit'
 
 const openSample = useSample()
 
-test('a step is shown by its own stretch of a video, also offline', async () => {
+test('plays only the part of a video that shows the step, also offline', async () => {
   const device = await openSample()
   await device.getByTestId('home').waitFor()
   await visit(device, '/library/recipes')
@@ -20,7 +20,7 @@ test('a step is shown by its own stretch of a video, also offline', async () => 
   await device.getByTestId('cook-counter').filter({ hasText: '3 of 6' }).waitFor()
   await watch()
   await expect.poll(video).toBeGreaterThan(0.2)
-  // It ends by itself where the next step begins.
+  // The clip stops automatically where the next step begins.
   await expect.poll(video).toBeNull()
   await device.context().setOffline(true)
   await device.getByTestId('cook-next').tap()

@@ -4,7 +4,7 @@ import { keepOffers } from './told'
 
 const openSample = useSample()
 
-test('a task is planned, ticked and taken apart on its page', async () => {
+test('plans, ticks and splits up a task on its page', async () => {
   const page = await openSample()
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   await page.getByRole('link', { name: /^Water the seedlings/ }).tap()
@@ -16,7 +16,7 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await day.tap()
   const time = page.getByRole('tab', { name: '7pm' })
   await time.waitFor()
-  // It closes the sheet alone.
+  // Going back only closes the sheet.
   await page.goBack()
   await time.waitFor({ state: 'detached' })
   await day.tap()
@@ -36,7 +36,7 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   await page.keyboard.press('Enter')
   const line = task.getByRole('textbox', { name: /^Subtask/ })
   await line.tap()
-  // Selecting words leaves the row's menu closed.
+  // Selecting text must not open the row's menu.
   await page.keyboard.press('Control+a')
   await page.keyboard.type('Fill both cans')
   await page.keyboard.press('Enter')
@@ -44,12 +44,12 @@ test('a task is planned, ticked and taken apart on its page', async () => {
   const parent = page.getByRole('button', { name: 'Subtask of Water the seedlings, 1 open' })
   await parent.waitFor()
 
-  // Two quick taps make one note, and tell of no failure.
+  // A double tap only creates one note and shows no error.
   await page.goBack()
   await page.getByTestId('task-more').last().tap()
   await page.getByRole('button', { name: 'Make it a note' }).dblclick()
   await task.getByRole('button', { name: 'Now a note, Water the seedlings, 0 of 1 done' }).waitFor()
-  // What the second one did has come to its end before this.
+  // Wait until the second tap has been handled.
   await task
     .getByRole('checkbox', { name: /^Mark done/ })
     .first()

@@ -9,19 +9,19 @@ import { keepOffers } from './told'
 
 const serverOfTry = useServerOfTry()
 
-/** One more device of the same person, with the tasks in front. */
+/** Another device of the same person, with the tasks open. */
 async function openTasks(options?: BrowserContextOptions): Promise<Page> {
   const server = serverOfTry()
   const { id: personId } = await makeSampleLibrary(server)
   const address = oneTimeAddress(server, personId)
   const { page } = await openApp(address, { baseURL: server.url, ...options })
-  // Signing in still leads to Home.
+  // Wait until signing in has opened the home screen.
   await page.waitForURL(`${server.url}/`)
   await page.getByRole('tab', { name: 'Tasks' }).tap()
   return page
 }
 
-test('a tick on the list is one on another device and in the note, and undo takes it back', async () => {
+test('ticks a task on another device and in its note too, and undoes it', async () => {
   const openDevice = async (): Promise<Page> => {
     const page = await openTasks()
     await page.getByRole('tab', { name: 'No date' }).tap()
@@ -36,7 +36,7 @@ test('a tick on the list is one on another device and in the note, and undo take
   await tablet.getByRole('checkbox', doneLine).waitFor()
   await expect.poll(() => noteText()).toContain('- [x] Lemons, 4')
 
-  // Else its "Undo" could be taken for the next one.
+  // Wait until the message has gone, so that its "Undo" isn't confused with the next one.
   await phone.getByTestId('app-message').waitFor({ state: 'detached' })
   await keepOffers(phone)
   await phone.getByRole('checkbox', { name: 'Mark done, Market' }).tap()
@@ -46,12 +46,12 @@ test('a tick on the list is one on another device and in the note, and undo take
   await expect.poll(() => noteText()).toContain('- [ ] Fish for Friday')
 })
 
-test('the list in front is still the one that is named, after the page of one of its tasks', async () => {
+test('keeps the selected list after visiting the page of a task', async () => {
   const page = await openTasks()
   await page.getByRole('tab', { name: 'No date' }).tap()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).tap()
   await page.getByTestId('task-page').waitFor()
-  // Browsers tell of the end of scrolling a little later, when the lists may be out of sight.
+  // Browsers report the end of scrolling with a delay, when the lists may already be hidden.
   await page.evaluate(() => {
     for (const element of document.querySelectorAll('*')) element.dispatchEvent(new Event('scroll'))
   })
@@ -60,7 +60,7 @@ test('the list in front is still the one that is named, after the page of one of
   await page.getByRole('link', { name: /^Oil the garden tools/ }).waitFor()
 })
 
-test('a new task far down comes into view, and the next one can be added at once', async () => {
+test('scrolls to a new task far down, and allows adding the next one immediately', async () => {
   const viewport = { width: 393, height: 568 }
   const page = await openTasks({ viewport })
   const list = page.getByTestId('task-list-today')
@@ -72,7 +72,7 @@ test('a new task far down comes into view, and the next one can be added at once
   await page.keyboard.type('Lock the shed')
   await page.keyboard.press('Enter')
   const task = list.getByRole('checkbox', { name: 'Mark done, Lock the shed' })
-  // The list has come to rest with the task in view, also where it is the last one.
+  // The list has scrolled to the task, even if it is the last one.
   const isInView = async () => {
     const [row, bar] = [await task.boundingBox(), await add.boundingBox()]
     return row !== null && bar !== null && row.y + row.height <= bar.y
@@ -82,7 +82,7 @@ test('a new task far down comes into view, and the next one can be added at once
   await page.getByRole('button', { name: 'New task' }).waitFor()
 })
 
-/** As the server has them for whoever opens the note. */
+/** The text of the note as stored on the server. */
 function noteText(): string {
   const { db } = serverOfTry().context
   const note = db.prepare(Sql`SELECT content FROM items WHERE title = 'Shopping'`).get()

@@ -10,7 +10,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** Things of a kind, as another device saved them. Gives their ids by name. */
+/** Saves things of a kind from another device. Returns their ids by name. */
 async function save({ push }: TestAccount, kind: string, names: readonly string[]) {
   const ids = new Map(names.map((name) => [name, newId()]))
   await push(...[...ids].map(([name, id]) => thingOp(id, { kind, name })))
@@ -20,7 +20,7 @@ async function save({ push }: TestAccount, kind: string, names: readonly string[
 const tile = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name}`) })
 
-test('a list opens narrowed to a fendle, and widens; several books are deleted and come back', async () => {
+test('opens a list filtered by fendle, removes the filter, and deletes and restores several books', async () => {
   const ana = await otherDevice('ana')
   const books = await save(ana, 'book', ['Emma', 'Dune', 'Momo'])
   const shelf = newId()
@@ -53,7 +53,7 @@ test('a list opens narrowed to a fendle, and widens; several books are deleted a
   await page.getByText('3 books').waitFor()
 })
 
-test('an article is marked by pulling its row aside, and a film by holding its poster', async () => {
+test('marks an article by swiping its row, and a film by holding its poster', async () => {
   const ben = await otherDevice('ben')
   await save(ben, 'article_paper', ['On tides', 'On moss'])
   await save(ben, 'movie_tv', ['Arrival'])

@@ -10,7 +10,7 @@ import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
 
-/** A thing on a note, as the server or another device made it. */
+/** Adds a thing and a note that mentions it. Sent from another device. */
 async function addTopic({ push }: TestAccount, name: string): Promise<string> {
   const [thingId, noteId] = [newId(), newId()]
   const content = `Read of ${name}`
@@ -30,7 +30,7 @@ async function choose(device: Page, row: string): Promise<void> {
   await device.getByTestId(`thing-menu-${row}`).tap()
 }
 
-test('a thing is renamed, written about, deleted and brought back on its page', async () => {
+test('renames, deletes and restores a thing on its page, and adds a note about it', async () => {
   const thingId = await addTopic(await otherDevice('ana'), 'Soundscape')
   const device = await openHome('ana')
   await visit(device, `/thing/${thingId}`)
@@ -59,7 +59,7 @@ test('a thing is renamed, written about, deleted and brought back on its page', 
   await page(device).getByText('Sources · 2').waitFor()
 })
 
-test('the words of a note that name a thing lead to its page', async () => {
+test('opens a thing’s page from the words that name it in a note', async () => {
   await addTopic(await otherDevice('cleo'), 'Glaciers')
   const device = await openHome('cleo')
   await device.getByTestId('recent-notes').getByText('Read of Glaciers').first().tap()
@@ -67,7 +67,7 @@ test('the words of a note that name a thing lead to its page', async () => {
   await page(device).getByRole('heading', { name: 'Glaciers' }).waitFor()
 })
 
-test('a page tells of a thing that another device deletes meanwhile, and leads on', async () => {
+test('says on an open page that another device has deleted the thing', async () => {
   const other = await otherDevice('ben')
   const thingId = await addTopic(other, 'Tides')
   const device = await openHome('ben')

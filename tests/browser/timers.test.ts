@@ -15,7 +15,7 @@ const SAUCE = `# Sauce
 2. Simmer for 8 to 10 minutes.
 3. Stir for 5 seconds.`
 
-/** Opens the cook once the device has the recipe. */
+/** Starts cooking once the recipe is on this device. */
 async function cook(device: Page, recipeId: string): Promise<void> {
   await visit(device, `/thing/${recipeId}`)
   await ingredients(device).waitFor()
@@ -24,7 +24,7 @@ async function cook(device: Page, recipeId: string): Promise<void> {
 
 const button = (device: Page, state: string) => device.getByRole('button', { name: state }).first()
 
-/** What a running timer shows, as in "9:58". */
+/** The time left on a running timer, which is shown as "9:58". */
 async function secondsOn(device: Page): Promise<number> {
   const [minutes, seconds] = (await button(device, 'Pause timer').innerText())
     .split(':')
@@ -35,14 +35,14 @@ async function secondsOn(device: Page): Promise<number> {
 const alarmsOn = (device: Page): Promise<number> =>
   device.evaluate(() => JSON.parse(localStorage.getItem('fendles.alarms') ?? '[]').length)
 
-test('a timer rings once over all pages, though its own was loaded anew meanwhile', async () => {
+test('rings a timer once above all pages, although its own page was reloaded', async () => {
   const recipeId = await saveRecipe(devices, 'ana', SAUCE)
   const cooking = await openHome('ana', 'allowed')
   await cook(cooking, recipeId)
   await button(cooking, 'Start timer, 20 sec').click()
   await button(cooking, 'Pause timer').waitFor()
 
-  // It can't have the library, which the first one holds.
+  // The second window can't open the library, because the first one has it open.
   const other = await cooking.context().newPage()
   await other.goto('/')
   await other.getByText('Your library is open in another window').waitFor()
@@ -65,7 +65,7 @@ test('a timer rings once over all pages, though its own was loaded anew meanwhil
   await button(cooking, 'Done, Time’s up').waitFor()
 })
 
-test('a second device pauses a timer, and takes it over', async () => {
+test('pauses a timer from a second device, which then takes it over', async () => {
   const recipeId = await saveRecipe(devices, 'ben', SAUCE)
   const [phone, tablet] = await Promise.all([
     openHome('ben', 'allowed'),
@@ -77,10 +77,10 @@ test('a second device pauses a timer, and takes it over', async () => {
   await cook(tablet, recipeId)
   await tablet.getByTestId('cook-step-text').first().waitFor()
   await button(tablet, 'Pause timer').click()
-  // Slow machines need some of its minutes for all this, and fast ones less than a second.
+  // A slow machine may have used minutes of the timer, and a fast one less than a second.
   const onPhone = (name: RegExp) => phone.getByRole('button', { name }).first()
   await onPhone(/Resume timer, \d+ minutes/).waitFor()
-  // No device may take the pause for time that was counted.
+  // The paused time must not be subtracted on any device.
   await tablet.waitForTimeout(5000)
   await button(tablet, 'Resume timer').click()
   await onPhone(/Pause timer, \d+ minutes/).waitFor()

@@ -4,8 +4,8 @@ import { expect } from 'vitest'
 type Told = { told: string[] }
 
 /**
- * Has the pages keep what the app tells the person: a message goes by itself, on a busy machine
- * before a test has looked.
+ * Makes all pages store the app's messages, because on a busy machine a message can disappear before the test sees
+ * it.
  */
 export function keepMessages(context: BrowserContext): Promise<unknown> {
   return context.addInitScript(() => {
@@ -22,7 +22,7 @@ export function keepMessages(context: BrowserContext): Promise<unknown> {
   })
 }
 
-/** Until the app has told this, after all that was expected before. */
+/** Waits for a message that comes after all those that were expected before. */
 export async function expectTold(page: Page, words: string): Promise<void> {
   const told = () =>
     page.evaluate((words) => {
@@ -34,8 +34,8 @@ export async function expectTold(page: Page, words: string): Promise<void> {
 }
 
 /**
- * From now on the page leaves an offer to undo where it is, for tests that look at more before. The app
- * does so by itself under a mouse that rests on it.
+ * Keeps messages with "Undo" visible from now on, for tests that check other things first. The app does the same
+ * while the mouse is above a message.
  */
 export function keepOffers(page: Page): Promise<void> {
   return page.evaluate(() => {

@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core'
 
 /**
- * Goes to a page of the app, in place of the one that is open. To load the whole app anew there takes
- * five times longer; `page.goto` and `page.reload` are for tests of what outlasts that.
+ * Opens another page within the running app. Loading the whole app again takes five times as long, so use `page.goto`
+ * and `page.reload` only to test what survives that.
  */
 export async function visit(page: Page, address: string): Promise<void> {
   await page.evaluate(async (address) => {
     history.pushState(null, '', address)
     dispatchEvent(new PopStateEvent('popstate'))
-    // Until the old page has made way.
+    // Wait until the previous page has been replaced.
     for (let frames = 0; frames < 2; frames += 1) await new Promise(requestAnimationFrame)
   }, address)
 }

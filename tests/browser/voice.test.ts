@@ -13,7 +13,7 @@ afterAll(() => provider.stop())
 
 const { openHome, saveNote } = useDevices(() => ({ transcriber: provider.settings }))
 
-/** Opens a new note and begins to speak into it. The browser's microphone beeps. */
+/** Opens a new note and starts a recording. The browser's simulated microphone beeps. */
 async function speak(name: string): Promise<Page> {
   const device = await openHome(name, 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -23,14 +23,14 @@ async function speak(name: string): Promise<Page> {
   return device
 }
 
-/** What the recorder's clock says. */
+/** The time shown by the recorder. */
 async function secondsOn(device: Page): Promise<number> {
   const clock = device.getByTestId('voice-recorder').getByText(/^\d+:\d\d$/)
   const [minutes, seconds] = (await clock.innerText()).split(':')
   return 60 * Number(minutes) + Number(seconds)
 }
 
-test('what was said before the app was killed is there at its next start', async () => {
+test('restores a recording after the app was killed', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await speak('ines')
   await expect.poll(() => secondsOn(device)).toBeGreaterThanOrEqual(3)
@@ -45,10 +45,10 @@ test('what was said before the app was killed is there at its next start', async
     .waitFor()
 })
 
-/** Between two beeps there is a pause, after which the transcriber hears the same again. */
+/** After the pause between two beeps, the simulated transcriber returns the same words again. */
 const ONE_PARAGRAPH = /^Buy plums\.( Buy plums\.)*$/
 
-test('words come into the note while somebody speaks, and stay there once', async () => {
+test('inserts spoken words while recording, and only once', async () => {
   provider.transcribe = () => ({ text: 'Buy plums.' })
   const device = await speak('emil')
   const words = noteTextOf(device)
@@ -61,7 +61,7 @@ test('words come into the note while somebody speaks, and stay there once', asyn
   await expect.poll(() => words.innerText()).toMatch(ONE_PARAGRAPH)
 })
 
-test('leaving a note keeps what was said into it', async () => {
+test('keeps the recording when the note is closed', async () => {
   provider.transcribe = () => ({ text: '' })
   await saveNote('vera', 'Market')
   const device = await openHome('vera', 'allowed')
@@ -73,7 +73,7 @@ test('leaving a note keeps what was said into it', async () => {
   await goOn.waitFor()
   const before = await secondsOn(device)
   await goOn.tap()
-  // One tap throws nothing away.
+  // A single tap must not discard the recording.
   await editorOf(device).getByRole('button', { name: 'Discard', exact: true }).tap()
   const question = device.getByRole('dialog', { name: 'Discard this recording?' })
   await question.waitFor()
@@ -82,11 +82,11 @@ test('leaving a note keeps what was said into it', async () => {
   await expect.poll(() => secondsOn(device)).toBeGreaterThan(before)
   provider.transcribe = () => ({ text: 'Buy plums.' })
   await device.getByRole('button', { name: 'Back', exact: true }).tap()
-  // The server writes down what nobody heard live, and adds it to the note.
+  // The server transcribes what wasn't transcribed live, and adds it to the note.
   await device.getByTestId('recent-notes').getByText('Buy plums.').waitFor()
 })
 
-test('only the widget’s link records at once, and others ask first', async () => {
+test('records immediately only for the widget’s link, and asks for all others', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
   const clock = device.getByText(/^0:(0[1-9]|[1-5]\d)$/)
@@ -99,12 +99,12 @@ test('only the widget’s link records at once, and others ask first', async () 
   await clock.waitFor({ state: 'detached' })
 
   const key = await device.evaluate(() => localStorage.getItem('fendles.widget.key'))
-  // The app may still have to ask the server whether anybody may listen.
+  // The app may have to ask the server for permission first.
   await visit(device, `/capture?voice=1&widget=${key}`)
   await clock.waitFor()
 })
 
-test('a task can be spoken', async () => {
+test('dictates a task', async () => {
   provider.transcribe = () => ({ text: 'Water the plants' })
   const device = await openHome('lena', 'allowed')
   await device.getByRole('button', { name: 'Add', exact: true }).tap()

@@ -8,10 +8,10 @@ const openSample = useSample()
 const listOf = (page: Page) => page.getByTestId('thing-list').last()
 const bookOf = (page: Page) => page.getByTestId('thing-page').last().getByText('The Island Year')
 
-test('every place that names things leads to their lists and pages', async () => {
+test('opens lists and pages of things from every place that names them', async () => {
   const page = await openSample()
 
-  // From Home, whose tiles count what their lists show.
+  // From the home screen, where each tile shows the number of things in its list.
   await page.getByTestId('home-face-library').tap()
   const tile = page.getByTestId('kind-tile-book')
   const [, books = ''] = /, (\d+) books$/.exec((await tile.getAttribute('aria-label')) ?? '') ?? []
@@ -19,7 +19,7 @@ test('every place that names things leads to their lists and pages', async () =>
   await listOf(page).getByText(`${books} books`, { exact: true }).first().waitFor()
   await page.goBack()
 
-  // From the tab, where each kind shows its newest things.
+  // From the Fendles tab, where each kind shows its newest things.
   await visit(page, '/fendles')
   await page.getByTestId('browser-face-library').tap()
   await page.getByTestId('shelf-book').tap()
@@ -30,11 +30,11 @@ test('every place that names things leads to their lists and pages', async () =>
     .first()
     .tap()
   await page.getByTestId('thing-page').waitFor()
-  // The tab opens with what one looked through last.
+  // The tab opens with the last selected kind.
   await visit(page, '/fendles')
   await page.getByTestId('shelf-note').waitFor()
 
-  // From a fendle, whose list is narrowed to it.
+  // From a fendle, whose list only contains its own things.
   await visit(page, '/')
   await page.getByTestId('home-face-fendles').tap()
   await page.getByRole('link', { name: /^Books & films, / }).tap()
@@ -66,7 +66,7 @@ test('every place that names things leads to their lists and pages', async () =>
   await page.getByTestId('thing-page').last().getByRole('heading', { name: 'Bertil' }).waitFor()
 })
 
-test('a cover that was seen shows without the server too', async () => {
+test('shows a cover that was seen before without the server', async () => {
   const page = await openSample()
   await page.getByTestId('home').waitFor()
   await visit(page, '/library/books')
@@ -76,7 +76,7 @@ test('a cover that was seen shows without the server too', async () => {
       images.map((image) => image instanceof HTMLImageElement && image.naturalWidth > 0),
     )
   await expect.poll(areDrawn).toContain(true)
-  // It is kept after it shows, and nothing tells when.
+  // Pictures are stored after they have been shown. Poll, because nothing on the page shows that.
   await expect.poll(() => page.evaluate(keptPictures)).toBeGreaterThan(0)
 
   await page.route('**/files/pictures/*', (route) => route.abort())
@@ -85,7 +85,7 @@ test('a cover that was seen shows without the server too', async () => {
   await expect.poll(areDrawn).toContain(true)
 })
 
-/** How many this device has. */
+/** How many pictures are stored on this device. */
 async function keptPictures(): Promise<number> {
   const files = await (await navigator.storage.getDirectory()).getDirectoryHandle('files')
   let count = 0

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { makeNote, noteOf, useDevices } from './openDevice'
 import { keepOffers } from './told'
 
-/** How long things go wrong. */
+/** How long the connection is disturbed. */
 const TROUBLE_MS = 8000
 
 const { openDevice, restartServer } = useDevices()
@@ -11,13 +11,13 @@ const { openDevice, restartServer } = useDevices()
 const press = (page: Page, words: string, verb: string) =>
   noteOf(page, words).getByText(verb, { exact: true }).tap()
 
-/** The words of every note, with its fendles and pin. */
+/** The text of each note, with its fendles and whether it is pinned. */
 async function notesOn(page: Page): Promise<string[]> {
   const rows = await page.getByTestId('note').allInnerTexts()
   return rows.map((row) => row.replace(/\s*(Unpin|Pin)\s+File\s+Delete\s*$/, '')).sort()
 }
 
-test('what one browser writes shows on the other', async () => {
+test('shows changes from one browser in the other', async () => {
   const phone = await openDevice('anna')
   const laptop = await openDevice('anna')
   await phone.context().setOffline(true)
@@ -37,7 +37,7 @@ test('what one browser writes shows on the other', async () => {
   await expect.poll(() => notesOn(phone)).toEqual(['Milk'])
 })
 
-test('browsers that are cut off and closed while they write end equal', async () => {
+test('ends with equal libraries after browsers were disconnected and closed while writing', async () => {
   const pages = [await openDevice('ben'), await openDevice('ben')]
   const troubles = [
     (page: Page) => page.context().setOffline(true),

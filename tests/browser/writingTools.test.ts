@@ -15,11 +15,11 @@ const { openHome, saveNote } = useDevices(() => ({
 }))
 afterAll(() => provider.stop())
 
-/** The tools that were there before these take a moment to fade. */
+/** Named by its toolbar, because the previous tools take a moment to fade out. */
 const openAiActions = (page: Page, tools: 'Selected words' | 'Note tools') =>
   page.getByRole('toolbar', { name: tools }).getByRole('button', { name: 'AI actions' }).tap()
 
-test('a model rewrites the words that were chosen, and the person keeps them or not', async () => {
+test('rewrites the selected words, and lets the person keep or discard the result', async () => {
   await saveNote('olga', 'Bring **warm** socks and warm tea')
   const page = await openHome('olga', 'allowed')
   await page.getByTestId('recent-notes').getByText('socks').tap()
@@ -48,7 +48,7 @@ test('a model rewrites the words that were chosen, and the person keeps them or 
   await page.getByRole('button', { name: 'Proofread' }).waitFor()
 })
 
-test('an answer that comes late waits for the person, in a new note too', async () => {
+test('keeps a late answer for the person, also in a new note', async () => {
   const page = await openHome('otto', 'allowed')
   provider.answer = (words) => ({ text: words.replace('teh', 'the') })
   const asked = Promise.withResolvers<void>()
@@ -72,7 +72,7 @@ test('an answer that comes late waits for the person, in a new note too', async 
   await expect.poll(() => noteTextOf(page).textContent()).toBe('Feed the cat')
 })
 
-test('what was said into a new note gets better words, and the sheet tells of it', async () => {
+test('cleans up dictated text in a new note, and shows that in the sheet', async () => {
   const page = await openHome('rosa', 'allowed')
   provider.transcribe = () => ({ text: 'um buy plums' })
   provider.answer = () => ({ text: 'Buy plums.' })
@@ -93,7 +93,7 @@ test('what was said into a new note gets better words, and the sheet tells of it
   await expect.poll(() => wordsOf(page)).toBe('Buy plums.')
 })
 
-test('a tool works on the words that were chosen, wherever another device moves them', async () => {
+test('rewrites the selected words wherever another device has moved them', async () => {
   await saveNote('ada', 'tea, tea')
   const [page, other] = [await openHome('ada', 'allowed'), await openHome('ada', 'allowed')]
   for (const device of [page, other]) {
@@ -105,7 +105,7 @@ test('a tool works on the words that were chosen, wherever another device moves 
   await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
   await openAiActions(page, 'Selected words')
   await page.getByText('“tea”').waitFor()
-  // As long as the first word and what follows it.
+  // Types text of the same length as the original.
   await noteTextOf(other).focus()
   await other.keyboard.press('ControlOrMeta+Home')
   await other.keyboard.type('tea, ')

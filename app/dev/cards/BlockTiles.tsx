@@ -7,20 +7,22 @@ import { PinField } from './PinField'
 
 const INSET = 8
 const GAP = 6
-/** The part of a stacked tile that the one before it leaves in sight. */
+/** The visible part of a stacked tile that is behind another one, as a share of its width. */
 const STACK_STEP = 0.42
 
 type Props = {
   tiles: readonly BlockTile[]
   look: BlockLook
-  /** Of the block, which they stand on the floor of. */
+  /** The height of the block. */
   height: number
-  /** Of the dots for places. */
+  /** The colour of the dots for places. */
   ink: string
   onMissing(tile: BlockTile): void
 }
 
-/** One tile fills the block. Several stand in it side by side or behind each other, as high as there is room. */
+/**
+ * The tiles of a block. A single tile fills it, while several are shown side by side or stacked, as high as possible.
+ */
 export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
   const [first, ...others] = tiles
   if (!first) return null
@@ -34,7 +36,7 @@ export function BlockTiles({ tiles, look, height, ...drawn }: Props) {
   return (
     <View style={[styles.row, !isStack && styles.parted]}>
       {tiles.map((tile, index) => {
-        // A stacked tile takes less room than it is wide, so the next one begins behind it.
+        // A stacked tile takes up less than its width, so that the next one starts behind it.
         const room = isStack && index < others.length ? STACK_STEP : 1
         const flexBasis = (height - 2 * INSET) * tile.aspect * room
         return (
@@ -72,9 +74,9 @@ const styles = StyleSheet.create({
     alignItems: 'flex-end',
   },
   parted: { gap: GAP },
-  // All get narrower together where there is no room for them.
+  // If there isn't enough room, all tiles get narrower.
   place: { flexShrink: 1 },
   tile: { borderRadius: 2, overflow: 'hidden' },
-  // Beside a picture, dots alone would seem to be lost.
+  // Without a background, the dots would look lost next to a picture.
   paper: { ...StyleSheet.absoluteFill, opacity: 0.14 },
 })

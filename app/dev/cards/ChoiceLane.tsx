@@ -12,7 +12,7 @@ import { EdgeLane } from './EdgeLane'
 export type Choice<Value extends string | null> = {
   value: Value
   label: string
-  /** The colour of a dot before the label. */
+  /** The colour of a dot in front of the label. */
   dot?: string
   count?: number
 }
@@ -24,7 +24,7 @@ type Props<Value extends string | null> = {
   onChoose(value: Value): void
 }
 
-/** One setting of the page, as chips in a lane of their own. */
+/** A setting of the page, shown as a row of chips. */
 export function ChoiceLane<Value extends string | null>({
   label,
   choices,

@@ -6,7 +6,7 @@ import { useMoment } from '../../base/dates/useMoment'
 import { NoteBlock } from '../../features/fendles/page/NoteBlock'
 import type { NoteCardSample } from './noteCardSample'
 
-/** The card of a fendle's page, painted in the colour of the note's own fendle. */
+/** The card used on a fendle's page, in the colour of the note's fendle. */
 export function ColourBlockCard({ sample: { note, pigment } }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { now, zone } = useMoment()

@@ -3,7 +3,7 @@ import { layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** Chips that scroll out of sight at the edges of the screen, not at those of its text. */
+/** A row of chips that scrolls up to the edges of the screen, beyond the margins of the text. */
 export function EdgeLane({ children }: { children: ReactNode }) {
   return (
     <View style={styles.lane}>
@@ -17,6 +17,6 @@ export function EdgeLane({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   lane: { marginHorizontal: -layout.gutter },
-  // The first chip keeps its distance from it.
+  // The space between the edge and the first chip.
   start: { width: layout.gutter - space.s2 },
 })

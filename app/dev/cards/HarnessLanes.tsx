@@ -9,12 +9,12 @@ import type { TimedBlocks } from './harnessSet'
 import { NOTE_CARD_VARIANTS, type VariantId } from './noteCardVariants'
 
 export type HarnessSetup = {
-  /** Whose notes show; null for those of the whole library. */
+  /** The fendle whose notes are shown. Null for the whole library. */
   fendleId: FendleId | null
-  /** Null for all designs, one under the other. */
+  /** Null for all designs, one below the other. */
   variant: VariantId | null
   treatment: BlockLook['treatment']
-  /** Many blocks are laid out at once, to see how long that takes. */
+  /** Draws many blocks at once to measure how long that takes. Null to turn this off. */
   timed: TimedBlocks | null
 }
 
@@ -38,7 +38,7 @@ const TIMED: Choice<TimedBlocks | null>[] = [
 
 type Props = { setup: HarnessSetup; onChange(setup: HarnessSetup): void }
 
-/** What is compared, and on which notes. */
+/** Chooses the designs to compare and the notes to show. */
 export function HarnessLanes({ setup, onChange }: Props) {
   const { fendleId, variant, treatment, timed } = setup
   const hasBlocks = variant === null || variant === 'block'

@@ -6,7 +6,7 @@ const glyphs: Partial<Record<ThingKind, Glyph>> = kindGlyphs
 
 type Props = { kind: ThingKind | null; color: string; size: number }
 
-/** Stands for a note by what it is about. */
+/** An icon for what a note is about. */
 export function KindMark({ kind, color, size }: Props) {
   const KindGlyph = (kind && glyphs[kind]) ?? kindGlyphs.note
   return <KindGlyph color={color} size={size} />

@@ -8,13 +8,13 @@ import type { NoteCardSample } from './noteCardSample'
 
 type Props = {
   sample: NoteCardSample
-  /** Where the design says more than when and where. */
+  /** Replaces the date and place. */
   meta?: string
-  /** Of the words that it wasn't sure where the note belongs. */
+  /** The colour of the text which says that the Librarian wasn't sure about the fendle. */
   guessColor?: string
 }
 
-/** The last line of a card: when and where the note was written, or what goes on with it. */
+/** The last line of a card: the note's date and place, or the progress of filing it. */
 export function MetaOrWork({ sample, guessColor, ...props }: Props) {
   const { secondary, danger } = useTheme().color
   const { work, guessMark } = sample

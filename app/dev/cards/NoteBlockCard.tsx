@@ -17,7 +17,7 @@ const MARK = 26
 
 type Props = { sample: NoteCardSample; look: BlockLook }
 
-/** A block in the colour of the fendle, with pictures and places on it; the words stand below. */
+/** A card with a coloured block that shows pictures and places. The text is below it. */
 export function NoteBlockCard({ sample, look }: Props) {
   const content = noteBlockContent(sample)
   const tiles = look.treatment === 'one' ? content.slice(0, 1) : content

@@ -10,7 +10,7 @@ import type { BlockPin } from './noteBlockContent'
 
 const DOT = 8
 
-/** The places on a real map, which is a picture here. */
+/** The places on a real map that can't be moved. */
 export function NoteBlockLiveMap({ pins }: { pins: readonly BlockPin[] }) {
   const { ink, card } = useTheme().color
   return (

@@ -14,7 +14,7 @@ import { useNoteCardSamples } from './useNoteCardSamples'
 
 const MAX_NOTES = 200
 
-/** The designs of a note's card, compared on the notes of the open library. */
+/** Compares designs for note cards, using the notes of the open library. */
 export function NoteCardsDevScreen() {
   const [setup, setSetup] = useState<HarnessSetup>({
     fendleId: null,

@@ -8,12 +8,12 @@ import { NOTE_CARD_VARIANTS, type VariantId } from './noteCardVariants'
 
 type Props = {
   sample: NoteCardSample
-  /** Null for all of them, under their names. */
+  /** Null for all designs, each with its name. */
   variant: VariantId | null
   look: BlockLook
 }
 
-/** One note in one design, or in each. */
+/** A note in one design, or in all of them. */
 export function NoteInDesigns({ sample, variant, look }: Props) {
   const { secondary, hairline } = useTheme().color
   const variants = NOTE_CARD_VARIANTS.filter(({ id }) => variant === null || variant === id)

@@ -7,7 +7,7 @@ import { Excerpt } from './Excerpt'
 import { MetaOrWork } from './MetaOrWork'
 import type { NoteCardSample } from './noteCardSample'
 
-/** Plain paper with the first words. */
+/** A plain card with the first words of the note. */
 export function NowCard({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   return (

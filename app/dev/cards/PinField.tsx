@@ -4,7 +4,7 @@ import { projectPins } from './projectPins'
 
 const DOT = 8
 
-/** Places as dots, without the map under them. */
+/** Places as dots, without a map. */
 export function PinField({ pins, color }: { pins: readonly BlockPin[]; color: string }) {
   return projectPins(pins).map(({ key, x, y }) => (
     <View

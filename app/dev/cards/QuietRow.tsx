@@ -7,7 +7,7 @@ import { CardPress } from './CardPress'
 import { MetaOrWork } from './MetaOrWork'
 import { metaWithTasks, type NoteCardSample } from './noteCardSample'
 
-/** No card at all: a line of a list, with its fendle's colour at the end. */
+/** A simple row without a card, with the fendle's colour at the end. */
 export function QuietRow({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { hairline, pressed } = theme.color

@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { name: string; held: number; onPress(): void }
 
-/** A fendle in another one, as small as it can be. */
+/** A child fendle as a small chip. */
 export function SubFendleOutlineChip({ name, held, onPress }: Props) {
   const { ink, secondary } = useTheme().color
   const scaling = { maxFontSizeMultiplier: MAX_FONT_SIZE_MULTIPLIER }

@@ -19,7 +19,7 @@ type Props = {
   onPress(): void
 }
 
-/** A fendle in another one, with a glimpse of what it holds. */
+/** A child fendle as a tile, with a preview of its contents. */
 export function SubFendleTile({ name, held, pigment, backdrop, onPress }: Props) {
   const { color, card } = useTheme()
   const ink = pigment ? onPigment.title : color.ink

@@ -11,7 +11,7 @@ import { SubFendleOutlineChip } from './SubFendleOutlineChip'
 import { SubFendleTile } from './SubFendleTile'
 import { useNoteCardSamples } from './useNoteCardSamples'
 
-/** The fendles in one, in both designs that there are for them. */
+/** The children of a fendle, in both designs. */
 export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
@@ -41,13 +41,13 @@ export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
   )
 }
 
-/** Among so many notes there are pictures or places, if there are any. */
-const GLIMPSED_NOTES = 30
+/** How many notes are searched for pictures or places. */
+const MAX_SEARCHED_NOTES = 30
 
 type TileProps = { fendle: Fendle; held: number; pigment: FendlePigment | null }
 
 function GlimpsedTile({ fendle: { id, name }, ...tile }: TileProps) {
-  const { data: samples } = useNoteCardSamples(id, GLIMPSED_NOTES)
+  const { data: samples } = useNoteCardSamples(id, MAX_SEARCHED_NOTES)
   const backdrop = subFendleBackdrop(samples.flatMap(({ things }) => things))
   return <SubFendleTile {...tile} name={name} backdrop={backdrop} onPress={() => openFendle(id)} />
 }

@@ -16,7 +16,7 @@ import { subjectLine } from './subjectLine'
 const SUBJECT_SLOT = 44
 const MARK = 17
 
-/** Led by what the note is about: its picture, and its name under the title. */
+/** A card that shows what the note is about: a picture first, and a name below the title. */
 export function SubjectCard({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { ink, ground } = pigmentPaint(theme, sample.pigment)

@@ -13,7 +13,7 @@ const LENGTH = 40
 
 type Props = { samples: readonly NoteCardSample[]; blocks: TimedBlocks }
 
-/** Many blocks at once, and how long it took until the last one was laid out. */
+/** Draws many blocks at once and shows how long it took until the last one was laid out. */
 export function TimingSet({ samples, blocks }: Props) {
   const set = harnessSet(samples, { blocks, length: LENGTH })
   const { tookMs, markLaidOut } = useBuildClock(set.length)
@@ -30,7 +30,7 @@ export function TimingSet({ samples, blocks }: Props) {
         {tookMs === null ? `Laying out ${blocksWording}…` : `${blocksWording} in ${tookMs} ms`}
       </AppText>
       {set.map((sample, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: notes come again and again
+        // biome-ignore lint/suspicious/noArrayIndexKey: the same notes are repeated
         <View key={index} onLayout={() => markLaidOut(index)}>
           <NoteBlockCard sample={sample} look={look} />
         </View>
@@ -39,14 +39,14 @@ export function TimingSet({ samples, blocks }: Props) {
   )
 }
 
-/** Runs from the first drawing until each of so many rows has been laid out. */
+/** Measures the time from the first render until all rows have been laid out. */
 function useBuildClock(rows: number) {
   const [begun] = useState(clockNow)
   const laidOut = useRef(new Set<number>())
   const [tookMs, setTookMs] = useState<number | null>(null)
   const markLaidOut = (row: number) => {
     laidOut.current.add(row)
-    // A row is laid out again whenever the window changes.
+    // Keep the first result, because rows are laid out again whenever the window changes.
     if (laidOut.current.size === rows) setTookMs((took) => took ?? clockNow() - begun)
   }
   return { tookMs, markLaidOut }

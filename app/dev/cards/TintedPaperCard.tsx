@@ -13,7 +13,7 @@ import type { NoteCardSample } from './noteCardSample'
 import { noteCardTint } from './noteCardTint'
 import { pigmentPaint } from './pigmentPaint'
 
-/** Paper in the colour of the note's fendle, which its title has too. */
+/** A card in a light shade of the fendle's colour, with the title in that colour too. */
 export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
   const { ink, theme, paper } = tintedPaper(useTheme(), sample.pigment)
   return (
@@ -33,7 +33,7 @@ export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
 }
 
 const EDGE_ALPHA = 0.22
-/** The palette is made for lighter paper, on which its words stand out more. */
+/** How much darker the title is than in the palette, which is made for lighter backgrounds. */
 const DARKER = 0.2
 
 function tintedPaper(theme: Theme, pigment: FendlePigment | null) {
@@ -44,7 +44,7 @@ function tintedPaper(theme: Theme, pigment: FendlePigment | null) {
     return { ink: color.ink, theme, paper }
   }
   const borderColor = withAlpha(ink, EDGE_ALPHA)
-  // At night, pale paper would be the brightest thing on the screen.
+  // In dark mode, a light card would be the brightest thing on the screen.
   if (theme.mode === 'dark') return { ink, theme, paper: { backgroundColor: ground, borderColor } }
   const secondary = darken(color.secondary, DARKER)
   const danger = darken(color.danger, DARKER)

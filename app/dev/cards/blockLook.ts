@@ -1,7 +1,7 @@
-/** How a block shows what it has. */
+/** How a block shows its tiles. */
 export type BlockLook = {
-  /** All of its tiles side by side, or one behind the other, or no more than the first. */
+  /** All tiles side by side, all of them stacked, or only the first one. */
   treatment: 'tile' | 'stack' | 'one'
-  /** Places as dots, or on a real map, which takes longer to draw. */
+  /** Places as dots or on a real map, which is slower to draw. */
   map: 'dots' | 'live'
 }

@@ -6,14 +6,14 @@ import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 
-/** What the designs show of a note, and the app's own cards don't. */
+/** Data that only these designs need, not the app's own cards. */
 export type CardFacts = {
   noteId: NoteId
   placeLabel: string | null
-  /** How far its filing is. */
+  /** The state of filing the note. */
   status: string
   step: string | null
-  /** In the order in which the note names them, for `cardThings`. */
+  /** The note's things as JSON, in the order in which they are named. Parsed by `cardThings`. */
   things: string
 }
 
@@ -30,7 +30,7 @@ export function cardFactsRead(noteIds: readonly NoteId[]): Read<CardFacts> {
   )
 }
 
-/** A thing of a note, as far as a card shows it. */
+/** What a card shows of a thing. */
 export type CardThing = {
   kind: ThingKind
   name: string

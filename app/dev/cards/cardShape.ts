@@ -1,2 +1,2 @@
-/** Of the designs that are a sheet of paper. */
+/** The shape of the designs that look like a sheet of paper. */
 export const CARD_SHAPE = { borderRadius: 4, padding: 14, gap: 4 }

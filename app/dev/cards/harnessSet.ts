@@ -2,12 +2,12 @@ import { at } from '@fendles/core/values/at'
 import { noteBlockContent } from './noteBlockContent'
 import type { NoteCardSample } from './noteCardSample'
 
-/** What the blocks show whose layout is timed. */
+/** The contents of the blocks whose layout is measured. */
 export type TimedBlocks = 'pictures' | 'pins' | 'live-maps'
 
 type Timed = { blocks: TimedBlocks; length: number }
 
-/** As many cards as are asked for, over and over those of the notes that have something to show. */
+/** Returns the requested number of cards by repeating the notes that have such contents. */
 export function harnessSet(
   samples: readonly NoteCardSample[],
   { blocks, length }: Timed,

@@ -19,7 +19,7 @@ test.each<[string, string | null, CardThing[], string[]]>([
     [place(1, 1), ...['b', 'c', 'd', 'e'].map(picture)],
     Array(4).fill('picture'),
   ],
-])('the block of a note %s', (_note, imageUrl, things, kinds) => {
+])('chooses the tiles for a note %s', (_note, imageUrl, things, kinds) => {
   expect(noteBlockContent({ imageUrl, things }).map(({ kind }) => kind)).toEqual(kinds)
 })
 
@@ -28,13 +28,13 @@ test.each([
   [90, 180, true],
   [59, 180.5, false],
   [59, null, false],
-])('a place at %d, %d is on the map: %s', (lat, lng, isShown) => {
+])('whether %d, %d is a position for the map: %s', (lat, lng, isShown) => {
   expect(noteBlockContent({ imageUrl: null, things: [place(lat, lng)] })).toHaveLength(
     isShown ? 1 : 0,
   )
 })
 
-test('behind the name of a fendle stand its places, else its pictures, if there are several', () => {
+test('shows places behind a fendle’s name, or otherwise several pictures', () => {
   const pictures = ['b', 'c', 'd', 'e'].map(picture)
   expect(subFendleBackdrop([...pictures, place(1, 1), place(2, 2)])).toMatchObject({ kind: 'map' })
   const shown = subFendleBackdrop([...pictures, place(1, 1)])
@@ -49,13 +49,13 @@ const inn = testSample({ title: 'inn', imageUrl: page, things: [picture('b'), pl
 test.each<[TimedBlocks, string[]]>([
   ['pictures', ['cover', 'inn', 'cover']],
   ['pins', ['inn', 'inn', 'inn']],
-])('blocks of %s are timed on the notes that have some', (blocks, titles) => {
+])('repeats the notes that have %s', (blocks, titles) => {
   const set = harnessSet([words, cover, inn], { blocks, length: 3 })
   expect(set.map(({ title }) => title)).toEqual(titles)
   expect(harnessSet([words], { blocks, length: 3 })).toEqual([])
 })
 
-test('a timed map has no pictures beside it', () => {
+test('measures maps without pictures next to them', () => {
   const [timed = words] = harnessSet([inn], { blocks: 'live-maps', length: 1 })
   expect(noteBlockContent(timed)).toMatchObject([{ kind: 'map' }])
 })

@@ -8,7 +8,7 @@ export type BlockPin = Coordinates & { key: string; name: string }
 
 type PictureTile = { kind: 'picture'; key: string; url: string; aspect: number }
 
-/** What the block of a card shows. `aspect` is the width of a tile by its height. */
+/** A tile in a card's block. `aspect` is width divided by height. */
 export type BlockTile =
   PictureTile | { kind: 'map'; key: 'map'; aspect: number; pins: readonly BlockPin[] }
 
@@ -21,7 +21,7 @@ const PICTURE_ASPECT: Partial<Record<ThingKind, number>> = {
 
 const MAX_TILES = 4
 
-/** The pictures of a note and a map of its places; none for a note of nothing but words. */
+/** The pictures of a note and a map of its places. Empty if the note contains only text. */
 export function noteBlockContent({
   imageUrl,
   things,
@@ -36,7 +36,7 @@ export function noteBlockContent({
 function blockPins(things: readonly CardThing[]): BlockPin[] {
   return things.flatMap((thing, index) => {
     const isSomewhere = thing.kind === 'place' && hasResolvedCoords(thing)
-    // There is only water, and many an address that nobody could find.
+    // 0/0 is in the ocean. It is stored for many addresses that couldn't be found.
     if (!isSomewhere || (thing.lat === 0 && thing.lng === 0)) return []
     return [{ lat: thing.lat, lng: thing.lng, name: thing.name, key: String(index) }]
   })
@@ -49,9 +49,9 @@ export type SubFendleBackdrop =
   | { kind: 'pictures'; pictures: readonly PictureTile[] }
   | { kind: 'plain' }
 
-/** What stands behind the name of a fendle that holds these things. */
+/** The background of a tile for a fendle that contains these things. */
 export function subFendleBackdrop(things: readonly CardThing[]): SubFendleBackdrop {
-  // Several of its notes may be about one place.
+  // Several notes may be about the same place, so use one pin per spot.
   const pins = placeSpots(blockPins(things)).flatMap((spot) => spot.slice(0, 1))
   if (pins.length > 1) return { kind: 'map', pins }
   const pictures = distinct(pictureTiles(things)).slice(0, MAX_BEHIND_TILE)
@@ -68,7 +68,7 @@ function pictureTile(url: string, aspect: number): PictureTile {
   return { kind: 'picture', key: url, url, aspect }
 }
 
-/** A recipe often has the picture of the page that it is from. */
+/** Removes duplicates, because a recipe often has the same picture as the page it is from. */
 function distinct(tiles: readonly PictureTile[]): PictureTile[] {
   const urls = new Set(tiles.map(({ url }) => url))
   return tiles.filter(({ url }) => urls.delete(url))

@@ -19,7 +19,7 @@ test.each([
   ['Travel', '2 Mar · Travel'],
   [null, '2 Mar · Gothenburg'],
   [' ', '2 Mar'],
-])('a note on the fendle %j says "%s"', (fendleName, meta) => {
+])('shows a note on the fendle %j as "%s"', (fendleName, meta) => {
   expect(sampleOf({ fendleName }).meta).toBe(meta)
 })
 
@@ -30,11 +30,11 @@ test.each([
   ['["imageUrl"]', null],
   ['{', null],
   [null, null],
-])('the picture of the page %s is %j', (enrichment, imageUrl) => {
+])('reads from the page %s the picture %j', (enrichment, imageUrl) => {
   expect(sampleOf({ enrichment }).imageUrl).toBe(imageUrl)
 })
 
-test('a note is about the first thing that is no task', () => {
+test('chooses the first thing that isn’t a task as the subject', () => {
   const things = JSON.stringify([
     { kind: 'task', name: 'Book a cabin', attributes: '{}', lat: null, lng: null },
     { kind: 'book', name: 'Fjords', attributes: '{"coverUrl":"https://a.example/1"}' },
@@ -47,7 +47,7 @@ test('a note is about the first thing that is no task', () => {
   expect(found[1]).toMatchObject({ pictureUrl: 'https://a.example/1' })
 })
 
-test('what goes on with a note stands in place of when it was written', () => {
+test('shows the progress of filing in place of the date', () => {
   const failed = sampleOf({}, { status: 'pending', step: 'failed' })
   expect(failed.work).toEqual({ label: 'Couldn’t file this yet', hasFailed: true })
   expect(spokenNoteCard(failed)).toBe('Trip to Oslo. Couldn’t file this yet')
@@ -61,6 +61,6 @@ test.each([
   ['2 Mar', 1, '2 Mar · 1 task'],
   ['', 2, '2 tasks'],
   ['', 0, ''],
-])('%j with %i tasks reads %j', (meta, openTasks, line) => {
+])('adds to %j for %i tasks: %j', (meta, openTasks, line) => {
   expect(metaWithTasks(testSample({ meta, openTasks }))).toBe(line)
 })

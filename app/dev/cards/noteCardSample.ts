@@ -12,22 +12,22 @@ import { hasFilingFailed } from '../../parts/notes/way/filingState'
 import { type NoteWay, noteWayWording } from '../../parts/notes/way/noteWay'
 import { type CardFacts, type CardThing, cardThings } from './cardFacts'
 
-/** A note with all that any of the designs shows of it. */
+/** A note with all data that any of the designs shows. */
 export type NoteCardSample = {
-  /** For the cards that the app has. */
+  /** For the cards that the app already has. */
   note: RecentNote
   pigment: FendlePigment | null
   title: string
-  /** How the note goes on. */
+  /** The text after the title. */
   excerpt: string | null
-  /** When it was written, and where it is. */
+  /** The note's date and place. */
   meta: string
   guessMark: string | null
-  /** What goes on with it, in place of all that is said under its title. */
+  /** The progress of filing. If it is set, it replaces the other lines below the title. */
   work: NoteCardWork | null
   openTasks: number
   subject: { kind: ThingKind | null; name: string | null; host: string | null }
-  /** The picture of its link. */
+  /** The picture of the linked page. */
   imageUrl: string | null
   things: CardThing[]
 }
@@ -37,7 +37,7 @@ type NoteCardWork = { label: string; hasFailed: boolean }
 type Context = Moment & {
   facts: CardFacts
   way: NoteWay | null
-  /** Of the fendle on whose page the card stands. */
+  /** The colour of the fendle on whose page the card is shown. */
   pigment: FendlePigment | null
 }
 
@@ -45,11 +45,11 @@ export function noteCardSample(
   note: RecentNote,
   { facts, now, zone, ...context }: Context,
 ): NoteCardSample {
-  // Where nobody has filed it, it still is somewhere.
+  // A note without a fendle can still have a place to show.
   const placed = { ...note, fendleName: note.fendleName ?? facts.placeLabel }
   const { title, preview, meta, guessMark } = recentCardView(placed, now, zone)
   const things = cardThings(facts)
-  // Tasks have a count of their own.
+  // Prefer other things, because tasks are counted separately.
   const subject = things.find(({ kind }) => kind !== 'task') ?? things[0]
   return {
     note,
@@ -80,7 +80,7 @@ function noteCardImageUrl(enrichment: string | null): string | null {
   return (typeof url === 'string' && url.trim()) || null
 }
 
-/** The line under the title, in designs that have no other sign for tasks. */
+/** The line below the title, for designs that don't show tasks in another way. */
 export function metaWithTasks({
   meta,
   openTasks,
@@ -88,7 +88,7 @@ export function metaWithTasks({
   return factLine([meta, openTasks > 0 && count(openTasks, 'task')]) ?? ''
 }
 
-/** For the screen reader; `shown` is what the card has besides. */
+/** What a screen reader reads. `shown` contains texts that only this card shows. */
 export function spokenNoteCard(
   { title, work, meta }: NoteCardSample,
   shown: string[] = [],

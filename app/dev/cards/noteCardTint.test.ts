@@ -5,7 +5,7 @@ import { noteCardTint } from './noteCardTint'
 test.each([
   [0.04, 0.04],
   [0.15, 0.075],
-])('a colour of chroma %d gives paper of %d in its hue', (chroma, paper) => {
+])('limits a chroma of %d to %d and keeps the hue', (chroma, paper) => {
   const tint = hexToOklch(noteCardTint(oklchToHex({ l: 0.475, c: chroma, h: 30 })) ?? '')
   expect(tint?.l).toBeCloseTo(0.84, 2)
   expect(tint?.c).toBeCloseTo(paper, 2)

@@ -16,7 +16,7 @@ type NoteCardVariant = {
   Card: ComponentType<{ sample: NoteCardSample; look: BlockLook }>
 }
 
-/** The designs of a note's card, to be compared. */
+/** The designs for note cards that can be compared. */
 export const NOTE_CARD_VARIANTS: NoteCardVariant[] = [
   { id: 'block', name: 'Block', Card: NoteBlockCard },
   { id: 'now', name: 'What you have now', Card: NowCard },

@@ -3,7 +3,7 @@ import { pigments } from '@fendles/design/pigments'
 import { tintedSurface } from '@fendles/design/surfaces'
 import type { Theme } from '@fendles/design/theme/theme'
 
-/** A fendle's colour as words and marks have it, and as the pale or deep ground behind them. */
+/** A fendle's colour for text and icons, with a matching background. */
 export function pigmentPaint(theme: Theme, pigment: FendlePigment | null) {
   if (pigment === null) return { ink: theme.color.secondary, ground: theme.color.well }
   const ink = theme.mode === 'dark' ? pigments[pigment.station].mark : pigment.fill

@@ -38,7 +38,7 @@ test.each<[string, Point[], Point[]]>([
       [0.69, 0.5],
     ],
   ],
-])('pins: %s', (_pins, places, points) => {
+])('spreads the pins: %s', (_pins, places, points) => {
   const pins = places.map(([lat, lng], index) => ({ lat, lng, name: 'Inn', key: String(index) }))
   projectPins(pins).forEach(({ x, y }, index) => {
     expect(x).toBeCloseTo(points[index]?.[0] ?? Number.NaN)

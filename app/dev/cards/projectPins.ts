@@ -1,12 +1,15 @@
 import { extentOf } from '@fendles/core/places/mapRegion'
 import type { BlockPin } from './noteBlockContent'
 
-/** In degrees: what is closer together than that lies in one spot. */
+/** In degrees. Pins that are closer together count as one spot. */
 const MIN_SPAN = 0.005
-/** The part of the field that stays free on each side. */
+/** The empty margin on each side, as a share of the width or height. */
 const INSET = 0.12
 
-/** Where the pins stand in a field, as parts of its width and height. They fill it, whatever its shape. */
+/**
+ * The positions of the pins as shares of the width and height. They are spread to fill the whole area, whatever its
+ * shape.
+ */
 export function projectPins(pins: readonly BlockPin[]) {
   const longitudes = extentOf(pins.map(({ lng }) => lng))
   const latitudes = extentOf(pins.map(({ lat }) => lat))

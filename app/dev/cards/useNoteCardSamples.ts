@@ -10,7 +10,7 @@ import { useNoteWays } from '../../parts/notes/way/useNoteWays'
 import { cardFactsRead } from './cardFacts'
 import { type NoteCardSample, noteCardSample } from './noteCardSample'
 
-/** The newest notes of a fendle and of all in it, or of the whole library for null. */
+/** The latest notes on a fendle and its children. Null for the whole library. */
 export function useNoteCardSamples(
   fendleId: FendleId | null,
   limit: number,

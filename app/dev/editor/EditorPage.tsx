@@ -18,7 +18,7 @@ const BEN = { name: 'Ben', color: '#0F766E' }
 
 type Parameters = { note?: SampleName; mode?: ThemeMode; scale?: string; only?: 'one' }
 
-/** Two editors on two documents, joined by a wire that can be cut. */
+/** Two editors with a document each. The connection that syncs them can be cut. */
 export function EditorPage() {
   const { note, mode, scale = '1', only } = useLocalSearchParams<Parameters>()
   const [name, setName] = useState<SampleName>(note ?? 'Trip')
@@ -87,7 +87,7 @@ function Editors({ name, textScale, isAlone }: EditorsProps) {
   )
 }
 
-/** For the browser's console and for tests, which can't see hidden signs. */
+/** For the browser's console and for tests, which can't see hidden Markdown markers. */
 function textsOf({ ada, ben }: Record<'ada' | 'ben', SampleNote>) {
   const text = ({ document }: SampleNote) => document.getText('body').toString()
   return { ada: text(ada), ben: text(ben) }

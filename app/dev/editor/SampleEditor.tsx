@@ -21,7 +21,7 @@ type Props = {
 const SESSION = idFrom<NoteId>('sample')
 const PAGE = 'page'
 
-/** An editor on a document that is in no library. */
+/** An editor for a document that isn't in any library. */
 export function SampleEditor({ note, person, textScale }: Props) {
   const frame = useRef<EditorFrameHandle>(null)
   const theme = useTheme()

@@ -1,7 +1,7 @@
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 
-/** A note on one device: its words, and where others write in them. */
+/** A note on one device: its document, and where other people's cursors are. */
 export type SampleNote = { document: Y.Doc; awareness: Awareness }
 
 export function sampleNote(state: Uint8Array): SampleNote {
@@ -12,7 +12,7 @@ export function sampleNote(state: Uint8Array): SampleNote {
   return { document, awareness }
 }
 
-/** Lets two devices hear of each other's changes, until the returned function cuts the wire. */
+/** Syncs the changes of two devices, until the returned function is called. */
 export function joinNotes(one: SampleNote, other: SampleNote): () => void {
   const cuts = [carry(one, other), carry(other, one)]
   return () => {

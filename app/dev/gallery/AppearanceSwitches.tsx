@@ -13,7 +13,7 @@ export type GalleryGround = Mood | 'plain'
 const MODES = ['light', 'dark'] as const
 const GROUNDS: GalleryGround[] = [...MOOD_NAMES, 'plain']
 
-/** Changes the mode and the mood of the whole app. */
+/** Changes the mode and the background of the whole app. */
 export function AppearanceSwitches() {
   const { mode, choose } = useAppearance()
   return (
@@ -23,7 +23,7 @@ export function AppearanceSwitches() {
         active={MODES.indexOf(mode)}
         onChange={(index) => choose({ theme: MODES[index] })}
       />
-      {/* In dark mode every ground is plain. */}
+      {/* In dark mode, all backgrounds are plain. */}
       {mode === 'light' && (
         <View style={styles.moods}>
           {GROUNDS.map((mood) => (

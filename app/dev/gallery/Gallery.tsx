@@ -15,7 +15,7 @@ import { galleryPages } from './galleryPages'
 
 type Parameters = { page?: string; mode?: ThemeMode; mood?: GalleryGround }
 
-/** Every piece of the design kit in each of its states, in any mode and mood. */
+/** All components of the design kit in each of their states, with any mode and background. */
 export function Gallery() {
   const { page, mode, mood } = useLocalSearchParams<Parameters>()
   const { choose } = useAppearance()
@@ -24,7 +24,7 @@ export function Gallery() {
   const [answer, report] = useState<string | null>(null)
   const open = galleryPages.find(({ id }) => id === page)
 
-  // The app's own choice, so that menus and sheets, which stand outside this screen, follow too.
+  // Changes the setting of the whole app, because menus and sheets are rendered outside this screen.
   useEffect(() => {
     if (mode) choose({ theme: mode })
     if (mood) choose({ ground: groundOf(mood) })

@@ -9,10 +9,10 @@ import { StyleSheet, View } from 'react-native'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { galleryPages } from './galleryPages'
 
-/** At the normal text size. */
+/** At normal text size. */
 const TILE_MIN_WIDTH = 120
 
-/** The way to every page, each in a pigment of its own. */
+/** A tile for each page, each in its own colour. */
 export function GalleryTiles() {
   const pathname = usePathname()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)

@@ -3,7 +3,7 @@ import { openPage } from '../../base/frame/navigation/openPage'
 
 type Props = { names: string[]; pathname: string }
 
-/** Leads to a screen in each of its states. */
+/** Links to a screen in each of its states. */
 export function SampleLinks({ names, pathname }: Props) {
   return (
     <ListGroup>

@@ -5,12 +5,12 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   title: string
-  /** The samples keep the screen's margin by themselves. */
+  /** The samples already include the screen's margins. */
   fullWidth?: boolean
   children: ReactNode
 }
 
-/** A titled group of samples. */
+/** A group of samples with a title. */
 export function Section({ title, fullWidth = false, children }: Props) {
   return (
     <View style={styles.section}>

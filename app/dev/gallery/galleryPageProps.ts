@@ -1,4 +1,4 @@
 export type GalleryPageProps = {
-  /** Shows what a sample answered, for instance "sheet row: Events". */
+  /** Shows the result of a sample, for example "sheet row: Events". */
   report(words: string): void
 }

@@ -33,8 +33,8 @@ type Hand = SimulatedCalendar['hand']
 const DATES_SHOWN = 100
 
 /**
- * The calendar of a phone, filled and changed by scenarios. Where the browser keeps it, one also does
- * here what its owner does in its own apps.
+ * Fills and changes the phone's calendar with scenarios. In browsers, where the calendar is simulated, this page also
+ * replaces the phone's own calendar app.
  */
 export function PhonePage() {
   const { lines, ...run } = useScenarioRun()
@@ -53,7 +53,7 @@ export function PhonePage() {
   )
 }
 
-/** The scenarios stand before its events, of which there may be many. */
+/** The scenarios come before the events, because there can be many events. */
 function Phone({ hand, children }: PropsWithChildren<{ hand: Hand }>) {
   const { permission, answer, calendars, dates } = usePhone(hand)
   return (
@@ -84,7 +84,7 @@ function Phone({ hand, children }: PropsWithChildren<{ hand: Hand }>) {
 }
 
 function usePhone(hand: Hand) {
-  // The compiler can't know that the dates change, and would keep the first ones.
+  // The React Compiler would cache the first result of `hand.dates()`, because it can't see that the dates change.
   'use no memo'
   const state = useSyncExternalStore(hand.subscribe, hand.look)
   return { ...state, dates: hand.dates() }

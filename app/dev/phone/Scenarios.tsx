@@ -5,12 +5,12 @@ import { useClient } from '../../base/library/useClient'
 import { type Scenario, scenarioGroups } from './scenarioGroups'
 
 type Props = {
-  /** The one that is under way: they go one after the other. */
+  /** The scenario that is running. Only one can run at a time. */
   running: string | null
   run(scenario: Scenario): void
 }
 
-/** What can be done to a phone's calendar, here and in the library, by one press each. */
+/** Buttons for changing the phone's calendar and the library's events. */
 export function Scenarios({ running, run }: Props) {
   const client = useClient()
   return scenarioGroups(client).map(({ title, scenarios }) => (

@@ -27,15 +27,15 @@ import { changeEvent, type EventChanges } from '../../parts/events/eventChanges'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { toggled } from './seeds'
 
-// What scenarios do in the library to events that came from the phone.
+// Changes that scenarios make in the library to events from the phone.
 
 const RENAMED = ' (renamed here)'
 const HOUR_MS = 3_600_000
-/** New events are spread over so many days, in the afternoon. */
+/** New events are spread over this many days, each in the afternoon. */
 const DAYS_AHEAD = 50
 const AFTERNOON = 900
 
-/** A second time gives it its old name. */
+/** Renames an event. The second time, it gets its old name back. */
 export function renameHere(
   client: LibraryClient,
   prefix: string,
@@ -57,13 +57,13 @@ function hourLater({ startsAt, endsAt }: EventTimes): EventWhen | undefined {
 }
 
 type Change = {
-  /** Its name begins so. */
+  /** The beginning of the event's name. */
   prefix: string
   dates: 'this' | 'all'
   change(event: StoredEvent): EventChanges
 }
 
-/** Of a repeating event the second date: the first one also begins the series. */
+/** For a repeating event, changes the second date, because the first one is also the start of the series. */
 async function changeHere(
   client: LibraryClient,
   { prefix, dates, change }: Change,
@@ -87,7 +87,7 @@ async function eventsNamed(client: LibraryClient, prefix: string): Promise<Store
   return rows.map(eventFromRead)
 }
 
-/** Makes events that also go to a calendar of the phone, from now on the one that all go to. */
+/** Creates events that are also added to a calendar of the phone. That calendar becomes the default for new events. */
 export async function createAlsoThere(
   client: LibraryClient,
   calendarName: string,

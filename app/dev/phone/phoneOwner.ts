@@ -1,11 +1,11 @@
 import type { PhoneEvent } from '@fendles/client/phone-calendar/phoneCalendarPort'
 import type { EventWhen } from '@fendles/core/events/eventTimes'
 
-/** What the owner of a phone does in its calendar, and the app never does. */
+/** Changes that the phone's owner makes in its calendar app. This app never makes them. */
 export type PhoneOwner = {
-  /** Gives its id. */
+  /** Returns the calendar's id. */
   addCalendar(calendar: { title: string; colour?: string }): Promise<string>
-  /** With all its events. */
+  /** Also deletes all of its events. */
   removeCalendar(id: string): Promise<void>
   addEvents(calendarId: string, events: readonly SeedEvent[]): Promise<void>
   renameEvents(events: readonly { event: PhoneEvent; title: string }[]): Promise<void>
@@ -17,9 +17,9 @@ export type SeedEvent = {
   when: EventWhen
   location?: string
   url?: string
-  /** On how many weeks it is. */
+  /** In how many weeks the event takes place. */
   repeatWeeklyTimes?: number
 }
 
-/** Null where there is no calendar that the app could read. */
+/** Null if this device has no calendar that the app can read. */
 export const phoneOwner: PhoneOwner | null = null

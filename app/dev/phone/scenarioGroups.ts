@@ -29,7 +29,7 @@ const seeds = createSeeds({
   zone: getDeviceTimezone,
 })
 
-/** One whose outcome is what it gives. */
+/** A scenario whose output is the result of `work`. */
 const telling = (label: string, work: () => Promise<string | string[]>): Scenario => ({
   label,
   async run(log) {
@@ -37,7 +37,7 @@ const telling = (label: string, work: () => Promise<string | string[]>): Scenari
   },
 })
 
-/** What makes the calendar of this phone interesting. */
+/** Fills the phone's calendar with useful test data. */
 const SEEDING: Scenario[] = [
   telling('Ask for calendar access', seeds.askForAccess),
   { label: 'Add the seed calendars and events', run: seeds.seedEverything },
@@ -56,7 +56,7 @@ const connection = (client: LibraryClient): Scenario[] => [
   { label: 'Disconnect, remove the events', run: () => disconnect('remove') },
 ]
 
-/** What is hard to get right: both sides change at once, or in the middle of a reading. */
+/** Difficult cases: both sides change at once, or during a reading. */
 const hardCases = (client: LibraryClient): Scenario[] => [
   { label: 'Delete setting: always', run: () => setDeleteThere('always') },
   { label: 'Delete setting: never', run: () => setDeleteThere('never') },
@@ -112,7 +112,8 @@ export function scenarioGroups(client: LibraryClient) {
 
 async function connectAndTell({ db, status }: LibraryClient): Promise<string> {
   const mayBeUndownloaded = (await readDeviceState(db, READ_UNDOWNLOADED_FACT)) !== null
-  // Nobody knows here yet what is connected. A second connection would bring all events again.
+  // Until the library has been downloaded, it isn't known whether a calendar is connected. A second connection would
+  // duplicate all events.
   if (!status.getSnapshot().firstLoadComplete && !mayBeUndownloaded) {
     return 'The library is still downloading. Connect when it is here.'
   }

@@ -9,7 +9,7 @@ export const SEED_HOME = 'Seed · Home'
 export const SEED_WORK = 'Seed · Work'
 export const SEED_BUSY_TITLE = 'Seed · Busy'
 
-/** What the changes of a seeded phone look for. */
+/** The names by which scenarios find the seeded events. */
 export const SEEDED = {
   dinner: 'Seed dinner',
   standup: 'Seed standup',
@@ -21,7 +21,7 @@ export const SEEDED = {
 
 export type SeedCalendar = { title: string; colour?: string; events: SeedEvent[] }
 
-/** A phone as many have it, seen from now. */
+/** A typical phone's calendars, with dates relative to now. */
 export function seedPlan(now: number, zone: string): SeedCalendar[] {
   const { at, wholeDays } = timesFrom(now, zone)
   return [
@@ -52,7 +52,7 @@ export function seedPlan(now: number, zone: string): SeedCalendar[] {
 
 const BUSY_DAYS = 360
 
-/** A calendar with thousands of events, from four months ago on. */
+/** A calendar with thousands of events, starting four months ago. */
 export function busyCalendar(now: number, zone: string, count: number): SeedCalendar {
   const { at, wholeDays } = timesFrom(now, zone)
   const events = Array.from({ length: count }, (_, index): SeedEvent => {

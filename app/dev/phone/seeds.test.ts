@@ -20,7 +20,7 @@ function openPhone() {
   return { seeds, hand, linesOf, titles }
 }
 
-test('seeding fills the calendar once, and takes away only what it brought', async () => {
+test('fills the calendar once, and only removes its own events', async () => {
   const { seeds, hand, linesOf, titles } = openPhone()
   hand.addCalendar({ title: 'My own' })
   expect(await linesOf(seeds.removeSeeded)).toEqual(['Nothing seeded to remove.'])
@@ -36,7 +36,7 @@ test('seeding fills the calendar once, and takes away only what it brought', asy
   expect(hand.dates()).toEqual([])
 })
 
-test('three thousand events are added, renamed, and get their names back', async () => {
+test('adds and renames 3,000 events, and restores their names', async () => {
   const { seeds, hand, linesOf } = openPhone()
   let told = 0
   hand.subscribe(() => told++)
@@ -46,7 +46,7 @@ test('three thousand events are added, renamed, and get their names back', async
     `  ${SEED_BUSY_TITLE}: 3000 of 3000`,
     `${SEED_BUSY_TITLE}: 3000 events in 0 s. Done.`,
   ])
-  // Each change is kept and drawn, which takes longer than to make it.
+  // Listeners must be called for groups of events, because storing and drawing each change separately would be slow.
   expect(told).toBeLessThan(40)
   const before = hand.dates()
   expect(await linesOf(seeds.renameBusy)).toContain('Renamed 3000 events on the phone.')
@@ -55,7 +55,7 @@ test('three thousand events are added, renamed, and get their names back', async
   expect(hand.dates().map(({ title }) => title)).toEqual(before.map(({ title }) => title))
 })
 
-test('the dinner is found again after each change, also when it left its calendar', async () => {
+test('finds the dinner again after each change, even in another calendar', async () => {
   const { seeds, hand, linesOf } = openPhone()
   expect(await seeds.changeDinner('rename')).toBe('Seed the calendars first.')
   await linesOf(seeds.seedEverything)
@@ -75,7 +75,7 @@ test('the dinner is found again after each change, also when it left its calenda
   expect(dinner()).toBeUndefined()
 })
 
-test('a build without a calendar says so', async () => {
+test('says that this build has no calendar', async () => {
   const seeds = createSeeds({ calendar: null, owner: null, now: () => NOW, zone })
   expect(await seeds.askForAccess()).toBe('restricted')
   await expect(seeds.status()).rejects.toThrow('This build has no calendar module.')

@@ -32,8 +32,8 @@ const RENAMED_A_LINE = 500
 const RENAMED = ' (phone)'
 
 /**
- * Fills the calendar of a phone with known events, changes them there as another app would, and takes
- * them away again. A calendar that is there already stays as it is, also after a seeding was cut off.
+ * Fills the phone's calendar with test events, changes them like another app would, and removes them. An existing
+ * calendar isn't changed, even if an earlier run was interrupted.
  */
 export function createSeeds({ calendar, owner, now, zone }: Phone) {
   function phone(): { calendar: PhoneCalendar; owner: PhoneOwner } {
@@ -60,7 +60,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
     return (await eventsOf(inCalendar, 2, 60)).find(({ title }) => title.startsWith(prefix))
   }
 
-  /** Gives how many events were added, or null where the calendar was there already. */
+  /** Returns how many events were added, or null if the calendar already existed. */
   async function addCalendar({ events, ...fresh }: SeedCalendar, log: Log): Promise<number | null> {
     const { title } = fresh
     if (await calendarNamed(title)) {
@@ -146,7 +146,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return one !== undefined && (await nextEvent(one, prefix)) !== undefined
     },
 
-    /** Takes the first such event out of another seeded calendar. */
+    /** Moves the first matching event from another seeded calendar into this one. */
     async moveToCalendar(prefix: string, title: string): Promise<string> {
       const calendars = await listCalendars()
       const target = calendars.find((one) => one.title === title)
@@ -161,7 +161,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       return `No "${prefix}" event in another seed calendar.`
     },
 
-    /** A second time gives them their old names. */
+    /** Renames the events. The second time, they get their old names back. */
     async renameBusy(log: Log): Promise<void> {
       const busy = await calendarNamed(SEED_BUSY_TITLE)
       if (!busy) return log('Make the 3,000-event calendar first.')
@@ -178,7 +178,7 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       log(`Renamed ${events.length} events on the phone.`)
     },
 
-    /** In all seeded calendars but the busy one. */
+    /** Counts the matching events in all seeded calendars except the busy one. */
     async count(prefix: string): Promise<number> {
       let count = 0
       for (const one of await listCalendars()) {
@@ -213,7 +213,7 @@ function dayLater(when: EventWhen): EventWhen {
   return { startsAt: later(when.startsAt), endsAt: when.endsAt ? later(when.endsAt) : null }
 }
 
-/** With the ending, or without it where it is there. */
+/** Adds the ending, or removes it if it is already there. */
 export function toggled(title: string, ending: string): string {
   return title.endsWith(ending) ? title.slice(0, -ending.length) : title + ending
 }

@@ -1,7 +1,7 @@
 import type { SimulatedCalendar } from '@fendles/client/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
-/** Hundreds of changes are one for whoever keeps or shows the calendar. */
+/** Makes changes in groups, so that listeners are only called once for hundreds of changes. */
 export function simulatedOwner(hand: SimulatedCalendar['hand']): PhoneOwner {
   return {
     addCalendar: async (calendar) => hand.addCalendar(calendar),

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { ownWording } from '../../base/frame/succeedsOrTells'
 import type { Scenario } from './scenarioGroups'
 
-/** Runs one scenario at a time, and keeps what they said. */
+/** Runs one scenario at a time and keeps the output. */
 export function useScenarioRun() {
   const [lines, setLines] = useState<readonly string[]>([])
   const [running, setRunning] = useState<string | null>(null)

@@ -12,7 +12,7 @@ import { usePaperScroll } from '../sketch/usePaperScroll'
 import { fonts, useTheme } from '../sketch/useTheme'
 import { OfflineSavedBanner } from './OfflineSavedBanner'
 
-/** How the app says that something is missing, without bringing it about. */
+/** The app's messages for missing content and errors, without having to cause them. */
 export function EdgeStatesPage() {
   const { top, bottom } = useSafeAreaInsets()
   const { scrollY, bind } = usePaperScroll()
@@ -33,7 +33,7 @@ export function EdgeStatesPage() {
         <View style={styles.label}>
           <SectionLabel label="OFFLINE CAPTURE" color="amber" />
         </View>
-        {/* On paper, which follows the phone, it has to be of the same light. */}
+        {/* The paper follows the phone's light or dark mode, so these samples must too. */}
         <ThemeProvider mode={mode} groundTarget="plain">
           <OfflineSavedBanner itemText="call the plumber tomorrow" />
         </ThemeProvider>

@@ -10,7 +10,7 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 
 const leave = () => leaveScreen('/')
 
-/** The share sheet over the app that something was shared from. */
+/** A preview of the share sheet above another app. */
 export function ShareSheetPage() {
   const { wellDeep, tertiary } = useTheme().color
   return (
@@ -29,8 +29,8 @@ export function ShareSheetPage() {
 }
 
 /**
- * iPhones draw it themselves (`share-extension/SaveShareController.swift`), where nobody but a phone
- * can show it: these are its words and measures.
+ * iPhones draw the real sheet natively (`share-extension/SaveShareController.swift`). This copy has the same texts
+ * and sizes, so that it can be seen without a phone.
  */
 function ShareSheet() {
   const { mode, color } = useTheme()

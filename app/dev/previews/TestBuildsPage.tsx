@@ -46,7 +46,7 @@ export const testBuildSamples: Record<string, Sample> = {
 
 const said = (text: string) => showMessage({ kind: 'receipt', text })
 
-/** The test builds as phones list them. Browsers take none. */
+/** The list of test builds as shown on phones. Browsers can't install them. */
 export function TestBuildsPage() {
   const { sample = 'On main' } = useLocalSearchParams<{ sample?: string }>()
   const { info, builds, switching = null } = testBuildSamples[sample] ?? {}

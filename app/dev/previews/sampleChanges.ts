@@ -56,5 +56,5 @@ const events: ChangeEvent[] = [
   },
 ]
 
-/** What the Librarian did on two days, the same on every phone. */
+/** The Librarian's changes on two days. The time zone is fixed, so that they look the same on every device. */
 export const sampleChanges = groupChangesByDay(events, { now: NOW, zone: 'UTC' })

@@ -1,18 +1,18 @@
 import type { Sql } from '@fendles/core/schema/sql'
 
-/** What the check needs of the device that it runs on. */
+/** What the check needs from the device on which it runs. */
 export type CheckPort = {
   platform: 'ios' | 'android' | 'web'
-  /** An empty file, whatever an earlier run left. */
+  /** Opens an empty file, deleting what an earlier run may have left. */
   openConnection(): Promise<CheckConnection>
-  /** Opens a second file as the library does, and gives the version of the sync add-on. */
+  /** Opens a second file in the same way as the library, and returns the version of the sync extension. */
   openThroughSyncLibrary(): Promise<string>
   removeScratchFiles(): Promise<void>
 }
 
 export type CheckConnection = {
   execute(sql: Sql, params?: string[]): Promise<Record<string, unknown>[]>
-  /** Does nothing where SQLite has it built in. */
+  /** Does nothing if the extension is built into SQLite. */
   loadAddon(): void
   deleteDatabase(): Promise<void>
 }

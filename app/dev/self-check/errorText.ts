@@ -1,4 +1,4 @@
-/** What a library threw, as one text. Not all of them throw errors. */
+/** Converts anything that was thrown into text. Some libraries throw values that aren't errors. */
 export function errorText(thrown: unknown): string {
   if (thrown === undefined || thrown === null) return 'The library threw nothing.'
   if (thrown instanceof Error) return thrown.message.trim() || thrown.name

@@ -19,20 +19,20 @@ type StepResult = {
   id: StepId
   title: string
   status: 'passed' | 'failed' | 'skipped'
-  /** For the developer to read. */
+  /** A description for the developer. */
   detail: string
-  /** The technical text behind a failure. */
+  /** The technical error text. */
   error?: string
 }
 
 export type CheckResult = {
   platform: CheckPort['platform']
   steps: StepResult[]
-  /** Why the test files are still there. */
+  /** Why the test files couldn't be deleted. */
   cleanupError: string | null
 }
 
-/** The library answered, but wrongly. */
+/** The library responded, but with a wrong result. */
 class StepFailure extends Error {
   override name = 'StepFailure'
   readonly error: string
@@ -46,8 +46,8 @@ class StepFailure extends Error {
 export const ADDON_VERSION_SQL = Sql`powersync_rs_version`
 
 /**
- * Proves that this build can keep a library on this device: in files of its own, which are gone
- * afterwards. After a failed step the later ones are left out.
+ * Checks that this build can store a library on this device. It uses its own files and deletes them at the end. After
+ * a failed step, the remaining ones are skipped.
  */
 export async function runNativeLibraryCheck(port: CheckPort): Promise<CheckResult> {
   const steps: StepResult[] = []
@@ -147,7 +147,7 @@ async function versionFrom(connection: CheckConnection, name: Sql): Promise<stri
   return typeof row?.version === 'string' && row.version !== '' ? row.version : null
 }
 
-/** With the columns that the library's own search index reads. */
+/** Tables with the columns that the library's search index reads. */
 const INDEXED_TABLES = [
   Sql`CREATE TABLE "items" ("id" TEXT PRIMARY KEY, "content" TEXT, "place_label" TEXT, "title" TEXT, "deleted_at" TEXT)`,
   Sql`CREATE TABLE "entities" ("id" TEXT PRIMARY KEY, "name" TEXT, "deleted_at" TEXT)`,

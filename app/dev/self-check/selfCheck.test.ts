@@ -15,11 +15,11 @@ afterEach(async () => {
 })
 
 type Changed = Partial<CheckPort> & {
-  /** What the connection gives for statements that hold this text. */
+  /** Replaces the results of statements that contain this text. */
   answers?: Record<string, () => Record<string, unknown>[]>
 }
 
-/** A real SQLite with the sync add-on, but for what a test changes. */
+/** Runs the check with a real SQLite and the sync extension, except for what a test changes. */
 async function check({ answers = {}, ...changed }: Changed = {}) {
   folder = await mkdtemp(join(tmpdir(), 'fendles-test-'))
   const db = openLibraryFile(folder, 'check.db')
@@ -47,7 +47,7 @@ const failing = (error: unknown) => () => {
   throw error
 }
 
-test('a build that can keep a library passes, also when the test files stay', async () => {
+test('passes if a library can be stored, even if the test files can’t be deleted', async () => {
   const removeScratchFiles = failing(new Error('The file is busy.'))
   const result = await check({ removeScratchFiles })
   expect(reportLines(result)).toEqual([
@@ -91,7 +91,7 @@ test.each<[string, Changed, string, string]>([
     'Step 4 of 4 failed on this iPhone: Open through the sync library.',
     'Open through the sync library failed: The library threw an empty message.',
   ],
-])('a build %s says so', async (_case, changed, ...lines) => {
+])('explains the failure of a build %s', async (_case, changed, ...lines) => {
   const result = await check(changed)
   expect(reportLines(result)).toEqual(lines)
   const failed = result.steps.findIndex(({ status }) => status === 'failed')
@@ -107,6 +107,6 @@ test.each([
   [{ code: 5 }, '{"code":5}'],
   [{}, 'The library threw something with no message.'],
   [circle, 'The library threw something with no message.'],
-])('%o thrown reads %s', (thrown, text) => {
+])('describes a thrown %o as %s', (thrown, text) => {
   expect(errorText(thrown)).toBe(text)
 })

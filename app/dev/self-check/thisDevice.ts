@@ -27,7 +27,7 @@ export const thisDevice: CheckPort = {
   openThroughSyncLibrary,
 
   async removeScratchFiles() {
-    // A build without SQLite has left none.
+    // Without SQLite in the build, there are no files to delete.
     if (!NativeModules.OPSQLite) return
     open({ name }).delete()
     await databasePlatform.deleteDatabaseFile(SYNC_FILE)

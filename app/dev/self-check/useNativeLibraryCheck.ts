@@ -11,7 +11,7 @@ export const NATIVE_CHECK_WORDS = {
   runningDetail: 'Running the steps now.',
 }
 
-/** One run at a time, and how the last one went. */
+/** Runs the check, one run at a time, and keeps the last result. */
 export function useNativeLibraryCheck() {
   const [result, setResult] = useState<CheckResult | null>(null)
   const [running, setRunning] = useState(false)

@@ -5,12 +5,12 @@ import Svg, { Line } from 'react-native-svg'
 import { useTheme } from './useTheme'
 
 type Props = {
-  /** Without it the row is no button, and can't be held either. */
+  /** Without it, the row isn't a button, so `onLongPress` has no effect either. */
   onPress?(): void
   onLongPress?(): void
   accessibilityLabel?: string
   selected?: boolean
-  /** Has no rule under it. */
+  /** The last row has no line below it. */
   last?: boolean
   children: ReactNode
 }
@@ -38,7 +38,7 @@ export function DashedRow({ onPress, selected, last = false, children, ...press 
   )
 }
 
-/** Drawn, because iPhones dash all sides of a box or none. */
+/** Drawn as SVG, because iPhones can't draw a dashed border on only one side. */
 function DashedRule() {
   return (
     <Svg width="100%" height={1.5} style={styles.rule}>

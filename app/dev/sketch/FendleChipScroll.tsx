@@ -4,13 +4,13 @@ import { type ChipBox, chipScrollTarget } from './chipScrollTarget'
 
 type Props = {
   chips: readonly { key: string; chip: ReactNode }[]
-  /** How far the row reaches past its end, to the edge of the screen. */
+  /** How far the row extends beyond its end, up to the edge of the screen. */
   edgeInset: number
-  /** The chip to keep in view. */
+  /** The index of the chip to keep in view. */
   activeIndex?: number
 }
 
-/** A row of chips that scrolls sideways. */
+/** A row of chips that scrolls horizontally. */
 export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) {
   const scroller = useRef<ScrollViewInstance>(null)
   const laidOut = useRef({ width: 0, offset: 0, boxes: [] as ChipBox[] })
@@ -21,7 +21,7 @@ export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) 
     if (x !== null) scroller.current?.scrollTo({ x, animated: true })
   }
   const followActive = useEffectEvent(showActive)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another one is active, or has less room.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another chip is active or has less room
   useEffect(() => followActive(), [activeIndex, edgeInset])
 
   return (
@@ -57,7 +57,7 @@ export function FendleChipScroll({ chips, edgeInset, activeIndex = -1 }: Props) 
 }
 
 const styles = StyleSheet.create({
-  // A finger may land above or below a chip, where the row would cut it off.
+  // Leaves room for touches slightly above or below a chip, which the row would cut off.
   row: { marginTop: -12, marginBottom: -9 },
   chips: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 12 },
   chip: { flexShrink: 0 },

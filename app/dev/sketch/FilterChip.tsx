@@ -34,7 +34,7 @@ type Props = ChipProps & {
   label: string
   spokenLabel?: string
   fill: string
-  /** While it is selected. */
+  /** The background while the chip is selected. */
   deepFill: string
 }
 
@@ -43,7 +43,8 @@ function FilterChip({ label, spokenLabel = label, selected, fill, deepFill, onPr
   const look = selected
     ? { backgroundColor: deepFill, borderColor: ink }
     : { backgroundColor: fill, borderColor: 'rgba(35,42,61,.35)', opacity: 0.55 }
-  // There either way: a chip that moved into it when pressed would lose the focus of the keyboard.
+  // Always render the shadow. If it were added when the chip is pressed, the chip would be created again and lose the
+  // keyboard focus.
   return (
     <HardShadow color={selected ? ink : 'transparent'} radius={RADIUS}>
       <PlainPressable

@@ -3,13 +3,13 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   color: string
-  /** How far right and down it falls. */
+  /** How far the shadow is moved to the right and down. */
   offset?: number
   radius?: number
   children: ReactNode
 }
 
-/** A solid shadow, as of a pen that went around twice. */
+/** A solid shadow, like a second outline drawn with a pen. */
 export function HardShadow({ color, offset = 2, radius = 4, children }: Props) {
   const place = { backgroundColor: color, borderRadius: radius, top: offset, left: offset }
   return (

@@ -6,15 +6,15 @@ import { PAPER_CELL, paperShift } from './paperShift'
 import { useTheme } from './useTheme'
 
 type Props = {
-  /** Of what lies on it. Without one the dots stand still. */
+  /** The scroll position of the content. Without it, the dots don't move. */
   scrollY?: SharedValue<number>
   children: ReactNode
 }
 
-/** Dotted paper that fills what it stands in. Scrolling moves the dots without drawing them anew. */
+/** Dotted paper as a background. Scrolling moves the dots without redrawing them. */
 export function PaperBackground({ scrollY, children }: Props) {
   const { paper, dotColor } = useTheme()
-  // Two papers on one screen would share a pattern of one name.
+  // The pattern needs a unique name, because there can be two papers on one screen.
   const pattern = `paper-${useId().replace(/\W/g, '')}`
   const moved = useAnimatedStyle(() => ({
     transform: [{ translateY: -paperShift(scrollY?.get() ?? 0) }],

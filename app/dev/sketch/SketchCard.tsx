@@ -8,7 +8,7 @@ const RADIUS = 4
 
 type Props = {
   variant?: keyof typeof LOOKS
-  /** Without it the card is no button. */
+  /** Without it, the card isn't a button. */
   onPress?(): void
   accessibilityLabel?: string
   children: ReactNode

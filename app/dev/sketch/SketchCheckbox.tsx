@@ -8,13 +8,13 @@ const DASH = 'M5 12L19 12'
 
 type Props = {
   checked: boolean
-  /** Checked in part. An unchecked box has no mark. */
+  /** Partly checked. Only visible if `checked` is set. */
   indeterminate?: boolean
   size?: number
   /** In degrees. */
   rotation?: number
   accessibilityLabel: string
-  /** Without it the box only shows how things stand. */
+  /** Without it, the box can't be changed. */
   onPress?(): void
 }
 

@@ -17,7 +17,7 @@ type Props = {
   accessibilityLabel: string
 }
 
-/** Shows `value`, and changes only when its owner gives it another one. */
+/** A controlled switch: it only changes when `value` changes. */
 export function SketchToggle({ value, onValueChange, disabled = false, ...props }: Props) {
   const { ink, blue, white, toggleTrackOff } = useTheme()
   const on = useDerivedValue(() => withTiming(value ? 1 : 0, { duration: 150 }))

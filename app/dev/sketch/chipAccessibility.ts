@@ -1,9 +1,9 @@
-/** What a screen reader says of a chip. */
+/** The accessibility props of a chip. */
 export function chipAccessibility(label: string, selected: boolean) {
   return spokenAs(cleaned(label) || undefined, selected)
 }
 
-/** Of one that narrows a list: "Recipes filter". */
+/** The same for a chip that filters a list: "Recipes filter". */
 export function filterChipAccessibility(label: string, selected: boolean) {
   const words = cleaned(label)
   const saysSo = /(^| )filters?$/i.test(words)

@@ -1,14 +1,14 @@
 export type ChipBox = { x: number; width: number }
 
 type Scrolled = {
-  /** Undefined while it isn't laid out. */
+  /** Undefined until the chip has been laid out. */
   chip: ChipBox | undefined
   width: number
   offset: number
   edgeInset: number
 }
 
-/** Where a row of chips has to scroll so that one of them is in view; null where it is. */
+/** The scroll position that brings a chip into view. Null if it is already visible. */
 export function chipScrollTarget({ chip, width, offset, edgeInset }: Scrolled): number | null {
   if (!chip || width <= 0) return null
   const end = chip.x + chip.width

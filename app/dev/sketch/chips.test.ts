@@ -11,7 +11,7 @@ test.each([
   ['a', 'green'],
   ['abc', 'blue'],
   ['0198c0de-0000-7000-8000-000000000001', 'blue'],
-])('fendle %j is %s', (id, colour) => {
+])('gives the fendle %j the colour %s', (id, colour) => {
   expect(fendleChipColour(id, ['blue', 'green', 'ochre', 'pink', 'clay', 'teal'])).toBe(colour)
 })
 
@@ -21,7 +21,7 @@ test.each([
   ['Colour Filters', 'Colour Filters', 'Colour Filters'],
   ['Prefilters', 'Prefilters filter', 'Prefilters'],
   ['  ', 'filter', undefined],
-])('the chip %j is read as %j, a plain one as %j', (label, asFilter, asChip) => {
+])('reads the chip %j as %j, or as %j if it doesn’t filter', (label, asFilter, asChip) => {
   expect(filterChipAccessibility(label, true)['aria-label']).toBe(asFilter)
   expect(chipAccessibility(label, true)['aria-label']).toBe(asChip)
 })
@@ -32,7 +32,7 @@ test.each([
   ['cut off at the start', { x: 100, width: 60 }, 120, 85],
   ['the first one', { x: 0, width: 60 }, 30, 0],
   ['not measured', undefined, 0, null],
-])('a chip %s', (_case, chip, offset, target) => {
+])('scrolls to a chip %s', (_case, chip, offset, target) => {
   expect(chipScrollTarget({ chip, offset, width: 300, edgeInset: 15 })).toBe(target)
 })
 
@@ -40,6 +40,6 @@ test.each([
   [0, 0],
   [45, 5],
   [-5, 15],
-])('the paper scrolled by %d shifts by %d', (offset, shift) => {
+])('for a scroll position of %d, moves the dots by %d', (offset, shift) => {
   expect(paperShift(offset)).toBe(shift)
 })

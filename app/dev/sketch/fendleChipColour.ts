@@ -1,6 +1,6 @@
 import { at } from '@fendles/core/values/at'
 
-/** The same fendle gets the same place in every palette, on every device. */
+/** A fendle always gets the colour at the same index of the palette, on every device. */
 export function fendleChipColour(id: string | number, palette: readonly string[]): string {
   const place = typeof id === 'number' ? id : hashOf(id)
   return at(palette, ((place % palette.length) + palette.length) % palette.length)

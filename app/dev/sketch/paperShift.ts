@@ -1,7 +1,7 @@
-/** The side of one cell of the paper, with a dot in its middle. */
+/** The size of a cell of the paper, which has a dot in its middle. */
 export const PAPER_CELL = 20
 
-/** How far up the dots stand when the content is scrolled: they repeat, so never a whole cell. */
+/** How far to move the dots for a scroll position. The pattern repeats, so this is always less than a cell. */
 export function paperShift(offset: number): number {
   'worklet'
   return ((offset % PAPER_CELL) + PAPER_CELL) % PAPER_CELL

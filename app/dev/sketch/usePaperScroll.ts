@@ -1,6 +1,6 @@
 import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 
-/** Lets the paper move with what lies on it: `bind` is spread onto the animated scroller. */
+/** Moves the paper along with its content. Spread `bind` onto the animated scroll view. */
 export function usePaperScroll() {
   const scrollY = useSharedValue(0)
   const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrollY.set(contentOffset.y))

@@ -1,6 +1,6 @@
 import { useColorScheme } from 'react-native'
 
-/** The faces of the kit, among those that the app loads. */
+/** The fonts of the kit, which the app already loads. */
 export const fonts = {
   hand: 'InstrumentSans_600SemiBold',
   sans: 'InstrumentSans_400Regular',
@@ -23,7 +23,7 @@ export const light = {
   danger: '#c0392b',
   paper: '#fbfaf5',
   ink: '#232a3d',
-  /** Of cards: in the dark it is no white. */
+  /** The background of cards, which isn't white in dark mode. */
   white: '#ffffff',
   blue: '#2a4fd6',
   red: '#c0392b',
@@ -36,7 +36,7 @@ export const light = {
   toggleTrackOff: '#e6e2d8',
   divider: 'rgba(35,42,61,.3)',
   chipPalette: ['#dbe4ff', '#dcf0de', '#fbeecb', '#f3dcef', '#d8efec', '#efe4d6'],
-  /** The same hues, for what is selected. */
+  /** The same hues for selected chips. */
   chipPaletteDeep: ['#1e3f8f', '#1f6b43', '#8a5a12', '#8a2a4a', '#1c5c56', '#6b4423'],
 }
 
@@ -72,7 +72,7 @@ const dark: SketchTheme = {
   chipPaletteDeep: ['#3a5bc7', '#2f8f5e', '#b8791c', '#a83f68', '#2c8078', '#8f5c34'],
 }
 
-/** Follows the phone itself, not the person's choice for the app. */
+/** Follows the phone's setting, not the one that the person has chosen in the app. */
 export function useTheme(): SketchTheme {
   return useColorScheme() === 'dark' ? dark : light
 }

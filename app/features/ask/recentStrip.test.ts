@@ -20,11 +20,11 @@ test.each([
   ['What did I save about Harbour park?', '2026-03-12T00:10:00Z', 'Harbour park · Today'],
   ['Soup', '2026-03-09T12:00:00Z', 'Soup · Mon'],
   ['Soup', '2026-03-05T12:00:00Z', 'Soup · 5 Mar'],
-])('"%s" of %s', (title, timeAt, label) => {
+])('shortens "%s" from %s', (title, timeAt, label) => {
   expect(labelOf(title, timeAt)).toEqual([{ id: '1', label }])
 })
 
-test('without conversations nothing shows; where they can’t be read, the way to them does', () => {
+test('shows nothing without conversations, and only the link to all of them if they can’t be read', () => {
   expect(recentStrip({ kind: 'empty' }, now, 'UTC')).toBeNull()
   expect(recentStrip({ kind: 'unavailable' }, now, 'UTC')).toEqual({ chips: [] })
 })

@@ -9,7 +9,10 @@ const LABEL_MAX_LENGTH = 22
 
 type RecentStrip = { chips: { id: string; label: string }[] }
 
-/** The newest conversations. Null where there are none; without chips, only the way to all of them. */
+/**
+ * The latest conversations as chips. Null if there are none. If they can't be read, there are no chips, only the
+ * button for all conversations.
+ */
 export function recentStrip(state: ChatThreadsState, now: Date, zone: string): RecentStrip | null {
   if (state.kind === 'loading' || state.kind === 'empty') return null
   const rows = state.kind === 'threads' ? state.rows : []
@@ -28,7 +31,7 @@ function chipWhen(time: string, now: Date, zone: string): string {
   return new Date(time).toLocaleDateString('en-US', { weekday: 'short', timeZone: zone })
 }
 
-/** As many whole words as have room, but at least one. */
+/** As many whole words as fit, but at least one. */
 function firstWords(title: string): string {
   const [first = '', ...others] = title.trim().split(/\s+/)
   let words = first

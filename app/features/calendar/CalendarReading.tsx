@@ -4,7 +4,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { View } from 'react-native'
 import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 
-/** In the place of a view that one swipes to before it was drawn. */
+/** Placeholder for a view that hasn't been drawn yet when the person swipes to it. */
 export function CalendarReading() {
   const { top } = useFrameInsets()
   const breath = useSkeletonBreath()

@@ -26,10 +26,10 @@ const views = [
 
 type View = (typeof views)[number]['key']
 
-/** The view beside the first one is drawn after so many quiet milliseconds. */
-const WARM_MS = 1500
+/** How long after opening the second view is drawn in the background. */
+const PRERENDER_DELAY_MS = 1500
 
-/** What happens and what is to be done: by month, as a timeline, and behind the month's name by year. */
+/** The calendar's events and tasks by month or as a timeline. Tapping the month's name shows the whole year. */
 export function CalendarScreen() {
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)
@@ -39,7 +39,7 @@ export function CalendarScreen() {
   const [showsYear, setShowsYear] = useState(false)
   const [drawsAll, setDrawsAll] = useState(false)
   useEffect(() => {
-    const warm = setTimeout(setDrawsAll, WARM_MS, true)
+    const warm = setTimeout(setDrawsAll, PRERENDER_DELAY_MS, true)
     return () => clearTimeout(warm)
   }, [])
 
@@ -50,7 +50,7 @@ export function CalendarScreen() {
     days: [`${shownMonth}-01`, sameDayOfMonth(shownMonth, 31)],
   })
 
-  // The weeks on the screen first: working out the events of all others can take a while.
+  // First read only the weeks on the screen, because computing the events of all the others can take a while.
   const [readsAll, setReadsAll] = useState(false)
   const range = readsAll ? monthsAround(shownMonth) : weeksOfMonth(shownMonth)
   const read = useCalendarDays(range, todayKey)
@@ -63,7 +63,7 @@ export function CalendarScreen() {
   useEffect(() => {
     top.current.scrollToTop = goToday
   })
-  // The tab in front, pressed once more, leads back to today.
+  // Tapping the calendar's tab while it is open returns to today.
   useScrollToTop(top)
 
   const { month, day, asked, broughtBy, onMove } = place

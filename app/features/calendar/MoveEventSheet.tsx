@@ -11,13 +11,13 @@ import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
 import { useMoment } from '../../base/dates/useMoment'
 
 type Props = {
-  /** Null while none is moved. */
+  /** Null while the sheet is closed. */
   event: CalendarEvent | null
   onClose(): void
   onPick(event: CalendarEvent, day: string): void
 }
 
-/** Picks the day that an event goes to. */
+/** Asks for the day to move an event to. */
 export function MoveEventSheet({ event, onClose, onPick }: Props) {
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)

@@ -6,7 +6,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 
-/** Lies over the days when some of what they hold couldn't be read. */
+/** Shown above the days if some of their data couldn't be read. */
 export function NotAllRead({ onRetry }: { onRetry(): void }) {
   const { top } = useFrameInsets()
   return (

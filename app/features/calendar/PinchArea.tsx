@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { GestureDetector, usePinchGesture } from 'react-native-gesture-handler'
 
-/** Two fingers that open or close. Each `y` counts from the top of the area; all are worklets. */
+/** Handlers of a pinch gesture. Each `y` is measured from the top of the area. All of them are worklets. */
 export type Pinch = {
   onBegin(y: number): void
-  /** `scale` is how far they have opened since they began: 2 is twice as far. */
+  /** `scale` is the distance between the fingers relative to the start: 2 is twice as far. */
   onChange(scale: number, y: number): void
-  /** `speed` is the change of scale in a second. */
+  /** `speed` is the change of scale per second. */
   onEnd(speed: number): void
 }
 
@@ -18,7 +18,7 @@ export type PinchAreaProps = {
   children: ReactNode
 }
 
-/** Where one pinches; in browsers also with the wheel, while Control is held. */
+/** An area that can be pinched. In browsers, turning the wheel while holding Control does the same. */
 export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
   const { onBegin, onChange, onEnd } = pinch
   const gesture = usePinchGesture({

@@ -4,14 +4,14 @@ import type { Pinch, PinchAreaProps } from './PinchArea'
 
 export type { Pinch }
 
-/** The wheel has no end of its own: it has ended after so many milliseconds without a turn. */
-const WHEEL_REST_MS = 150
-/** A turn by so many points makes all about three times as large. */
-const WHEEL_POINTS = 200
+/** Browsers don't report the end of a wheel gesture. It has ended after this time without a wheel event. */
+const WHEEL_END_DELAY_MS = 150
+/** Scrolling the wheel by this many points makes everything about three times as large. */
+const WHEEL_POINTS_PER_ZOOM = 200
 
 /**
- * The gesture library would lose the fingers to the browser, which scrolls or zooms the page as soon as
- * they move.
+ * Uses touch events, because the gesture library would lose the touches to the browser, which starts to scroll or
+ * zoom the page as soon as the fingers move.
  */
 export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
   const area = useRef<HTMLElement>(null)
@@ -76,7 +76,7 @@ function followFingers(element: HTMLElement, { begin, change, end }: Told): () =
   }
 }
 
-/** Pinching on a touchpad comes as a turning wheel with Control held. */
+/** Browsers report pinching on a touchpad as wheel events with Control held. */
 function followWheel(element: HTMLElement, { begin, change, end }: Told): () => void {
   let turned: number | null = null
   let rest: ReturnType<typeof setTimeout> | undefined
@@ -90,9 +90,9 @@ function followWheel(element: HTMLElement, { begin, change, end }: Told): () => 
     const y = event.clientY - element.getBoundingClientRect().top
     if (turned === null) begin(y)
     turned = (turned ?? 0) - event.deltaY
-    change(Math.exp(turned / WHEEL_POINTS), y)
+    change(Math.exp(turned / WHEEL_POINTS_PER_ZOOM), y)
     clearTimeout(rest)
-    rest = setTimeout(finish, WHEEL_REST_MS)
+    rest = setTimeout(finish, WHEEL_END_DELAY_MS)
   }
   element.addEventListener('wheel', turn, { passive: false })
   return () => {

@@ -2,7 +2,7 @@ import { AppText, HeaderControl } from '@fendles/design'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 
-/** A calendar leaf with today's number. */
+/** A button with today's date that returns to today. */
 export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress(): void }) {
   const number = Number(todayKey.slice(8))
   return (

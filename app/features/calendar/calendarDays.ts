@@ -3,7 +3,7 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { TaskOnDay } from '@fendles/core/tasks/countDay'
 import { byDoneTime, byUrgency } from './dayTaskOrder'
 
-/** An event or a task, as the month and the timeline show them. */
+/** An event or a task, as shown in the month view and the timeline. */
 export type DayThing =
   { kind: 'event'; key: string; event: CalendarEvent } | ({ kind: 'task'; key: string } & TaskOnDay)
 
@@ -11,35 +11,35 @@ export type DayTask = Extract<DayThing, { kind: 'task' }>
 
 export type CalendarDay = {
   day: string
-  /** What the day shows, the most important first. */
+  /** What to show for the day, most important first. */
   things: readonly DayThing[]
-  /** Tasks that were done, from today on: they are counted, but take no room. */
+  /** How many tasks were completed, for today and later days. They are counted but not listed. */
   doneUnlisted: number
   savedNotes: number
-  /** What of the day isn't known yet, and what couldn't be read. */
+  /** Which data of the day is still loading, and which couldn't be read. */
   unknown: UnknownLayers
 }
 
-/** Their names, "events and tasks"; empty where there are none. */
+/** Names such as "events and tasks". Empty if there are none. */
 export type UnknownLayers = { loading: string; failed: string }
 
 export type DaysRead = {
   todayKey: string
   events: ReadonlyMap<string, readonly CalendarEvent[]>
-  /** By the day on which each counts. */
+  /** By the day under which each task is shown. */
   tasks: ReadonlyMap<string, readonly TaskOnDay[]>
-  /** How many were saved on each day that has any. */
+  /** The number of notes saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
-  /** Holds for every day, except that nothing is loading for those in `loaded`. */
+  /** Applies to all days. For those in `loaded`, however, nothing is loading. */
   unknown: UnknownLayers
   loaded: DayRange
-  /** The phone's calendar hasn't been read for that day. */
+  /** Whether the phone's own calendar hasn't been read for that day yet. */
   waitsForPhone(day: string): boolean
 }
 
 export type CalendarDays = (day: string) => CalendarDay
 
-/** Gives each day its things, worked out when somebody looks at the day. */
+/** Returns the contents of each day, computed when the day is first requested. */
 export function calendarDays(read: DaysRead): CalendarDays {
   const known = new Map<string, CalendarDay>()
   return (day) => {
@@ -72,12 +72,12 @@ function calendarDay(day: string, read: DaysRead): CalendarDay {
     doneUnlisted: isPast ? 0 : done.length,
     savedNotes: savedNotes.get(day) ?? 0,
     unknown: waitsForPhone(day)
-      ? { ...unknown, loading: namesTogether([unknown.loading, 'Apple Calendar']) }
+      ? { ...unknown, loading: joinNames([unknown.loading, 'Apple Calendar']) }
       : unknown,
   }
 }
 
-export function namesTogether(names: readonly string[]): string {
+export function joinNames(names: readonly string[]): string {
   return names.filter(Boolean).join(' and ')
 }
 

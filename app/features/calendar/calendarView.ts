@@ -1,17 +1,17 @@
 import type { CalendarDays } from './calendarDays'
 
-/** What each view of the calendar knows of where it is, and tells. */
+/** The props that the month view and the timeline have in common. */
 export type CalendarViewProps = {
   days: CalendarDays
   todayKey: string
-  /** Where the calendar is. */
+  /** The day that the calendar is currently at. */
   day: string
-  /** Another view brought it there. */
+  /** Another view moved the calendar to this day, so this view has to scroll there. */
   follows: boolean
-  /** Where somebody asked it to go. Another object each time, also for the same day. */
+  /** The day that the person chose to go to. A new object each time, even for the same day. */
   asked: { day: string }
   isInFront: boolean
-  /** The view in front was scrolled to another month, or to another day. */
+  /** Called when the visible view has been scrolled to another month or day. */
   onMove(to: Moved): void
 }
 

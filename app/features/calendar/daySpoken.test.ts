@@ -47,7 +47,7 @@ test.each([
   )
 })
 
-test('what has no room is counted', () => {
+test('counts what doesn’t fit on the screen', () => {
   const events = ['A', 'B', 'C'].map((name) => event(name, '2026-12-25'))
   const spoken = daySpoken(daysWith({ events })('2026-12-25'), {
     todayKey: TODAY,
@@ -57,7 +57,7 @@ test('what has no room is counted', () => {
   expect(spoken).toBe('Friday 25 December. A all day; and 2 more. Open the day')
 })
 
-test('a task done today is counted, and takes no room', () => {
+test('counts tasks completed today without listing them', () => {
   const tasks = [task('Call Sam', TODAY, { ...done, stateAt: '2026-12-24T09:00:00.000Z' })]
   const day = daysWith({ tasks })(TODAY)
   expect(day.things).toEqual([])

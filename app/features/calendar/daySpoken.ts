@@ -9,17 +9,17 @@ import { eventTimeWording } from './eventTimeWording'
 type Spoken = {
   todayKey: string
   zone: string
-  /** How many of its things the screen shows, and so reads out. */
+  /** How many of the day's events and tasks are visible on the screen. Only those are read out. */
   shown: number
 }
 
-/** What a screen reader says of a day: its date, what it holds, and what of that isn't known yet. */
+/** What a screen reader reads for a day: the date, its contents, and what is still loading or missing. */
 export function daySpoken(day: CalendarDay, { todayKey, zone, shown }: Spoken): string {
   const wordingOf = (thing: DayThing) => thingSpoken(thing, { day: day.day, todayKey, zone })
   const read = day.things.slice(0, shown)
   const rest = day.things.slice(shown)
   const done = read.filter(isDoneThing)
-  const notes = counted(day.savedNotes, 'note')
+  const notes = countUnlessZero(day.savedNotes, 'note')
   const unknown = unknownWording(day.unknown)
   const date = dateSpoken(day.day, todayKey)
 
@@ -59,7 +59,7 @@ function isDoneThing(thing: DayThing): thing is DayTask {
 function thingSpoken(thing: DayThing, on: { day: string; todayKey: string; zone: string }): string {
   if (thing.kind === 'event') {
     const time = eventTimeWording(thing.event, on.day, on.zone)
-    // A dash isn't read out.
+    // Screen readers skip the dash.
     return time === null ? thing.event.name : `${thing.event.name} ${time.replace('–', ' to ')}`
   }
   const { task, isLate, dueOn, dueTime } = thing
@@ -82,7 +82,7 @@ function andMore(more: number): string[] {
   return more > 0 ? [`and ${more} more`] : []
 }
 
-/** "1 note", "2 notes", and nothing for none. */
-export function counted(n: number, noun: string): string {
+/** "1 note" or "2 notes". Empty for 0. */
+export function countUnlessZero(n: number, noun: string): string {
   return n === 0 ? '' : count(n, noun)
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { buildDayPage } from './day/dayPage'
 import { daysWith, task, ZONE } from './testDays'
 
-test('a day has its tasks in one order, in the month and on its own page', () => {
+test('sorts a day’s tasks equally in the month view and on the day’s page', () => {
   const day = '2026-12-24'
   const tasks = [
     task('second by hand', day, { sortKey: 'b' }),

@@ -3,9 +3,9 @@ import { orderBy } from '@fendles/core/tasks/lists/taskOrder'
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
-// Every view of the calendar has the tasks of a day in the same order.
+// All views of the calendar sort the tasks of a day with these functions.
 
-/** Late ones first, the oldest day before the others; then by time, and last those without one. */
+/** Overdue tasks first, oldest first. Then by time, and tasks without a time last. */
 export function byUrgency(a: TaskOnDay, b: TaskOnDay): number {
   if (a.isLate !== b.isLate) return a.isLate ? -1 : 1
   return (
@@ -20,7 +20,7 @@ const byPersonsOrder = orderBy<TaskOnDay>(
   () => 0,
 )
 
-/** Those whose time isn't known last. */
+/** Tasks completed at an unknown time are last. */
 export function byDoneTime({ task: a }: TaskOnDay, { task: b }: TaskOnDay): number {
   return (
     compareTexts(a.stateAt ?? '~', b.stateAt ?? '~') ||

@@ -11,7 +11,7 @@ import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
 
 type TimedEvent = Pick<CalendarEvent, 'startsAt' | 'endsAt' | 'allDay' | 'timezone'>
 
-/** When an event happens on one of its days: "9–10:30am", "until 2am", "all day". */
+/** When an event takes place on the given day: "9–10:30am", "until 2am", "all day". */
 export function eventTimeWording(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return ALL_DAY_WORDING
   const first = eventFirstDay(event, zone)
@@ -25,12 +25,12 @@ export function eventTimeWording(event: TimedEvent, day: string, zone: string): 
   return end && clockUntilWording(end)
 }
 
-/** "10–11am" would say of such an event that it takes an hour. */
+/** For such an event, "10–11am" would look as if it took one hour. */
 export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }
 
-/** The same where there is little room: when it begins, or until when it goes on. */
+/** A shorter text for little room: only when the event begins, or until when it continues. */
 export function shortEventTime(event: TimedEvent, day: string, zone: string): string | null {
   if (event.allDay) return null
   if (day === eventFirstDay(event, zone)) return clockWording(clockTimeInZone(event.startsAt, zone))

@@ -14,8 +14,8 @@ import { monthsAround, weeksOfMonth } from './month/monthList'
 import { savedTimesRead } from './useCalendarDays'
 
 /**
- * Lets the calendar open with all that this month holds. Browsers would read it too late for the first
- * frame, and draw the weeks again with each answer.
+ * Reads the current month before the calendar is opened, so that it appears complete. Otherwise browsers would read
+ * it too late for the first frame and redraw the weeks with each result.
  */
 export const readMonthAhead: UpkeepJob = (client) => {
   const [now, zone] = [new Date(clockNow()), activeTimezone()]
@@ -38,7 +38,7 @@ export const readMonthAhead: UpkeepJob = (client) => {
   }
 }
 
-/** What was read last is remembered. */
+/** Reads once. The latest result of each read stays cached. */
 function readOnceAhead(
   read: Pick<ReturnType<typeof followRead>, 'isRead' | 'subscribe'>,
   then?: () => void,

@@ -10,7 +10,7 @@ import { type CalendarDays, calendarDays, type UnknownLayers } from './calendarD
 
 export const ZONE = 'Europe/Berlin'
 
-/** "2026-12-24 to 2026-12-26" for whole days, "2026-12-24T21:00 to 2026-12-25T02:00" in UTC. */
+/** `when` is "2026-12-24 to 2026-12-26" for an all-day event, or "2026-12-24T21:00 to 2026-12-25T02:00" in UTC. */
 export function event(name: string, when: string): CalendarEvent {
   const [start = '', end = start] = when.split(' to ')
   const isTimed = start.includes('T')

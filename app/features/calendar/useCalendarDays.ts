@@ -11,24 +11,24 @@ import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useEventsInRange, useOverdueTasks, useTasksInRange } from '../../parts/events/eventReads'
 import { useWaitsForPhone } from '../../parts/phone-calendar/phoneCalendarState'
-import { type CalendarDays, calendarDays, type DaysRead, namesTogether } from './calendarDays'
+import { type CalendarDays, calendarDays, type DaysRead, joinNames } from './calendarDays'
 
 type CalendarRead = {
   days: CalendarDays
-  /** That is all they hold. */
+  /** Everything in these days has been read. */
   isFetched: boolean
   isError: boolean
   readAgain(): void
 }
 
-/** What the days of a range hold. While others are read, what is known of them shows. */
+/** The contents of the days in a range. While a new range is being read, days that are already known stay visible. */
 export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead {
   const events = useEventsInRange(range)
   const { tasks, late, tasksByDay } = useTasksByDay(range, todayKey)
   const savedNotes = useSavedNoteCounts(range)
   const waitsForPhone = useWaitsForPhone()
   const reads = [events, tasks, late, savedNotes]
-  // While no task is known, nobody needs to hear of the late ones too.
+  // While the tasks are still being read, don't mention the overdue ones separately.
   const lateOnes = tasks.isFetched && { 'overdue tasks': late }
   const named = { events, tasks, ...lateOnes, notes: savedNotes }
   const underWay = namesOf(named, isUnderWay)
@@ -56,12 +56,12 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
 }
 
 type Held = Omit<DaysRead, 'unknown'> & {
-  /** The names of reads. */
+  /** The names of the reads that failed. */
   failed: string
   underWay: string
 }
 
-/** While another range is read, the days that it shares with the one before are still known. */
+/** The days that are fully known. While a new range is being read, that is the part it shares with the previous one. */
 function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
   const [loaded, setLoaded] = useState<DayRange>({ from, to: '' })
   const next = isFetched
@@ -74,7 +74,7 @@ function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
   return loaded
 }
 
-/** The same as long as nothing in them changes, for the weeks are drawn again with others. */
+/** A separate hook, so that the result only changes with its data. Each new result redraws the weeks. */
 function useDays(held: Held): CalendarDays {
   const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = held
   const loading = useReadWait(underWay !== '') ? underWay : ''
@@ -82,7 +82,7 @@ function useDays(held: Held): CalendarDays {
   return calendarDays({ todayKey, events, tasks, savedNotes, unknown, loaded, waitsForPhone })
 }
 
-/** Apart from the rest, which changes more often: a library can have thousands of late tasks. */
+/** Separate from the other data, which changes more often, because there can be thousands of overdue tasks. */
 function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()
   const tasks = useTasksInRange(range)
@@ -98,10 +98,10 @@ function isUnderWay({ isFetched, isError }: AnyRead): boolean {
 }
 
 function namesOf(reads: Record<string, AnyRead>, has: (read: AnyRead) => boolean): string {
-  return namesTogether(Object.entries(reads).map(([name, read]) => (has(read) ? name : '')))
+  return joinNames(Object.entries(reads).map(([name, read]) => (has(read) ? name : '')))
 }
 
-/** How many notes were saved on each day that has any. */
+/** The number of notes saved on each day that has any. */
 function useSavedNoteCounts(days: DayRange): ReadResult<ReadonlyMap<string, number>> {
   const zone = useActiveTimezone()
   const read = useRead(savedTimesRead(days, zone))

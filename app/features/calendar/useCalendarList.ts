@@ -4,28 +4,28 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import type Animated from 'react-native-reanimated'
 import { useAnimatedRef, useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import type { CalendarViewProps } from './calendarView'
-import { GLIDE_MS } from './useCalendarPlace'
+import { MAX_GLIDE_MS } from './useCalendarPlace'
 
-/** A way of more screens than this isn't scrolled, but jumped. */
-const FAR = 3
+/** If the target is further away than this many screens, the list jumps there without scrolling. */
+const MAX_GLIDE_SCREENS = 3
 
 type Options = Pick<CalendarViewProps, 'day' | 'follows' | 'asked' | 'isInFront'> & {
   startY: number
   height: number
-  /** Where the list stands when one comes to a day, and how near it is already there. */
+  /** The scroll position for a day. If the list is closer than `near` to it, it doesn't move. */
   yOfDay(day: string): { y: number; near: number }
-  /** What is there has to be drawn at once. */
+  /** Called before the list jumps, so that the rows there are drawn at once. */
   onJump(y: number): void
 }
 
-/** The list of a calendar view, which goes where the calendar is and where somebody asks it to. */
+/** The scrolling list of a calendar view. It follows the other views and goes to the days that the person chooses. */
 export function useCalendarList({ day, asked, isInFront, startY, ...options }: Options) {
   const list = useAnimatedRef<Animated.ScrollView>()
   const scroll = useSharedValue(startY)
   const reduced = useReducedMotion()
   const isFocused = useIsFocused()
   const onScroll = useAnimatedScrollHandler(({ contentOffset, layoutMeasurement }) => {
-    // Below another screen a page has no height, and browsers forget where it was.
+    // While another screen covers this one, the list has no height, and browsers forget its scroll position.
     if (layoutMeasurement.height > 0) scroll.set(contentOffset.y)
   })
   useEffect(() => {
@@ -37,18 +37,18 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
     const { y, near } = options.yOfDay(next)
     const way = Math.abs(y - scroll.get())
     if (way < near) return
-    const animated = isSeen && !reduced && way < FAR * options.height
+    const animated = isSeen && !reduced && way < MAX_GLIDE_SCREENS * options.height
     if (!animated) {
       scroll.set(y)
       options.onJump(y)
     }
-    glide.current = { day: next, endsAt: animated ? Date.now() + GLIDE_MS : 0 }
+    glide.current = { day: next, endsAt: animated ? Date.now() + MAX_GLIDE_MS : 0 }
     list.current?.scrollTo({ y, animated })
   })
   const follow = useEffectEvent(() => {
     if (options.follows) goTo(day, false)
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new day is followed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: follows each new day
   useEffect(() => follow(), [day])
   const answered = useRef(asked)
   useEffect(() => {
@@ -60,7 +60,7 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
     list,
     scroll,
     scroller: { ref: list, onScroll, ...SCROLLER },
-    /** Where the list is gliding to. Null while it isn't. */
+    /** The position that the list is gliding to. Null if it isn't gliding. */
     glidesTo(): number | null {
       const { day, endsAt } = glide.current
       return Date.now() < endsAt ? options.yOfDay(day).y : null

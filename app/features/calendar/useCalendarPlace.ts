@@ -3,13 +3,13 @@ import { useEffect, useRef, useState } from 'react'
 import type { Moved } from './calendarView'
 import { sameDayOfMonth } from './month/monthList'
 
-/** A month is where the calendar is once it has stayed at the top for so long. */
-const REST_MS = 150
+/** The calendar's day changes once another month has been at the top for this long. */
+const SETTLE_MS = 150
 
-/** A view may glide for so long to the day that was asked for. */
-export const GLIDE_MS = 1000
+/** The maximum duration of scrolling to a chosen day. */
+export const MAX_GLIDE_MS = 1000
 
-/** Where in time the calendar is. All its views share it, each under its name. */
+/** The day that the calendar is at. All its views share it and report changes under their name. */
 export function useCalendarPlace<View extends string>(todayKey: string) {
   const [month, setMonth] = useState(monthKeyOfDay(todayKey))
   const [at, setAt] = useState<{ day: string; broughtBy: View | null }>({
@@ -17,30 +17,31 @@ export function useCalendarPlace<View extends string>(todayKey: string) {
     broughtBy: null,
   })
   const [asked, setAsked] = useState({ day: todayKey })
-  // Through all months that one scrolls past, also the short ones.
+  // Remembered while scrolling through shorter months, so that the day doesn't change for good.
   const dayOfMonth = useRef(Number(todayKey.slice(8)))
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
   const glidesUntil = useRef(0)
   useEffect(() => () => clearTimeout(rest.current), [])
 
   return {
-    /** In view now, for the title. */
+    /** The month that is currently visible, for the title. */
     month,
     ...at,
     asked,
     onMove(view: View, to: Moved) {
       setMonth(to.month)
       clearTimeout(rest.current)
-      // Whoever changes the view meanwhile wants to be where they asked for, not at a month on the way.
+      // While a view is still gliding to a chosen day, the months on the way don't count. If the person switches
+      // views now, the other view opens at the chosen day.
       const isOnTheWay = to.month !== monthKeyOfDay(asked.day)
       const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
       if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
       const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
-      rest.current = setTimeout(setAt, glide + REST_MS, { day, broughtBy: view })
+      rest.current = setTimeout(setAt, glide + SETTLE_MS, { day, broughtBy: view })
     },
     goTo(day: string) {
       clearTimeout(rest.current)
-      glidesUntil.current = Date.now() + GLIDE_MS
+      glidesUntil.current = Date.now() + MAX_GLIDE_MS
       dayOfMonth.current = Number(day.slice(8))
       setMonth(monthKeyOfDay(day))
       setAt({ day, broughtBy: null })

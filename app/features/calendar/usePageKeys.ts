@@ -1,8 +1,8 @@
 import type { RefObject } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** What each key does, by its name. */
+/** The function of each key, by the key's name. */
 export type PageKeys = Record<string, () => void>
 
-/** In browsers a page in view answers keys, wherever on the screen the focus is. */
+/** Handles keyboard shortcuts in browsers while the page is visible, wherever the focus is. Does nothing on phones. */
 export function usePageKeys(_page: RefObject<HostInstance | null>, _keys: PageKeys): void {}

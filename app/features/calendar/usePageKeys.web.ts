@@ -9,7 +9,7 @@ export function usePageKeys(page: RefObject<HostInstance | null>, keys: PageKeys
     const { key, ctrlKey, metaKey, altKey, defaultPrevented, target } = event
     const act = keys[key]
     if (!act || defaultPrevented || ctrlKey || metaKey || altKey || isField(target)) return
-    // Out of reach while a sheet or menu lies on top, or another page is in view.
+    // Ignore keys while a sheet or menu covers the page, or while another page is visible.
     const element = page.current as unknown as HTMLElement | null
     if (!element || element.closest('[inert]')) return
     event.preventDefault()
@@ -23,7 +23,7 @@ export function usePageKeys(page: RefObject<HostInstance | null>, keys: PageKeys
   }, [isInFront])
 }
 
-/** There they are typed. */
+/** In text fields, the keys type characters. */
 function isField(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && target.matches('input, textarea, [contenteditable]')
 }

@@ -19,7 +19,7 @@ import { StrandedQuestions } from './StrandedQuestions'
 
 type Item = { id: string; label: string } | ThreadRow
 
-/** All conversations by their age, found again by a word. */
+/** All conversations, grouped by age, with a search. */
 export function ChatHistoryScreen() {
   const [query, setQuery] = useState('')
   const read = useChatThreads()
@@ -57,7 +57,7 @@ export function ChatHistoryScreen() {
           extraData={now.getTime()}
           head={<StrandedQuestions threads={read.threads} />}
           foot={<HistoryStandIn state={state} onRetry={read.readAgain} />}
-          // Rows have the screen's margins in themselves.
+          // Rows already include the screen's margins.
           renderRow={(item) => (
             <View style={styles.row}>
               {'label' in item ? (

@@ -17,7 +17,7 @@ import { continueRowState, suggestionPanes } from './newChatOffers'
 
 type Props = { onAsk(question: NewQuestion): void }
 
-/** The conversation of today, to go on with, and questions that the library can answer. */
+/** Offers to continue today's conversation, and suggests questions that the library can answer. */
 export function ChatOffers({ onAsk }: Props) {
   const { tertiary, secondary } = useTheme().color
   const now = new Date(useNow([], { midnightIn: useActiveTimezone() }))

@@ -9,7 +9,7 @@ import { RowWithActions } from '../../parts/lists/RowWithActions'
 
 type Props = { conversation: ThreadRow; now: Date; zone: string }
 
-/** One conversation of the list, with the ways to delete it. */
+/** The row of a conversation, which can be deleted. */
 export function ConversationRow({ conversation, now, zone }: Props) {
   const { id, title, timeAt } = conversation
   const client = useClient()
@@ -32,7 +32,7 @@ export function ConversationRow({ conversation, now, zone }: Props) {
         title={title}
         meta={time}
         accessibilityLabel={`${title}, ${time}`}
-        // Whoever goes back from there has already chosen here.
+        // Replaces this page, so that going back from the conversation doesn't lead here again.
         onPress={() => replacePage({ pathname: '/chat/[threadId]', params: { threadId: id } })}
         testID={`conversation-${id}`}
       />

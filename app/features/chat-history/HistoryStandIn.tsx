@@ -12,7 +12,7 @@ import { useOnline } from '../../base/platform/useOnline'
 
 type Props = { state: ChatHistoryState; onRetry(): void }
 
-/** Stands where there are no conversations to list. */
+/** Shown if there are no conversations, or while they can't be listed. */
 export function HistoryStandIn({ state, onRetry }: Props) {
   const isOnline = useOnline()
   const takesLong = useReadWait(state.kind === 'loading')

@@ -7,7 +7,7 @@ import { ConversationPage } from '../../parts/chat/ConversationPage'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 import { ChatOffers } from './ChatOffers'
 
-/** Begins a conversation, with what one could ask or go on with. */
+/** Starts a conversation, with suggestions for questions or for continuing an earlier one. */
 export function NewChatScreen() {
   const eyebrow = chatEyebrow(chatThreadsState(useChatThreads()))
   return (
@@ -16,7 +16,7 @@ export function NewChatScreen() {
       Start={ChatOffers}
       header={{
         title: 'Ask',
-        // Keeps its line, so that the title doesn't move when the number comes.
+        // A space keeps the line's height, so that the title doesn't move when the number appears.
         eyebrow: eyebrow ?? ' ',
         back: '/',
         controls: (

@@ -14,7 +14,7 @@ test.each([
   expect(offered).toEqual(isOffered ? { id: 'newest', title } : null)
 })
 
-test('of the suggestions, the first four that say why they are offered', () => {
+test('offers the first four suggestions that have a reason', () => {
   const reasons = ['12 notes', ' ', undefined, ' 9 notes ', '3 notes', '2 notes', '1 note']
   const panes = suggestionPanes(
     reasons.map((reason, index) => ({ key: `${index}`, label: '', prompt: '', reason })),

@@ -5,7 +5,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 
 const MAX_PANES = 4
 
-/** The conversation that the person may want to go on with: the newest, for a day. */
+/** The conversation to offer for continuing: the latest one, if it is less than a day old. */
 export function continueRowState(
   state: ChatThreadsState,
   now: Date,
@@ -18,7 +18,7 @@ export function continueRowState(
 
 type SuggestionPane = { key: string; prompt: string; reason: string }
 
-/** Only what says why it is offered. */
+/** Only includes suggestions that say why they are offered. */
 export function suggestionPanes(suggestions: readonly ChatSuggestion[]): SuggestionPane[] {
   return suggestions
     .flatMap(({ key, prompt, reason = '' }) =>

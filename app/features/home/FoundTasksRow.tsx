@@ -8,7 +8,9 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { useClient } from '../../base/library/useClient'
 import type { SaveFinds } from '../../parts/notes/receipt/useSaveFinds'
 
-/** The tasks that were found in what was saved last. Without them, the notes stay as they are. */
+/**
+ * Says that tasks were found in the notes saved last, and lets the person remove those tasks. The notes don't change.
+ */
 export function FoundTasksRow({ finds }: { finds: SaveFinds }) {
   const client = useClient()
   const { noteIds, title } = finds

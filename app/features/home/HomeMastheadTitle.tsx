@@ -6,8 +6,11 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { textStyles } from '@fendles/design/type/typography'
 import { useWindowDimensions, View } from 'react-native'
 
-/** Points at the normal text size. In a narrower window the longest date takes a second line. */
-const ROOM_FOR_WEEKDAY = 350
+/**
+ * The longest date needs a window of this width, in points at normal text size. Narrower windows show a short
+ * weekday.
+ */
+const MIN_WIDTH_FOR_WEEKDAY = 350
 
 type Props = { now: Date; tz: string }
 
@@ -24,11 +27,11 @@ export function HomeMastheadTitle({ now, tz }: Props) {
         TODAY
       </AppText>
       <AppText type="title" role="heading" aria-level={1}>
-        {keepDayWithMonth(mastheadHeadline(now, tz, { short: room < ROOM_FOR_WEEKDAY }))}
+        {keepDayWithMonth(mastheadHeadline(now, tz, { short: room < MIN_WIDTH_FOR_WEEKDAY }))}
       </AppText>
     </View>
   )
 }
 
-/** "Fri," over "Dec 25" where the two don't fit on a line. */
+/** If the date doesn't fit on one line, keep the day and month together: "Fri," above "Dec 25". */
 const keepDayWithMonth = (date: string) => date.replace(/ (?=\d)/, '\u00A0')

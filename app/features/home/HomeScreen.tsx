@@ -11,7 +11,7 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
 import { homeSections } from './homeSections'
 
-/** The first place of the app: today, and what is new in the library. */
+/** The home screen: today's tasks, recent notes and the library's fendles. */
 export function HomeScreen() {
   const tz = useActiveTimezone()
   const now = useToday(tz)

@@ -17,13 +17,13 @@ import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
   card: RecentCard
-  /** Null once it has arrived. */
+  /** The progress of a note that is still being sent or filed. Null once that is done. */
   way: NoteWay | null
-  /** Of the note's fendle. */
+  /** The colour of the note's fendle. */
   pigment: FendlePigment | null
 }
 
-/** A note with as much of its beginning as there is room for. */
+/** A card with the beginning of a note. */
 export function NoteLargeCard({ card, pigment, ...props }: Props) {
   const theme = useTheme()
   const { secondary } = theme.color
@@ -54,7 +54,7 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // As high as its neighbours.
+  // As high as the cards next to it.
   frame: { flexGrow: 1 },
   card: {
     flexGrow: 1,

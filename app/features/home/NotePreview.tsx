@@ -7,17 +7,17 @@ import { families } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { LineLead } from '../../parts/notes/LineLead'
 
-/** At the normal text size, so that the first fendles show below. */
+/** The height at normal text size. It leaves room for the first fendles on the screen. */
 const HEIGHT = 148
 const MAX_PARAGRAPH_LINES = 6
 
-/** The lines of a note for which there is room. */
+/** The first lines of a note, as far as they fit. */
 export function NotePreview({ lines }: { lines: readonly PreviewLine[] }) {
   const maxHeight = HEIGHT * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
     <View style={[styles.lines, { maxHeight }]}>
       {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
+        // biome-ignore lint/suspicious/noArrayIndexKey: two lines may have the same text
         <Line key={index} line={line} />
       ))}
     </View>
@@ -49,7 +49,7 @@ function Line({ line }: { line: PreviewLine }) {
 }
 
 const styles = StyleSheet.create({
-  // What has no room moves to a second column, out of sight.
+  // Lines that don't fit wrap into a second column, which is hidden.
   lines: { flexWrap: 'wrap', overflow: 'hidden', rowGap: 4 },
   line: { width: '100%' },
   row: { flexDirection: 'row' },

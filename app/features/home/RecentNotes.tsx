@@ -24,7 +24,7 @@ export function RecentNotes(props: HomeSectionProps) {
   if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
   if (notes.length > 0) return <RecentNotesRow {...props} notes={notes} ways={ways} />
   if (isFetched) return <NoRecentNotes />
-  // The failure stays in its place until the next try has something to show.
+  // Keep showing the error until the next try has a result.
   if (!isError && !isRetrying) return null
   const retry = () => {
     setRetrying(true)

@@ -16,7 +16,7 @@ import { SectionHead } from './SectionHead'
 
 type Props = HomeSectionProps & {
   notes: readonly RecentNote[]
-  /** Of the notes that are on their way. */
+  /** The progress of notes that are still being sent or filed, by note id. */
   ways: ReadonlyMap<string, NoteWay>
 }
 
@@ -38,7 +38,7 @@ export function RecentNotesRow({ notes, ways, now, tz }: Props) {
 
 type CardProps = HomeSectionProps & { note: RecentNote; way: NoteWay | null }
 
-/** Most of the time that a new note took to show went into the cards of the others. */
+/** Memoized, because redrawing the other cards took most of the time when a new note appeared. */
 const RecentCard = memo(
   ({ note, way, now, tz }: CardProps) => (
     <NoteLargeCard
@@ -59,7 +59,7 @@ type CardsProps = { children: ReactElement[] }
 function CardRow({ children }: CardsProps) {
   const scroll = useRef<ScrollViewInstance>(null)
   const newest = children[0]?.key
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new note comes in at the left, perhaps out of sight.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls back to the start when a new note appears there
   useEffect(() => scroll.current?.scrollTo({ x: 0 }), [newest])
   return (
     <SideStrip
@@ -80,10 +80,10 @@ function CardRow({ children }: CardsProps) {
   )
 }
 
-/** More of them would push the fendles out of sight. */
+/** More cards would push the fendles out of view. */
 const MAX_CARDS_IN_COLUMNS = 4
 
-/** A mouse can't scroll sideways, and a wide window has room for two beside each other. */
+/** Used in wide windows with a mouse, which can't scroll sideways. Shows two cards next to each other. */
 function CardColumns({ children }: CardsProps) {
   return (
     <View testID="recent-notes" style={styles.columns}>
@@ -98,7 +98,7 @@ function CardColumns({ children }: CardsProps) {
 
 const styles = StyleSheet.create({
   section: { gap: layout.titleGap },
-  // With room for the shadows of the cards, and the keyboard's ring.
+  // Leaves room for the cards' shadows and the keyboard focus ring.
   toTheEdges: {
     marginHorizontal: -layout.gutter,
     marginTop: -space.s1,

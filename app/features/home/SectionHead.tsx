@@ -7,13 +7,13 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   title: string
-  /** What the way beside it leads to, for screen readers: "notes". */
+  /** What the "See all" button opens, for screen readers: "notes". */
   all: string
   onSeeAll(): void
   testID: string
 }
 
-/** Over the first of many, with the way to the others. */
+/** The heading of a section, with a button that shows all of its entries. */
 export function SectionHead({ title, all, onSeeAll, testID }: Props) {
   const { accent } = useTheme().color
   return (
@@ -42,7 +42,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'baseline',
     justifyContent: 'space-between',
-    // A finger may miss "See all" by a little, also where the cards below have room for their ring.
+    // Above the cards, so that taps slightly next to "See all" still count although the cards leave room for their
+    // focus ring there.
     zIndex: 1,
   },
   all: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },

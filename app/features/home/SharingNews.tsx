@@ -19,7 +19,7 @@ import { useRead } from '../../base/library/useRead'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { Unfolding } from './Unfolding'
 
-/** What somebody wants to share with the person, what they no longer do, and who else reads it now. */
+/** News about sharing: invitations, shares that have ended, and new readers of the person's fendles. */
 export function SharingNews() {
   const { invitations, isError } = useWaitingInvitations()
   const { data: ended } = useRead(unseenEndedSharesRead())
@@ -78,7 +78,7 @@ function Ended({ share }: { share: EndedShare }) {
   async function takeOff(): Promise<void> {
     const taken = await changeWithUndo({
       change: () => client.write(takeOwnNotesOff, idFrom<FendleId>(share.id)),
-      // Nobody can put a note on a fendle that they don't have.
+      // No undo, because the person can't put notes on a fendle that they no longer have.
       undo: null,
       did: `Took ${count(notes, 'note')} off`,
     })

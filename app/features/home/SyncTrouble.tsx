@@ -4,7 +4,7 @@ import { openPage } from '../../base/frame/navigation/openPage'
 import { useSyncStatus } from '../../base/library/useSyncStatus'
 import { Unfolding } from './Unfolding'
 
-/** Why the library isn't in step, with the way to the page that helps. */
+/** Says why syncing doesn't work, with a link to the page that helps. */
 export function SyncTrouble() {
   const status = useSyncStatus()
   const openSync = () => openPage('/settings/sync')

@@ -6,22 +6,28 @@ import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-na
 import { scheduleOnRN } from 'react-native-worklets'
 
 type Props<Value> = {
-  /** What there is to say; null folds the section away. */
+  /** What to show. Null hides the section. */
   value: Value | null
   children(value: Value): ReactNode
 }
 
-/** What comes so soon after Home belongs to it, and must not push the page about. */
-const BEGINNING_MS = 1000
+/**
+ * Sections that appear within this time after the home screen opens aren't animated, because the movement would be
+ * distracting.
+ */
+const NO_ANIMATION_MS = 1000
 
-/** A section of Home that comes and goes by itself. It keeps its last words while it goes. */
+/**
+ * A section of the home screen that appears and disappears with an animation. While it disappears, it keeps its last
+ * content.
+ */
 export function Unfolding<Value>({ value, children }: Props<Value>) {
   const [held, setHeld] = useState(value)
   const isBeginning = useRef(true)
   useEffect(() => {
     const end = setTimeout(() => {
       isBeginning.current = false
-    }, BEGINNING_MS)
+    }, NO_ANIMATION_MS)
     return () => clearTimeout(end)
   }, [])
   if (value !== null && JSON.stringify(value) !== JSON.stringify(held)) setHeld(value)
@@ -40,7 +46,7 @@ type FoldProps = {
   children: ReactNode
 }
 
-/** What lies below moves on with it, not by a jump. */
+/** Animates the section's height, so that everything below it moves smoothly. */
 function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
   const [height, setHeight] = useState<number | null>(null)
   const open = useSharedValue(0)
@@ -55,7 +61,7 @@ function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
   }, [open, height, isOpen, isBeginning, onFolded])
   const room = useAnimatedStyle(() => ({
     height: (height ?? 0) * open.get(),
-    // The column's gap goes with it.
+    // Also removes the gap below the section.
     marginBottom: -layout.sectionGap * (1 - open.get()),
     opacity: open.get(),
   }))
@@ -63,7 +69,8 @@ function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
     <Animated.View style={room}>
       <Animated.View
         onLayout={({ nativeEvent: { layout: now } }) => {
-          // Behind another page it measures nothing, and whoever comes back would find Home elsewhere.
+          // While another page is open, the measured size is 0. Using it would change the scroll position of the home
+          // screen.
           if (now.width > 0) setHeight(now.height)
         }}
         style={styles.content}

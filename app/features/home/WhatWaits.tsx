@@ -5,7 +5,7 @@ import { WaitingCard } from '../../parts/librarian/suggestions/WaitingCard'
 import { waitingRow } from '../../parts/librarian/suggestions/waitingSources'
 import { Unfolding } from './Unfolding'
 
-/** The decisions that the Librarian leaves to the person, and the new shape that it has planned. */
+/** What is waiting for the person: the Librarian's questions, and its plan for reorganizing the fendles. */
 export function WhatWaits() {
   const waiting = useSuggestionsWaiting()
   return (

@@ -10,8 +10,8 @@ import { TodayCard } from './today/TodayCard'
 import { WhatWaits } from './WhatWaits'
 
 /**
- * What Home shows, from top to bottom: the person's day before what keeps the library in order. Each
- * section reads for itself, and may show nothing.
+ * The sections of the home screen, from top to bottom. Today's tasks come first, and tidying up the library last.
+ * Each section reads its own data, and may show nothing.
  */
 export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {
   lastSave: LastSave,

@@ -5,17 +5,18 @@ import { type ReadResult, useRead } from '../../base/library/useRead'
 
 const RECENT_NOTES = 12
 
-/** `isWaiting` while placeholders stand for them. */
+/** `isWaiting` is true while placeholders are shown. */
 export function useRecentNotes(): ReadResult<RecentNote[]> & { isWaiting: boolean } {
   const read = useRead(recentNotesRead(RECENT_NOTES))
   const hasNothing = read.data.length === 0 && !read.isFetched && !read.isError
-  // Behind the picture of the last time nobody sees placeholders, and they would stay a moment longer.
+  // While the picture of the last session covers the screen, placeholders would be invisible, and would then stay for
+  // their minimum time.
   const isWaiting = useReadWait(hasNothing && !lastScreen.isShown())
   return { ...read, isWaiting }
 }
 
-/** Whether the recent notes have their place, so that what comes below them won't jump. */
-export function useRecentNotesStand(): boolean {
+/** Whether the recent notes have got their final height, so that the content below them won't jump. */
+export function useAreRecentNotesSettled(): boolean {
   const { data, isFetched, isError, isWaiting } = useRecentNotes()
   return !isWaiting && (data.length > 0 || isFetched || isError)
 }

@@ -7,6 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import { WorkingView } from '../../base/library/WorkingView'
 import { openLink } from '../../base/links/openLink'
 import { useOnline } from '../../base/platform/useOnline'
+import { ImportResult } from './ImportResult'
 import { ImportStep } from './ImportStep'
 import {
   CODE_ARRIVING,
@@ -21,11 +22,10 @@ import {
   describeImportError,
   formatPairingCode,
 } from './importWording'
-import { Told } from './Told'
 import { usePairing } from './usePairing'
 import { sendPage, sendPageWording, shortcutUrl } from './waysIn'
 
-/** A code that lets notes in once, from wherever they are. It gives way to them by itself. */
+/** Shows a code with which notes can be sent to the library once. When they arrive, their page opens automatically. */
 export function ImportCodeScreen() {
   return (
     <ImportStep back="/settings/import">
@@ -40,7 +40,7 @@ function Pairing() {
   const again = { disabled: !isOnline, onPress: startAgain }
   if (error)
     return (
-      <Told
+      <ImportResult
         text={describeImportError(error, CODE_ERROR_FALLBACK)}
         action={{ label: ACTION.tryAgain, ...again }}
       />
@@ -56,7 +56,7 @@ function Pairing() {
       return <Redirect href={{ pathname: '/settings/import/preview/[batchId]', params }} />
     }
     case 'expired':
-      return <Told text={CODE_EXPIRED} action={{ label: CODE_EXPIRED_ACTION, ...again }} />
+      return <ImportResult text={CODE_EXPIRED} action={{ label: CODE_EXPIRED_ACTION, ...again }} />
   }
 }
 

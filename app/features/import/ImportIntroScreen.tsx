@@ -26,7 +26,7 @@ import {
 } from './importWording'
 import { sendPageWording, shortcutUrl } from './waysIn'
 
-/** How notes from elsewhere come in, and the way back to those that wait. */
+/** Explains how to import notes from other apps, and links to imports that aren't finished. */
 export function ImportIntroScreen() {
   const { secondary } = useTheme().color
   const steps = shortcutUrl ? SHORTCUT_STEPS : sendPageSteps(sendPageWording)

@@ -1,13 +1,13 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { Redirect } from 'expo-router'
 import { WorkingView } from '../../base/library/WorkingView'
+import { ImportResult } from './ImportResult'
 import { ImportStep } from './ImportStep'
 import { useImportBatch } from './importReads'
 import { describeImportError, PREVIEW_LOAD_ERROR_FALLBACK, PREVIEW_LOADING } from './importWording'
 import { StagedImport } from './StagedImport'
-import { Told } from './Told'
 
-/** What was sent in, to look over before it becomes part of the library. */
+/** Shows the notes that were sent, before they are imported into the library. */
 export function ImportPreviewScreen({ batchId }: { batchId: string }) {
   const { data, error, refetch } = useImportBatch(batchId, ['staged'])
   if (data?.batch.status === 'staged') return <StagedImport {...data} />
@@ -18,7 +18,7 @@ export function ImportPreviewScreen({ batchId }: { batchId: string }) {
   return (
     <ImportStep back="/settings/import">
       {error ? (
-        <Told
+        <ImportResult
           text={describeImportError(error, PREVIEW_LOAD_ERROR_FALLBACK)}
           action={{ label: ACTION.tryAgain, onPress: () => refetch() }}
         />

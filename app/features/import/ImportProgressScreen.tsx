@@ -9,6 +9,7 @@ import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { WorkingView } from '../../base/library/WorkingView'
 import { useAiConsent } from '../../base/person/aiConsent'
+import { ImportResult } from './ImportResult'
 import { ImportStep } from './ImportStep'
 import { useImportBatch } from './importReads'
 import {
@@ -20,9 +21,8 @@ import {
   PROGRESS_FAILED_MESSAGE,
   progressPhrase,
 } from './importWording'
-import { Told } from './Told'
 
-/** How far the notes are on their way into the library. They arrive also without this page. */
+/** The progress of an import. The import continues without this page. */
 export function ImportProgressScreen({ batchId }: { batchId: string }) {
   return (
     <ImportStep back={null}>
@@ -36,7 +36,7 @@ function Progress({ batchId }: { batchId: string }) {
   if (data?.batch.status === 'completed') return <Done batch={data.batch} />
   if (data?.batch.status === 'failed') {
     return (
-      <Told
+      <ImportResult
         text={PROGRESS_FAILED_MESSAGE}
         action={{ label: PROGRESS_FAILED_ACTION, onPress: () => returnToPage('/settings') }}
       />
@@ -44,7 +44,7 @@ function Progress({ batchId }: { batchId: string }) {
   }
   if (error) {
     return (
-      <Told
+      <ImportResult
         text={describeImportError(error, PROGRESS_ERROR_FALLBACK)}
         action={{ label: ACTION.tryAgain, onPress: () => refetch() }}
       />
@@ -64,5 +64,7 @@ function Done({ batch }: { batch: ImportBatch }) {
     imported: batch.counts.imported,
     isOrganizing: toFile.length > 0,
   })
-  return <Told text={text} action={{ label: PROGRESS_DONE_ACTION, onPress: () => openHome() }} />
+  return (
+    <ImportResult text={text} action={{ label: PROGRESS_DONE_ACTION, onPress: () => openHome() }} />
+  )
 }

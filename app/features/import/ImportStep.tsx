@@ -6,7 +6,7 @@ import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 
 type Props = { back: ComponentProps<typeof SettingsChassis>['back']; children: ReactNode }
 
-/** A page of the import that says one thing, in its middle. */
+/** A page of the import with a single message in the middle. */
 export function ImportStep({ back, children }: Props) {
   return (
     <SettingsChassis title="Import" eyebrow={back === null ? null : undefined} back={back}>

@@ -30,10 +30,10 @@ import {
   previewItemTitle,
 } from './importWording'
 
-/** Two lines on most phones. */
+/** About two lines on most phones. */
 const EXCERPT_LENGTH = 90
 
-/** Notes that wait to be imported. What there is to decide comes first: they may be thousands. */
+/** Notes that are ready to be imported. The buttons come first, because there can be thousands of notes. */
 export function StagedImport({ batch, folders, preview }: ImportBatchResponse) {
   const hasNew = batch.counts.staged > 0
   const samples = preview.slice(0, PREVIEW_SAMPLE_COUNT)
@@ -91,7 +91,7 @@ function Commit({ batch, hasFolders }: CommitProps) {
   const [makesFendles, setMakesFendles] = useState(true)
   const { mutate, isPending, error } = useMutation({
     mutationFn: () => importApi.commit(batch.id, { folderCategories: makesFendles }),
-    // The batch itself says that it is under way, and its page gives way to that.
+    // Reading the batch again shows that the import has started, and its page then opens the progress.
     onSuccess: () => readBatchAgain(client, batch.id),
   })
   return (

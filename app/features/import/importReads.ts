@@ -10,13 +10,10 @@ import { importApi } from './importApi'
 import type { LatestImport } from './pairing'
 
 const IMPORTS_KEY = 'imports'
-/** While an import is under way, the server is asked so often how far it is. */
-const FOLLOW_MS = 2000
+/** How often to ask the server for the progress of a running import. */
+const POLL_MS = 2000
 
-/**
- * Notes that were sent and wait to be looked over, or are on their way into the library. Asked for
- * whenever their screen comes to the front.
- */
+/** Imports that are ready for review or in progress. Read again whenever their screen becomes visible. */
 export function useOpenImports(): ImportBatch[] {
   const client = useClient()
   const { data = [] } = useQuery({
@@ -27,7 +24,7 @@ export function useOpenImports(): ImportBatch[] {
       return batches
     },
     staleTime: 0,
-    refetchInterval: ({ state: { data } }) => (data?.some(isUnderWay) ? FOLLOW_MS : false),
+    refetchInterval: ({ state: { data } }) => (data?.some(isUnderWay) ? POLL_MS : false),
     subscribed: useIsFocused(),
   })
   return data
@@ -50,7 +47,7 @@ export function latestImportQuery(client: LibraryClient) {
   })
 }
 
-/** One batch, followed until its status is one of `ends`. */
+/** Reads a batch repeatedly until its status is one of `ends`. */
 export function useImportBatch(id: string, ends: readonly ImportBatch['status'][]) {
   const client = useClient()
   return useQuery({
@@ -62,7 +59,7 @@ export function useImportBatch(id: string, ends: readonly ImportBatch['status'][
     },
     staleTime: 0,
     refetchInterval: ({ state: { data } }) =>
-      data && ends.includes(data.batch.status) ? false : FOLLOW_MS,
+      data && ends.includes(data.batch.status) ? false : POLL_MS,
   })
 }
 
@@ -72,7 +69,7 @@ export function readBatchAgain(client: LibraryClient, id: string): Promise<void>
 
 const batchKey = ({ userId }: LibraryClient, id: string) => [IMPORTS_KEY, userId, 'batch', id]
 
-/** A new code for each `attempt`. It is gone with its screen: nobody should find an old one. */
+/** Creates a new code for each `attempt`. It isn't cached, so that an expired code is never shown again. */
 export function codeQuery(client: LibraryClient, attempt: number) {
   return queryOptions({
     queryKey: [IMPORTS_KEY, client.userId, 'code', attempt],

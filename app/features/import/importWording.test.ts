@@ -15,7 +15,7 @@ test.each([
   expect(formatImportSummaryLine(counts)).toBe(line)
 })
 
-test('the fullest folders come first, equal ones as they came', () => {
+test('sorts folders by size, and equal ones by their original order', () => {
   const folders = [
     { name: 'Work/Rome \\/ Lazio', count: 3 },
     { name: ' ', count: 7 },

@@ -18,7 +18,7 @@ export const SHORTCUT_STEPS = [
   'Look over what arrives, then import it.',
 ]
 
-/** Where no shortcut can be had. `page` is the address of the page that takes notes in. */
+/** The steps for devices without the shortcut. `page` is the address of the page that accepts notes. */
 export function sendPageSteps(page: string): string[] {
   return [
     'Save your notes as Markdown or text files.',
@@ -42,7 +42,7 @@ export const CODE_EXPIRED = 'This code has run out'
 export const CODE_EXPIRED_ACTION = 'Get a new code'
 export const CODE_ERROR_FALLBACK = failure({ verb: 'get', object: 'a code' })
 
-/** In two halves, as people read and type it. */
+/** Splits the code into two halves, which are easier to read and type. */
 export function formatPairingCode(code: string): string {
   const middle = Math.ceil(code.length / 2)
   return `${code.slice(0, middle)} ${code.slice(middle)}`
@@ -54,7 +54,7 @@ export function countdownLine(secondsLeft: number): string {
 
 type Counts = ImportBatch['counts']
 
-/** "214 notes ready to import · 3 duplicates skipped" */
+/** For example "214 notes ready to import · 3 duplicates skipped". */
 export function formatImportSummaryLine(counts: Counts): string {
   const { staged, duplicates, skippedEmpty = 0 } = counts
   const parts = [`${count(staged, 'note')} ready to import`]
@@ -72,12 +72,12 @@ type Folder = ImportBatchResponse['folders'][number]
 export const PREVIEW_LOADING = 'Looking over what you sent…'
 export const PREVIEW_LOAD_ERROR_FALLBACK = failure({ verb: 'load', object: 'what you sent' })
 export const COMMIT_ERROR_FALLBACK = failure({ verb: 'begin', object: 'the import' })
-/** So many notes show before the import. */
+/** How many notes the preview shows. */
 export const PREVIEW_SAMPLE_COUNT = 5
 export const NOTHING_NEW = 'There is nothing new in what you sent.'
 export const NOTHING_NEW_ACTION = 'Done'
 
-/** The folders that the notes come from, the fullest first. */
+/** The folders that the notes come from, largest first. */
 export function buildFolderBreakdown(folders: readonly Folder[]) {
   return folders
     .map(({ name, count }) => ({
@@ -98,7 +98,7 @@ export const PROGRESS_FAILED_MESSAGE =
 export const PROGRESS_FAILED_ACTION = 'Back to Settings'
 export const PROGRESS_ERROR_FALLBACK = failure({ verb: 'see', object: 'how far the import is' })
 
-/** Before the server has begun, there is nothing to count. */
+/** Before the server has started, there is nothing to count. */
 export function progressPhrase(batch: ImportBatch | undefined): string {
   const { imported, staged } = batch?.counts ?? { imported: 0, staged: 0 }
   if (imported === 0) return 'Importing your notes'
@@ -107,7 +107,7 @@ export function progressPhrase(batch: ImportBatch | undefined): string {
 
 type Done = {
   imported: number
-  /** Some of them still wait for their fendle. */
+  /** Some of the imported notes haven't been filed yet. */
   isOrganizing: boolean
 }
 
@@ -116,7 +116,7 @@ export function formatImportDoneMessage({ imported, isOrganizing }: Done): strin
   return isOrganizing ? `${done} — Fendles is organizing them now` : done
 }
 
-/** What the person reads of a call that failed. */
+/** The error message for a failed request. */
 export function describeImportError(error: unknown, fallback: string): string {
   return failureWording(error, {
     offline: 'Check your connection and try again.',

@@ -2,7 +2,7 @@ import type { ImportBatch } from '@fendles/core/wire/imports'
 import { expect, test } from 'vitest'
 import { type Pairing, pairingOf } from './pairing'
 
-// The server's clock is years away from the device's.
+// The server's clock differs from the device's by years.
 const code = {
   code: 'K7MQ2FXP',
   issuedAt: '2031-05-04T10:00:00.000Z',

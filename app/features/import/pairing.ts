@@ -1,15 +1,15 @@
 import type { ImportBatch, PairingCode } from '@fendles/core/wire/imports'
 
-// The server's clock and this device's may be minutes apart. So times of the server are compared
-// only with each other, and this device only counts how long ago it was answered.
+// The clocks of the server and this device can differ by minutes. So server times are only compared with each other,
+// and the device only measures how long ago it received an answer.
 
-/** `answeredAt` by this device's steady clock, in milliseconds. */
+/** `answeredAt` is in milliseconds on this device's monotonic clock. */
 type ShownCode = PairingCode & { answeredAt: number }
 
-/** The newest batch, and when this device asked for it by the same clock. */
+/** The latest batch, and when this device asked for it, on the same clock. */
 export type LatestImport = { batch: ImportBatch | null; askedAt: number }
 
-/** What has become of a code. */
+/** The state of a code. */
 export type Pairing =
   | { kind: 'waiting'; secondsLeft: number }
   | { kind: 'arriving' }
@@ -19,7 +19,7 @@ export type Pairing =
 type Facts = {
   code: ShownCode
   latest: LatestImport | undefined
-  /** The server didn't answer the last time. */
+  /** The last request to the server failed. */
   isUnanswered: boolean
   now: number
 }
@@ -33,7 +33,7 @@ export function pairingOf({ code, latest, isUnanswered, now }: Facts): Pairing {
   const lifeMs = Date.parse(code.expiresAt) - Date.parse(code.issuedAt)
   const leftMs = lifeMs - Math.max(0, now - code.answeredAt)
   if (leftMs > 0) return { kind: 'waiting', secondsLeft: Math.ceil(leftMs / 1000) }
-  // Who has sent their notes may be back only now: the last answer can be from before they left.
+  // Ask once more after the code has expired, because notes may have been sent just before that.
   const hasLookedSince = latest !== undefined && latest.askedAt >= code.answeredAt + lifeMs
   return hasLookedSince || isUnanswered ? { kind: 'expired' } : { kind: 'waiting', secondsLeft: 0 }
 }

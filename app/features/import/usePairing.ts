@@ -8,7 +8,7 @@ import { pairingOf } from './pairing'
 const POLL_MS = 3000
 const TICK_MS = 500
 
-/** Gets a code, and follows what is sent with it. */
+/** Gets a code and watches for notes that are sent with it. */
 export function usePairing() {
   const client = useClient()
   const now = useSteadyNow()
@@ -17,9 +17,9 @@ export function usePairing() {
   const { data: latest, isError: isUnanswered } = useQuery({
     ...latestImportQuery(client),
     enabled: code !== undefined,
-    // The next question comes soon enough.
+    // No retry, because the next poll follows soon.
     retry: false,
-    // Also when the code has run out: notes that were sent in time may still be on their way.
+    // Continue after the code has expired, because notes that were sent in time may still be arriving.
     refetchInterval: POLL_MS,
   })
   return {
@@ -30,7 +30,7 @@ export function usePairing() {
   }
 }
 
-/** In milliseconds, by a clock that also counts while the device sleeps. */
+/** In milliseconds. This clock also runs while the device sleeps. */
 function useSteadyNow(): number {
   const [now, setNow] = useState(steadyNow)
   useEffect(() => {

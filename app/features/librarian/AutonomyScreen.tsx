@@ -25,7 +25,7 @@ const CHOICES: readonly Choice[] = [
 ]
 const ALWAYS_ASKED = ['Merge notes', 'Delete notes']
 
-/** What the Librarian may do without asking. */
+/** Settings for what the Librarian may do without asking. */
 export function AutonomyScreen() {
   const { secondary } = useTheme().color
   return (
@@ -72,7 +72,7 @@ export function AutonomyScreen() {
   )
 }
 
-/** Shows while the Librarian doesn't go through the library by itself. */
+/** Shown while the Librarian doesn't work on its own. */
 function TurnOn() {
   const nightsOn = useMe().data?.librarianEnabled
   const isAiOff = useAiConsent() === 'off'

@@ -14,7 +14,7 @@ import { lastPass, passWording } from './runs/passWork'
 const INTRODUCTION =
   'It finds places for your notes, and proposes what would make your library tidier. All that it does can be taken back.'
 
-/** What the Librarian did when it last went through the library. */
+/** What the Librarian did the last time it went through the library. */
 export function LastPass({ onWhatChanged }: { onWhatChanged(): void }) {
   const { accent, secondary } = useTheme().color
   const { now, zone } = useMoment()

@@ -17,7 +17,7 @@ import { PassRow } from './runs/PassRow'
 import { RebuildRow } from './runs/RebuildRow'
 import { Waiting } from './Waiting'
 
-/** What the Librarian did, what waits for the person, and how to set it to work. */
+/** What the Librarian has done, what needs a decision, and buttons that start its work. */
 export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
   const isAiOff = useAiConsent() === 'off'
   const [showsChanges, setShowsChanges] = useState(opensChanges)

@@ -6,7 +6,7 @@ import { unknownSetting } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 
-/** Whether the Librarian goes through the library each night. */
+/** The setting for letting the Librarian go through the library every night. */
 export function NightsRow({ last }: SettingsRowProps) {
   const { data: person, isLoading } = useMe()
   const isAiOff = useAiConsent() === 'off'

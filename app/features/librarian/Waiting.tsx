@@ -10,7 +10,7 @@ import { useSuggestionsWaiting } from '../../parts/librarian/suggestions/useSugg
 import { WaitingCard } from '../../parts/librarian/suggestions/WaitingCard'
 import { waitingBlock } from './waitingBlock'
 
-/** What waits for the person's word, and the way there. */
+/** The number of decisions that are waiting, with a button that opens them. */
 export function Waiting() {
   const { secondary } = useTheme().color
   const waiting = useSuggestionsWaiting()

@@ -16,9 +16,9 @@ type Waiting = {
 
 type WaitingBlock = {
   headline: string
-  /** What waits, and what can't be known now. */
+  /** What is waiting, and what couldn't be checked. */
   detail: string
-  /** There is something to decide. */
+  /** There is at least one decision to make. */
   hasAny: boolean
   canRetry: boolean
 }
@@ -30,7 +30,9 @@ export function waitingBlock({ sources, ...waiting }: Waiting): WaitingBlock {
   const soFar = state === 'ok' ? '' : ', so far'
   return {
     headline: hasAny ? `${numberWording(waiting.count)} to decide${soFar}` : NONE[state],
-    detail: hasAny ? [`${sorts(waiting)}.`, notice].filter(Boolean).join(' ') : why(sources),
+    detail: hasAny
+      ? [`${countsWording(waiting)}.`, notice].filter(Boolean).join(' ')
+      : whyUnknown(sources),
     hasAny,
     canRetry: state === 'failed',
   }
@@ -42,13 +44,13 @@ const NONE: Record<SourceState, string> = {
   failed: 'Couldn’t check what’s waiting.',
 }
 
-/** Why nobody knows whether something waits. */
-function why({ isOffline, syncTrouble }: WaitingSources): string {
+/** Why it couldn't be checked whether anything is waiting. */
+function whyUnknown({ isOffline, syncTrouble }: WaitingSources): string {
   return isOffline ? 'You’re offline.' : (syncTrouble ?? '')
 }
 
-/** "2 merges, 1 new fendle, 9 other changes" */
-function sorts({ count: all, merges, deletes, fendles }: Omit<Waiting, 'sources'>): string {
+/** For example "2 merges, 1 new fendle, 9 other changes". */
+function countsWording({ count: all, merges, deletes, fendles }: Omit<Waiting, 'sources'>): string {
   const others = all - merges.length - deletes.length - fendles.length
   const known = [
     merges.length > 0 && count(merges.length, 'merge'),

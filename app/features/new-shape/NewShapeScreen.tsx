@@ -24,11 +24,11 @@ import { useOldFendles } from './useOldFendles'
 
 type Props = {
   changeSetId: string
-  /** The person has asked elsewhere to put it back. */
+  /** The person has pressed "Put back" on another page. */
   startPutBack: boolean
 }
 
-/** New fendles that the Librarian planned for the whole library: to look over, use and put back. */
+/** The Librarian's plan for reorganizing all fendles. The person can review it, apply it and undo it. */
 export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const { state, actions, shape, tree, readAgain } = useNewShape(changeSetId)
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
@@ -39,7 +39,7 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const noteIds = rows.flatMap((row) => (row.kind === 'note' ? row.noteId : []))
   const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)
   const isUsed = state.kind === 'applied' || state.kind === 'partial'
-  // Once it is back, a page that is loaded again has nothing to ask.
+  // Ask only once. After undoing, the address still asks for it when the page is reloaded.
   const hasAsked = useRef(false)
   useEffect(() => {
     if (!startPutBack || !isUsed || hasAsked.current) return
@@ -98,6 +98,6 @@ function PlanToCome({ isMissing, onRetry }: ToComeProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  /** Nothing in it can be decided any more. */
+  /** The plan can't be changed any more. */
   resting: { opacity: 0.5 },
 })

@@ -15,16 +15,16 @@ import { TreeLine } from './TreeLine'
 
 type Props = {
   row: PlanRow
-  /** What the notes are called. Deleted ones are missing. */
+  /** The titles of the notes. Deleted notes are missing. */
   titles: ReadonlyMap<NoteId, string>
-  /** The fendles are there: each leads to its page. */
+  /** The fendles have been created, so each row can open its fendle. */
   isUsed: boolean
-  /** Whether notes that fit nowhere lose their fendles; null once that is decided. */
+  /** Whether notes that don't fit anywhere are removed from their fendles. Null once that has been decided. */
   unfile: boolean | null
   onUnfile(unfile: boolean): void
-  /** Folds what a fendle holds. */
+  /** Folds or unfolds a fendle's children. */
   onFold(key: string): void
-  /** Shows its notes. */
+  /** Shows or hides a fendle's notes. */
   onOpen(key: string): void
 }
 
@@ -117,7 +117,7 @@ type UnfiledProps = Pick<Props, 'unfile' | 'onUnfile' | 'onOpen'> & {
   isUsed: boolean
 }
 
-/** The notes that fit nowhere, and what the person wants to become of them. */
+/** The notes that don't fit anywhere, with a choice of what happens to them. */
 function UnfiledGroup({ count, isOpen, isUsed, unfile, onUnfile, onOpen }: UnfiledProps) {
   return (
     <View style={styles.unfiled}>
@@ -146,7 +146,7 @@ function UnfiledGroup({ count, isOpen, isUsed, unfile, onUnfile, onOpen }: Unfil
 }
 
 const styles = StyleSheet.create({
-  // The label has the screen's margin in itself.
+  // The label already includes the screen's margin.
   section: { marginTop: space.s4, marginLeft: -grid.margin },
   text: { paddingVertical: space.s3 },
   unfiled: { marginTop: space.s5 },

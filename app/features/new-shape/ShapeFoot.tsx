@@ -11,13 +11,13 @@ import { useHeight } from '../../base/frame/chrome/useHeight'
 
 type Props = {
   state: PlanState
-  /** Uses the plan, or what is left of it. */
+  /** Applies the plan, or the rest of it. */
   onUse(): void
   onSetAside(): void
   onPutBack(): void
 }
 
-/** What can be done with the plan. It stays in sight under the list. */
+/** The buttons for the plan. They stay visible below the list. */
 export function ShapeFoot({ state: { kind }, onUse, onSetAside, onPutBack }: Props) {
   const { color } = useTheme()
   const { bottom } = useSafeAreaInsets()

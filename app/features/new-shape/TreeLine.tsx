@@ -12,22 +12,22 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 
 type Props = {
-  /** How deep it lies in the tree. */
+  /** The depth in the tree. */
   level: number
   title: string
   titleStyle?: TextStyleName
-  /** Below the title. */
+  /** Shown below the title. */
   fact?: string | null
-  /** At the end: how many notes. */
+  /** The number of notes, shown at the end. */
   meta?: string
-  /** Whether what belongs to it shows below. Without it, nothing does. */
+  /** Whether the contents are shown below. Undefined if there are none. */
   isOpen?: boolean
   accessibilityLabel?: string
   onPress?(): void
   testID?: string
 }
 
-/** A line of the plan: a fendle, a note, or how many of them. */
+/** A row of the plan: a fendle, a note or a number of notes. */
 export function TreeLine({ level, title, isOpen, onPress, ...props }: Props) {
   const { titleStyle = 'subhead', fact, meta, accessibilityLabel, testID } = props
   const { ink, secondary, tertiary, hairline } = useTheme().color

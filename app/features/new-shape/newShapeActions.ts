@@ -10,11 +10,11 @@ import { applyActs, dismissActs, reopenActs } from '../../parts/librarian/change
 import { describeApplyError } from '../../parts/librarian/change-sets/applyOutcome'
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 
-// What a person does with a planned new shape. The work goes on when they leave its page.
+// Actions for a plan. They continue if the person leaves the page.
 
 type Plan = { changeSetId: string; actions: readonly LibrarianAct[] }
 
-/** Without `unfile`, notes that fit nowhere stay where they are. */
+/** If `unfile` is false, notes that don't fit anywhere stay on their fendles. */
 export async function startUseShape(plan: Plan & { unfile: boolean }): Promise<void> {
   const { changeSetId, actions, unfile } = plan
   const { apply, decline } = shapeRequestFor(actions, unfile)
@@ -27,14 +27,14 @@ export async function startUseShape(plan: Plan & { unfile: boolean }): Promise<v
 
 async function applyOrTell(changeSetId: string, actionIds: readonly string[]): Promise<void> {
   const { kind, applied, body } = await applyActs({ changeSetId, actionIds })
-  // What was done in part is told by the page, and by Home.
+  // If only some of the changes failed, the page and the home screen show that.
   if (applied > 0 || kind === 'applied' || kind === 'still_working') return
   const text = (kind === 'error' && body) || newShape.startFailed
   const onPress = () => applyOrTell(changeSetId, actionIds)
   showMessage({ kind: 'failure', text, action: { label: ACTION.tryAgain, onPress } })
 }
 
-/** Asks whether to leave all that is still open as it is. */
+/** Asks for confirmation, then dismisses all changes that haven't been applied yet. */
 export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () => void): void {
   const actionIds = idsOf(actions.filter(({ status }) => status === 'proposed'))
   const isInUse = actions.some(({ status }) => status === 'applied')
@@ -47,7 +47,7 @@ export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () =
   })
 }
 
-/** Asks whether to take back all that the new shape has changed. */
+/** Asks for confirmation, then undoes everything that the plan has changed. */
 export function askPutBack(changeSetId: string): void {
   askDecision(newShape.askPutBack, () => void putBack(changeSetId))
 }

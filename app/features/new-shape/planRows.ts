@@ -4,37 +4,37 @@ import type { FailureLine, PlanState } from '@fendles/core/librarian/planState'
 import type { PlanNode, PlannedNotes, PlanTree } from '@fendles/core/librarian/planTree'
 import { newShape } from '@fendles/core/wording/newShape'
 
-// What opens and closes like a fendle.
+// The keys of groups that can be unfolded like a fendle.
 export const UNFILED_KEY = 'unfiled'
 const OLD_KEY = 'old'
 
-/** Nobody looks over more of one fendle; they are all on its page afterwards. */
+/** The maximum number of notes shown per fendle. All of them can be seen on the fendle's page afterwards. */
 const MAX_NOTES = 200
 
 export type PlanRow =
   | { kind: 'fendle'; key: string; node: PlanNode; isOpen: boolean }
-  /** The notes on a fendle that also holds others. */
+  /** The notes directly on a fendle that also has children. */
   | { kind: 'own'; key: string; node: PlanNode; isOpen: boolean }
   | { kind: 'note'; key: string; level: number; noteId: NoteId }
   | { kind: 'words'; key: string; level: number; text: string }
   | { kind: 'section'; key: string; title: string }
-  /** The notes that fit no fendle. */
+  /** The notes that don't fit anywhere. */
   | { kind: 'unfiled'; key: string; count: number; isOpen: boolean }
   | { kind: 'old_fendles'; key: string; title: string; isOpen: boolean }
   | { kind: 'old_fendle'; key: string; row: OldFendleRow }
   | { kind: 'failure'; key: string; line: FailureLine }
 
-/** What the person folded away, and whose notes they look at. */
+/** The fendles that the person has folded, and those whose notes are shown. */
 type Looked = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
 
 type Page = Looked & {
   state: PlanState
   tree: PlanTree
-  /** Null where it couldn't be made out. */
+  /** Null if it couldn't be computed. */
   old: OldFendlesEstimate | null | 'pending'
 }
 
-/** All that the page of a planned new shape lists. */
+/** All rows on the page of a plan. */
 export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
   switch (state.kind) {
     case 'open':
@@ -46,7 +46,7 @@ export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
         ...failureRows('Not put back', state.undoFailures),
         ...failureRows('Not done', state.buildFailures),
         ...failureRows('Not removed', state.removeFailures),
-        ...fendleRows(tree, NOTHING_LOOKED_AT).filter(({ kind }) => kind !== 'own'),
+        ...fendleRows(tree, NOTHING_OPEN).filter(({ kind }) => kind !== 'own'),
         ...unfiledRows(tree, looked),
       ]
     case 'partial':
@@ -59,10 +59,10 @@ export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
   }
 }
 
-/** Once it is used, each fendle leads to its own page. */
-const NOTHING_LOOKED_AT: Looked = { folded: new Set(), opened: new Set() }
+/** After the plan has been applied, each row opens its fendle's page, so no notes are shown here. */
+const NOTHING_OPEN: Looked = { folded: new Set(), opened: new Set() }
 
-/** The planned fendles in their tree, with the notes of those that are opened. */
+/** The planned fendles as a tree, with the notes of those that are open. */
 function fendleRows({ nodes }: PlanTree, { folded, opened }: Looked): PlanRow[] {
   const hidden = new Set<FendleId>()
   const rows = nodes.flatMap((node): PlanRow[] => {

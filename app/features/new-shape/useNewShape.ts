@@ -9,15 +9,15 @@ import { useLatestRuns } from '../../parts/librarian/runs/useLatestRuns'
 
 const NO_ACTS: readonly LibrarianAct[] = []
 
-/** A planned new shape: how it stands, and what it makes of the fendles. */
+/** The state of a plan, and the tree of fendles that it creates. */
 export function useNewShape(changeSetId: string) {
   const { data: plan, isError, isFetching, refetch } = useChangeSet(changeSetId)
   const latest = useLatestRuns()
-  // When a run ends, its acts are asked anew. Until they come, it counts as going.
+  // After a run has ended, its changes are read again. Until they arrive, treat it as still running.
   const runs = useHeldWhileClosing(!isFetching, latest.data)
   const applying = useApplying(changeSetId)
   const { data: fendles, ...tree } = useFendleTree()
-  // Without the fendles that are there, new ones would first stand in the wrong place.
+  // Wait for the existing fendles. Without them, new ones would first be shown at the wrong place.
   const detail = tree.isFetched || tree.isError ? plan : undefined
   const actions = detail?.actions ?? NO_ACTS
   return {

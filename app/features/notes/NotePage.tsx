@@ -46,15 +46,15 @@ import { useOfferCapsule } from './writing/useOfferCapsule'
 
 type Props = {
   noteId: NoteId
-  /** Without its row, which comes in a moment, the page is blank paper. */
+  /** The page stays blank until this row has been read. */
   note: NotePageRow | undefined
-  /** What was looked for when the note was found; it opens there. */
+  /** The search query that led to this note. The note opens at the first match. */
   find?: string
-  /** The card on which that stands. */
+  /** The card that contains the match. */
   opensOn?: NoteCardKind
 }
 
-/** The words of a note with all that belongs to them, and what can be done with it. */
+/** The page of one of the person's own notes: its text, cards and actions. */
 export function NotePage({ noteId, note, find, opensOn }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const page = useNotePageRegistry()
@@ -89,11 +89,12 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   })
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
-    // Either stands where the capsule would.
+    // Both are shown in the place where the capsule would be.
     isWorking: savedActions.busy !== null || work !== null,
   })
 
-  // Fendles, files or a player that came later would move the words. Without them one can still read and write.
+  // Wait for fendles, files and recordings, because adding them later would move the text. If reading them fails, the
+  // note opens without them.
   const isFilingKnown = filing.data !== null || filing.isError
   const areRecordingsKnown = recordings.isFetched || recordings.isError
   const areFilesKnown = files.isFetched || files.isError

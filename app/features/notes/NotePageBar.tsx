@@ -9,25 +9,25 @@ import { OfferCapsule } from './writing/OfferCapsule'
 
 type Props = {
   noteId: NoteId
-  /** Null while the page itself shows it. */
+  /** Null while the title is visible on the page itself. */
   title: string | null
   isOverText: boolean
-  /** What goes on for the note, which is told first. */
+  /** Work in progress for this note, such as uploads or filing. Takes precedence over the other messages. */
   work: ReturnType<typeof useNoteWork>
   isRecording: boolean
-  /** What the note's source has to keep. */
+  /** The capsule's text if the note's source has something to keep. */
   offer: string | null
   onOffer(): void
-  /** What others changed, told last. */
+  /** What other people changed. Shown only if there is nothing else to show. */
   changes: ReactNode
-  /** Missing while there is nothing to finish. */
+  /** Undefined while there is nothing to finish. */
   onDone?: () => void
   onMore(): void
-  /** Who else is in the note. */
+  /** The other people who have the note open. */
   children: ReactNode
 }
 
-/** What stays over the page of a note. */
+/** The bar at the top of a note's page. */
 export function NotePageBar({
   noteId,
   title,

@@ -15,17 +15,17 @@ import { SharedNotePage } from './shared/SharedNotePage'
 
 type Props = {
   noteId: NoteId
-  /** What was looked for when the note was found; it opens there. */
+  /** The search query that led to this note. The note opens at the first match. */
   find?: string
-  /** The card on which that stands. */
+  /** The card that contains the match. */
   opensOn?: NoteCardKind
 }
 
-/** One note, written in like paper: there is nothing to save, and nothing moves as it opens. */
+/** Opens a note by its id, whether it belongs to this person or to somebody else. */
 export function NoteScreen({ noteId, find, opensOn }: Props) {
   const client = useClient()
   const { data: notes, isFetched, isError, refetch } = useRead(notePageRead(noteId))
-  // A note that is deleted while it is open stays in sight, and says so.
+  // If the note is deleted while it is open, it stays visible and says so.
   const [lastSeen, setLastSeen] = useState<NotePageRow>()
   const note = notes[0] ?? lastSeen
   if (note !== lastSeen) setLastSeen(note)
@@ -33,7 +33,7 @@ export function NoteScreen({ noteId, find, opensOn }: Props) {
   useFollowMerge(noteId)
   const isOwnHere = notes.length > 0
   useEffect(() => {
-    // Some notes are read by the server only once their owner opens them.
+    // The server processes some notes only once their owner opens them.
     if (isOwnHere) void client.noteOpened(noteId)
   }, [client, noteId, isOwnHere])
 
@@ -46,7 +46,7 @@ export function NoteScreen({ noteId, find, opensOn }: Props) {
   }
   const whose = whoseNoteOf(others.data, { isComplete: isFetched && others.isFetched })
   const isMine = whose.kind === 'mine' && !whose.isDeleted
-  // Until it is known whose it is, the paper is blank.
+  // Show a blank page until the note's owner is known.
   if (note || isMine || others.data.length === 0) {
     return <NotePage noteId={noteId} note={note} find={find} opensOn={opensOn} />
   }

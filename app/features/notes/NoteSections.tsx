@@ -18,7 +18,7 @@ type Props = {
   voice: RecorderOnScreen
 }
 
-/** What stands over and under the words and scrolls with them. Each part says where, by its `order`. */
+/** The sections above and below the note's text, which scroll with it. Each one sets its position with `order`. */
 export function NoteSections({ noteId, note, filing, voice }: Props) {
   return (
     <>

@@ -1,11 +1,14 @@
 import { createContext, useContext, useEffect, useState } from 'react'
 import type { NoteCardKind } from './cards/noteCardKinds'
 
-/** What the parts of one note page do for each other, without knowing one another. */
+/** Actions that one part of a note page provides for the others, so that they don't depend on each other. */
 type NotePageActions = {
-  /** Brings a card into view. */
+  /** Shows a card. */
   openCard(kind: NoteCardKind): void
-  /** Plays the moment of the note's source that a link leads to; false for any other link. */
+  /**
+   * Plays the source at the time in the link. Returns false if the link doesn't lead to a moment of the note's
+   * source.
+   */
   seekSource(link: string): boolean
 }
 
@@ -13,13 +16,16 @@ type ActionName = keyof NotePageActions
 
 type Registry = {
   actions: NotePageActions
-  /** Gives the way to withdraw the offer. The last part that offers an action does it. */
+  /**
+   * Registers an action and returns a function that removes it. If several parts provide the same action, the last
+   * one is used.
+   */
   offer<Name extends ActionName>(name: Name, action: NotePageActions[Name]): () => void
 }
 
 const NotePageActionsContext = createContext<Registry | null>(null)
 
-/** Give it to `NotePageActionsProvider`, around everything on one note page. */
+/** Pass the result to `NotePageActionsProvider`, around everything on one note page. */
 export function useNotePageRegistry(): Registry {
   return useState(createRegistry)[0]
 }
@@ -42,14 +48,14 @@ function createRegistry(): Registry {
   }
 }
 
-/** Actions that no part offers right now, or that are asked for outside a note page, do nothing. */
+/** Actions that no part provides do nothing, and neither do all actions outside a note page. */
 export function useNotePageActions(): NotePageActions {
   return useContext(NotePageActionsContext)?.actions ?? OUTSIDE.actions
 }
 
 const OUTSIDE = createRegistry()
 
-/** Offers an action to the whole page while this part is on it; null withdraws it. */
+/** Provides an action to the whole page while this component is mounted. Pass null to withdraw it. */
 export function useProvideNotePageAction<Name extends ActionName>(
   name: Name,
   action: NotePageActions[Name] | null,

@@ -6,14 +6,14 @@ import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { foundRange } from './foundRange'
 
 type Opening = {
-  /** What was looked for when the note was found. */
+  /** The search query that led to this note. */
   query: string | undefined
   editor: RefObject<NoteEditorHandle | null>
-  /** Its words can be seen. */
+  /** The text is visible. */
   isShown: boolean
 }
 
-/** Brings into sight, once, what a note was found for. */
+/** Scrolls once to the text that matches the search query. */
 export function useFoundRange(noteId: NoteId, { query, editor, isShown }: Opening): void {
   const isDone = useRef(false)
   const { data } = useRead(query ? noteTextRead(noteId) : null)

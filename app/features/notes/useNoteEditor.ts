@@ -8,7 +8,7 @@ import { useWordsOnPage } from './useWordsOnPage'
 
 type Options = Parameters<typeof useWordsOnPage>[2] & { onTyping(): void }
 
-/** Hears what the editor tells of an own note, and keeps what its page shows of that. */
+/** Handles the editor's messages for one of the person's own notes, and keeps the state that its page shows. */
 export function useNoteEditor(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,

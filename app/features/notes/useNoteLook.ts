@@ -6,13 +6,13 @@ import { writerOf } from './writer'
 type Known = {
   initialOffset: number | null
   textScale: number | null
-  /** Whether everything is read that stands above or among the words. */
+  /** Whether everything that appears above or within the text has been read. */
   areSectionsKnown: boolean
-  /** False for another person's note that one can only read. */
+  /** False if the note belongs to somebody else and can only be read. */
   mayWrite: boolean
 }
 
-/** How the editor opens a note. Null while something is unknown that would move the words later. */
+/** The options for opening the note in the editor. Null while something is unknown that would move the text later. */
 export function useNoteLook(dateLine: string | null, known: Known): NoteLook | null {
   const { initialOffset, textScale, areSectionsKnown, mayWrite } = known
   const person = useAuth()

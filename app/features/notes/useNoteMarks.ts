@@ -4,19 +4,19 @@ import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { openThing } from '../../base/frame/navigation/openThing'
 import { useRead } from '../../base/library/useRead'
-import { thingMarks } from './cards/things/thingMarks'
+import { thingHighlights } from './cards/things/thingHighlights'
 import { useNoteDates } from './dates/useNoteDates'
 
 type Page = {
   isWriting: boolean
-  /** Its words can be seen. */
+  /** The text is visible. */
   isShown: boolean
 }
 
-/** What is marked in the words of a note: the days and the things of the library that they name. */
+/** The highlighted ranges in a note's text: dates, and names of things in the library. */
 export function useNoteMarks(noteId: NoteId, { isWriting, isShown }: Page) {
-  // Finding them in a long note would keep its words waiting. While one writes, the marks go with
-  // their words, which are ahead of the library.
+  // Wait until the text is visible, because searching a long note would delay it. Don't search while the person types
+  // either: the database is behind the text then, and the editor moves the existing marks itself.
   const {
     data: [note],
   } = useRead(isShown && !isWriting ? noteTextRead(noteId) : null)
@@ -25,8 +25,8 @@ export function useNoteMarks(noteId: NoteId, { isWriting, isShown }: Page) {
   )
   const dates = useNoteDates(noteId, note)
   return {
-    /** Null while nothing new is known. */
-    marks: note ? [...dates.marks, ...thingMarks(note.content, things)] : null,
+    /** Null while the existing marks should stay. */
+    marks: note ? [...dates.marks, ...thingHighlights(note.content, things)] : null,
     hear(message: PageMessage): void {
       if (message.type === 'date-press') dates.press(message.at)
       if (message.type !== 'thing-press') return

@@ -3,10 +3,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { getReadingPosition, setReadingPosition } from './readingPosition'
 
-/** A reload or a phone that ends the app takes no more than this of what was read last. */
-const KEEP_AFTER_MS = 500
+/** How long after scrolling the position is saved. If the app is ended before that, the previous one is restored. */
+const SAVE_DELAY_MS = 500
 
-/** Where the person last was in this note; null until that is known. */
+/** The position at which the person last read this note. Null until it has been loaded. */
 export function useReadingPosition(noteId: NoteId) {
   const [initialOffset, setInitialOffset] = useState<number | null>(null)
   const latest = useRef<number | null>(null)
@@ -33,7 +33,7 @@ export function useReadingPosition(noteId: NoteId) {
     remember(offset: number) {
       if (offset === latest.current) return
       latest.current = offset
-      if (timer.current === undefined) timer.current = setTimeout(keep, KEEP_AFTER_MS)
+      if (timer.current === undefined) timer.current = setTimeout(keep, SAVE_DELAY_MS)
     },
   }
 }

@@ -16,13 +16,13 @@ import { useFoundRange } from './useFoundRange'
 import { useReadingPosition } from './useReadingPosition'
 
 type Options = {
-  /** What was looked for when the note was found. */
+  /** The search query that led to this note. */
   find?: string
-  /** Plays the moment of the note's source that a link leads to; false for any other link. */
+  /** Plays the source at the time in the link. Returns false for any other link. */
   seekSource?(link: string): boolean
 }
 
-/** Hears what the editor tells of the words of any note, whoever owns it. */
+/** Handles the editor's messages that concern the text of any note, whether it belongs to this person or not. */
 export function useWordsOnPage(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,
@@ -54,7 +54,7 @@ export function useWordsOnPage(
   }
 
   function followLink(address: string): void {
-    // While one writes, the cards stay away.
+    // End writing, because the cards with the player stay closed while the person writes.
     if (seekSource?.(address)) editor.current?.blur()
     else followNoteLink(address, (id) => openFile({ id, noteId }))
   }
@@ -71,10 +71,10 @@ export function useWordsOnPage(
     hear,
     tools,
     isWriting,
-    /** There while one writes, and until the words are safe: its going tells that they are. */
+    /** Defined while the person writes and until the text is saved. When the button disappears, everything is saved. */
     onDone: isWriting || isSaving ? () => void finish() : undefined,
     scrolled,
-    /** Null until the words show. */
+    /** Null until the text is visible. */
     textHeight,
     initialOffset,
     files,

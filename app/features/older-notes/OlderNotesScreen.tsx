@@ -14,7 +14,7 @@ import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import type { Fact } from './olderNotesView'
 import { useOlderNotes } from './useOlderNotes'
 
-/** Has the links of notes read that were saved before the server could. */
+/** Lets the server process the links of notes that were saved before this feature existed. */
 export function OlderNotesScreen() {
   const { secondary } = useTheme().color
   return (

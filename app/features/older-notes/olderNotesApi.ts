@@ -2,7 +2,7 @@ import { olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
 import { paths } from '@fendles/core/wire/paths'
 import { request } from '../../base/api/request'
 
-/** Has the server read the links of older notes, and asks how far it is. */
+/** Starts processing the links of older notes, and reads the progress. */
 export const olderNotesApi = {
   latest: () => request(paths.me.latestMediaBackfill, olderNotesRunSchema.nullable()),
 

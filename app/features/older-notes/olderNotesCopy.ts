@@ -1,7 +1,7 @@
 import type { StopReason } from '@fendles/core/wire/olderNotes'
 
-/** So many notes are read before the person is asked. */
-const OLDER_NOTES_FEW = 5
+/** How many notes are processed at first. The person is asked before the rest. */
+const SAMPLE_SIZE = 5
 
 export const OLDER_NOTES_COPY = {
   title: 'Older notes',
@@ -9,7 +9,7 @@ export const OLDER_NOTES_COPY = {
   doorDetail: 'Pictures, videos and words for posts saved before',
   what: 'Reads the posts and videos saved before the note page could: their pictures, video and words. It starts with a few notes and asks before the rest.',
   start: 'Start with a few notes',
-  onlyFew: `Only ${OLDER_NOTES_FEW} notes`,
+  onlyFew: `Only ${SAMPLE_SIZE} notes`,
   startAgain: 'Run it again',
   sampling: 'Trying a few notes…',
   running: 'Bringing notes up to date…',

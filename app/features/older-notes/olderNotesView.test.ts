@@ -4,12 +4,12 @@ import { olderNotesView } from './olderNotesView'
 
 const sample = { sampleSize: 1, sampleCostUsd: 0.004, remaining: 2995, ceilingUsd: 5 }
 
-/** A run as the server tells it; what it leaves out counts as nothing. */
+/** A run as sent by the server. Missing numbers count as 0. */
 function run(summary: object, rest: Partial<OlderNotesRun> = {}): OlderNotesRun {
   return olderNotesRunSchema.parse({ id: 'run', status: '', finishedAt: null, summary, ...rest })
 }
 
-/** What the screen shows, in one line. */
+/** The screen's content in one line. */
 function shown(latest: OlderNotesRun | null): string {
   const view = olderNotesView(latest)
   const facts = view.kind === 'idle' ? view.lastRun : 'facts' in view ? view.facts : null

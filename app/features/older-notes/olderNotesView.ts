@@ -10,7 +10,7 @@ type OlderNotesView =
   | { kind: 'sampling' }
   | { kind: 'running'; facts: Fact[] }
 
-/** What the screen shows of the latest run. */
+/** What the screen shows for the latest run. */
 export function olderNotesView(run: OlderNotesRun | null): OlderNotesView {
   const summary = run?.summary
   if (!run || !summary) {
@@ -29,7 +29,7 @@ export function olderNotesView(run: OlderNotesRun | null): OlderNotesView {
   return { kind: 'running', facts: progressFacts(summary) }
 }
 
-/** Whether the run may look different soon. */
+/** Whether the run is still in progress, so that it must be read again. */
 export function shouldFollowRun({ kind }: OlderNotesView): boolean {
   return kind !== 'idle'
 }
@@ -86,7 +86,7 @@ function progressFacts(summary: OlderNotesSummary): Fact[] {
   ]
 }
 
-/** "$12.50" */
+/** For example "$12.50". */
 function usd(amount: number): string {
   if (!(amount > 0) || amount === Number.POSITIVE_INFINITY) return '$0.00'
   return amount < 0.01 ? 'under $0.01' : `$${amount.toFixed(2)}`

@@ -10,9 +10,9 @@ import { olderNotesApi } from './olderNotesApi'
 import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import { olderNotesView, shouldFollowRun } from './olderNotesView'
 
-const FOLLOW_MS = 2000
+const POLL_MS = 2000
 
-/** The latest run with what the person can do about it. It is followed until it ends. */
+/** The latest run and its actions. Read again until the run has ended. */
 export function useOlderNotes() {
   const client = useClient()
   const latest = queryOptions({
@@ -23,7 +23,7 @@ export function useOlderNotes() {
       return run
     },
     refetchInterval: ({ state: { data } }) =>
-      data !== undefined && shouldFollowRun(olderNotesView(data)) ? FOLLOW_MS : false,
+      data !== undefined && shouldFollowRun(olderNotesView(data)) ? POLL_MS : false,
   })
   const { data: run, isError, refetch } = useQuery(latest)
   const settled = () => queryClient.invalidateQueries(latest)
@@ -53,7 +53,7 @@ function tellNotStarted(error: Error): void {
     return
   }
   const isRefused = error instanceof ApiError && error.kind === 'http'
-  // Another device was faster: the run shows in a moment.
+  // Another device has already started it, so the run will appear in a moment.
   if (isRefused && error.status === 409) return
   showMessage({ kind: 'failure', text: isRefused ? copy.cannotRun : copy.couldNotStart })
 }

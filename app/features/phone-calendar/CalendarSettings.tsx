@@ -17,11 +17,11 @@ import { StillRead } from './StillRead'
 type Props = {
   settings: ConnectionSettings
   isReading?: boolean
-  /** Only the phone that reads the calendar changes them. */
+  /** These settings can only be changed on the phone that reads the calendar. */
   isLocked?: boolean
 }
 
-/** Which calendars of the phone show, and what goes back to them. */
+/** Chooses which of the phone's calendars are shown, and which changes are written back to them. */
 export function CalendarSettings({ settings, isReading = false, isLocked = false }: Props) {
   const { tertiary } = useTheme().color
   const calendars = calendarsInOrder(settings)

@@ -6,7 +6,7 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { type ConnectionState, NEEDS_ATTENTION, needsAttention } from './connectionState'
 import { useConnectionState } from './useConnectionState'
 
-/** Leads to the connections, and says if one of them needs the person. */
+/** Opens the list of connections, and says if one of them needs attention. */
 export function ConnectionsRow({ last }: SettingsRowProps) {
   const { danger } = useTheme().color
   const state = useConnectionState()

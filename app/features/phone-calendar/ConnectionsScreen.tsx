@@ -16,7 +16,7 @@ import { firstReadingWording, NEEDS_ATTENTION, needsAttention } from './connecti
 import { StillRead } from './StillRead'
 import { useConnectionState } from './useConnectionState'
 
-/** What the library is connected to. So far that is the phone's calendar alone. */
+/** The services connected to the library. So far this is only the phone's calendar. */
 export function ConnectionsScreen() {
   return (
     <SettingsChassis title="Connections">

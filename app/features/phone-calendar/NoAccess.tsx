@@ -6,7 +6,7 @@ import { openAppSettings } from '../../base/platform/appSettings'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { changeConnection } from './changeConnection'
 
-/** The phone no longer lets the app see its calendar. */
+/** Shown if the app has lost its permission to read the phone's calendar. */
 export function NoAccess({ permission }: { permission: CalendarPermission }) {
   const { accent, secondary, tertiary } = useTheme().color
   if (permission === 'restricted') {

@@ -20,7 +20,7 @@ import { useConnectionState } from './useConnectionState'
 
 const CONNECTIONS = '/settings/connections'
 
-/** How the phone's calendar is read into the library. */
+/** The settings and status of the connection to the phone's calendar. */
 export function PhoneCalendarScreen() {
   const state = useConnectionState()
   const isLeaving = useRef(false)
@@ -30,7 +30,8 @@ export function PhoneCalendarScreen() {
     leaveScreen(CONNECTIONS)
   }
   const isOver = state.kind === 'not_connected'
-  // Another device may have disconnected it. A page that lies on top stays where it is.
+  // Close this page if the calendar has been disconnected, perhaps on another device. Wait until no other page is
+  // open above it.
   useFocusEffect(() => {
     if (isOver) leave()
   })
@@ -41,7 +42,7 @@ export function PhoneCalendarScreen() {
 
   function disconnect(events: 'keep' | 'remove'): void {
     if (isLeaving.current) return
-    // The page would empty itself while it slides away.
+    // Disconnect after the page has slid away, because its contents would disappear during the transition.
     afterTransition(() => changeConnection(phoneCalendarActions.disconnect(events)))
     leave()
   }

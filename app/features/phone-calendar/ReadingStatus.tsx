@@ -14,7 +14,7 @@ import { StillRead } from './StillRead'
 
 type Props = Pick<Extract<ConnectionState, { kind: 'ready' }>, 'connection' | 'reading'>
 
-/** When the calendar was last read, how far it is, or what went wrong. */
+/** When the calendar was last read, the progress, or an error. */
 export function ReadingStatus(state: Props) {
   const { secondary, danger } = useTheme().color
   const zone = useActiveTimezone()

@@ -4,11 +4,11 @@ import {
 } from '@fendles/client/phone-calendar/writableCalendars'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 
-// What people choose about the calendars of their phone, in words.
+// The labels for the settings of the phone's calendars.
 
 const ELSEWHERE = 'You change this on your other iPhone.'
 
-/** What screen readers say of the switch that shows a calendar. */
+/** What a screen reader reads for the switch that shows a calendar. */
 export function spokenSwitch({ name, readOnly }: PhoneCalendarChoice, isLocked: boolean): string {
   const parts = [`Show ${spokenName(name)} in Fendles.`]
   if (readOnly) parts.push('Fendles can’t edit it.')
@@ -20,23 +20,23 @@ export function spokenChoice(title: string, value: string, isLocked: boolean): s
   return `${title}: ${value}${isLocked ? `. ${ELSEWHERE}` : ''}`
 }
 
-/** Without the mark at its end: a sentence goes on behind it. */
+/** Removes the punctuation at the end of the name, because the sentence continues after it. */
 function spokenName(name: string): string {
   return name.replace(/[.…!?]+\s*$/, '') || name
 }
 
-/** Stands for no calendar: those of phones have ids. */
+/** The value for "no calendar". Real calendars always have an id. */
 export const NO_CALENDAR = ''
 
 type SendToChoice = {
   value: string
   label: string
-  /** Null where there is no calendar. */
+  /** Null for "no calendar". */
   colour: string | null
   spokenLabel: string
 }
 
-/** The calendars that new events can also go to. */
+/** The calendars to which new events can also be added. */
 export function sendToChoices(settings: ConnectionSettings): SendToChoice[] {
   const off = {
     value: NO_CALENDAR,

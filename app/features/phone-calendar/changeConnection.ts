@@ -3,7 +3,7 @@ import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 
 const NOT_CHANGED = failure({ verb: 'change', object: 'that', still: 'try again' })
 
-/** Does what the person wants of the connection, or tells them that it failed. */
+/** Waits for a change to the connection, and shows an error if it fails. */
 export function changeConnection(change: Promise<unknown>): Promise<boolean> {
   return succeedsOrTells(change, NOT_CHANGED)
 }

@@ -59,7 +59,7 @@ test.each<[string, Partial<PhoneConnection>, ReadingState | undefined, string | 
   expect(needsAttention({ kind: 'ready', ...here })).toBe(isTrouble)
 })
 
-test('only the first reading is told from afar', () => {
+test('only mentions the first reading outside the settings', () => {
   const running = { ...reading, isReading: true, count: 12 }
   const state = connectionState({ ...facts, reading: running })
   expect(firstReadingWording(state)).toBe('Reading your calendars… 12 events')

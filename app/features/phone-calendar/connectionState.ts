@@ -9,7 +9,7 @@ import {
 import type { PhoneConnection } from '@fendles/client/reads/events/phoneConnection'
 import { copyShapeNeedsUpdate } from '@fendles/core/events/phone-calendar/copyShape'
 
-/** Undefined is what isn't known yet. */
+/** Undefined values aren't known yet. */
 export type ConnectionFacts = {
   connection: PhoneConnection | null | undefined
   isReader: boolean | undefined
@@ -19,11 +19,11 @@ export type ConnectionFacts = {
 
 type ReadHere = { connection: PhoneConnection; reading: ReadingState | undefined }
 
-/** How the connection to the phone's calendar stands, seen from this device. */
+/** The state of the connection to the phone's calendar, as seen from this device. */
 export type ConnectionState =
   | { kind: 'loading' }
   | { kind: 'not_connected' }
-  /** The person's other phone reads its own calendar. */
+  /** Another phone of this person reads its own calendar. */
   | { kind: 'other_phone'; connection: PhoneConnection }
   | { kind: 'no_access'; permission: Exclude<CalendarPermission, 'allowed'> }
   | ({ kind: 'ready' } & ReadHere)
@@ -45,7 +45,7 @@ export type StatusLine =
   | { kind: 'update_needed'; text: string }
   | ({ kind: 'failed' } & FailureWording)
 
-/** How reading goes on this phone. */
+/** The progress or result of reading the calendar on this phone. */
 export function statusLine(state: ReadHere, now: number, zone: string): StatusLine {
   const trouble = troubleOf(state)
   if (trouble) return trouble
@@ -61,26 +61,26 @@ function troubleOf({ connection, reading }: ReadHere): StatusLine | null {
   if (copyShapeNeedsUpdate(connection.copyShape)) {
     return { kind: 'update_needed', text: 'Update Fendles to keep Apple Calendar up to date.' }
   }
-  // A reading that runs may yet go well.
+  // Don't show an old error while the calendar is being read again.
   if (!reading?.failure || reading.isReading) return null
   return { kind: 'failed', ...failureWording(reading.failure) }
 }
 
-/** When the calendar was last read whole. */
+/** When the calendar was last read completely. */
 export function lastReadAt({ connection, reading }: ReadHere): string | null {
   const { status, lastSyncedAt } = connection
   return reading?.finishedAt ?? (status === 'active' ? lastSyncedAt : null)
 }
 
-/** Whether events stay away until the person does something. */
+/** Whether events can't be updated until the person does something. */
 export function needsAttention(state: ConnectionState): boolean {
   return state.kind === 'no_access' || (state.kind === 'ready' && troubleOf(state) !== null)
 }
 
-/** What a row says that leads to such a connection. */
+/** Shown in the row that opens such a connection. */
 export const NEEDS_ATTENTION = 'Needs attention'
 
-/** The words of the first reading, while it runs: later ones need nobody's patience. */
+/** The progress of the first reading. Later ones are quick, so they aren't mentioned. */
 export function firstReadingWording(state: ConnectionState): string | null {
   if (state.kind !== 'ready' || state.connection.settings.firstReadAt !== null) return null
   return state.reading?.isReading ? readingWording(state.reading) : null

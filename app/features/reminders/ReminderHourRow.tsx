@@ -6,7 +6,7 @@ import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProp
 import { hourWording } from './morningHours'
 import { ReminderHourSheet } from './ReminderHourSheet'
 
-/** When tasks without a time remind. */
+/** The time of day for reminders of tasks without a time. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
   const { data: person } = useMe()
   const change = useChangeSetting()

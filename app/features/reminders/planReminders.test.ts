@@ -55,7 +55,7 @@ function add(name: string, dueTime: string) {
   return client.write(addTask, { name, day, zone: 'UTC', fendles: [] })
 }
 
-test('the system’s list follows the tasks, without a network', async () => {
+test('keeps the scheduled reminders in step with the tasks, also offline', async () => {
   const stop = planReminders(client)
   const call = await add('Call Ana', '17:00')
   const tea = await add('Buy tea', '18:00')
@@ -76,7 +76,7 @@ test('the system’s list follows the tasks, without a network', async () => {
   await expect.poll(planned).toEqual([])
 })
 
-test('nothing is planned before the person allows it, and then everything', async () => {
+test('schedules nothing without permission, and everything afterwards', async () => {
   system.permission = 'open'
   const plan = vi.spyOn(notifications, 'plan')
   vi.mocked(notifications.permission).mockClear()

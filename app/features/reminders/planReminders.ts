@@ -15,12 +15,12 @@ import { reminderOf } from './reminder'
 import { reminderChanges } from './reminderChanges'
 import { followReminderSettings } from './reminderSettings'
 
-/** Planning and removing each talk to the system several times, and must not mix. */
+/** Scheduling and removing reminders take several calls to the system each, so they must not overlap. */
 const inTurn = createTurns()
 
 /**
- * Keeps the system's list of reminders as the open library has its tasks, whoever changed them. What
- * is planned rings without the app; a library that closes takes its reminders along.
+ * Keeps the scheduled notifications in step with the tasks of the open library. They appear even if the app isn't
+ * running. When the library is closed, they are removed.
  */
 export function planReminders(client: LibraryClient): () => void {
   const tasks = followRead(client, remindedTasksRead())
@@ -31,7 +31,7 @@ export function planReminders(client: LibraryClient): () => void {
   async function plan(): Promise<void> {
     if (isOver || settings === null) return
     if ((await notifications.permission()) !== 'granted' || isOver) return
-    // Reading them takes long where there are many, and is in vain before reminders may ring.
+    // Start reading the tasks only now: it takes long if there are many, and is pointless without permission.
     stopReading ??= tasks.subscribe(planSoon)
     if (!tasks.isRead()) return
     const planned = await notifications.planned()
@@ -63,7 +63,7 @@ export function planReminders(client: LibraryClient): () => void {
   }
 }
 
-/** Nobody may read on this phone what somebody who left has to do. */
+/** After signing out, nobody else may see this person's tasks on the phone. */
 export function removeReminders(): void {
   void inTurn(notifications.removeAll).catch(report)
 }

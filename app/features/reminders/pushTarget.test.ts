@@ -9,6 +9,6 @@ test.each([
   [{ platform: 'android' }, 'Android phone'],
   [{ platform: 'other' }, 'Phone'],
   [{ token: 'abc' }, undefined],
-])('%j is registered as %s', (device, label) => {
+])('registers %j as %s', (device, label) => {
   expect(pushTarget({ ...install, ...device })?.label).toBe(label)
 })

@@ -9,18 +9,18 @@ import { openTimer } from '../../parts/recipes/timers/tellTimer'
 import { invitationIn } from '../../parts/sharing/invitationIn'
 import { reminderIdIn } from './reminder'
 
-// Both last as long as the app runs: the system may tell of the same tap or reminder again after
-// another library has opened.
+// Both are kept while the app runs, because the system may report the same tap or reminder again after another
+// library has been opened.
 const shownReminders = new Set<string>()
 const handledTaps = new Set<string>()
 
-/** Shows what arrives while the app is in front, and opens what is tapped. */
+/** Decides which notifications are shown while the app is open, and opens what the person taps. */
 export function receiveNotifications(): () => void {
   notifications.onArrival(isWanted)
   return notifications.onTap(openTapped)
 }
 
-/** The phone's own reminder and the server's copy of it show once. */
+/** If the phone has scheduled a reminder itself, the server's copy isn't shown too. */
 async function isWanted({ data, isPushed }: ArrivingNotification): Promise<boolean> {
   const id = reminderIdIn(data)
   if (id === null) return true
@@ -35,14 +35,14 @@ async function holdsReminder(id: string): Promise<boolean> {
     const [planned, shown] = await Promise.all([notifications.planned(), notifications.shownIds()])
     return shown.includes(id) || planned.some((notification) => notification.id === id)
   } catch (error) {
-    // Better twice than not at all.
+    // If this can't be checked, showing the reminder twice is better than not at all.
     appLog.warn('reminders.check_copy', { cause: String(error) })
     return false
   }
 }
 
 function openTapped(id: string, data: NotificationData): void {
-  // A timer that is started again keeps its id.
+  // Include the alarm time, because a restarted timer keeps its id.
   const tap = `${id} ${alarmTimeIn(data)}`
   if (handledTaps.has(tap)) return
   handledTaps.add(tap)

@@ -36,7 +36,7 @@ vi.mock('../../base/api/api', () => ({
 
 const registered = vi.mocked(api.registerNotificationTarget).mock.calls
 
-test('the server hears of a phone once the person allows notifications, and only of their own', async () => {
+test('registers the phone once notifications are allowed, and only for the signed-in person', async () => {
   const stop = registerForPush()
   await new Promise((resolve) => setTimeout(resolve))
   expect(registered).toEqual([])
@@ -46,7 +46,8 @@ test('the server hears of a phone once the person allows notifications, and only
   expect(target).toMatchObject({ label: 'iPad', expoPushToken: 'ExponentPushToken[abc]' })
   stop()
 
-  // At the next start it is allowed from the beginning, but the person leaves too soon.
+  // The next time the app starts, permission has already been granted. But the person signs out before the token
+  // arrives.
   const { promise, resolve } = Promise.withResolvers<string>()
   phone.token = promise
   registerForPush()()

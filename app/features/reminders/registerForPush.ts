@@ -8,7 +8,7 @@ import { notifications } from '../../base/platform/notifications'
 import { permissionQuery } from '../../parts/tasks/day/reminderPermission'
 import { pushTarget } from './pushTarget'
 
-/** Once notifications are allowed, tells the server where it can send them. */
+/** Registers this device for push notifications once the person has allowed them. */
 export function registerForPush(): () => void {
   let isOver = false
   let hasBegun = false
@@ -23,7 +23,7 @@ export function registerForPush(): () => void {
       platform: Platform.OS,
       isPad,
     })
-    // By now somebody else may be signed in.
+    // Somebody else may be signed in by now.
     if (target !== null && !isOver) await api.registerNotificationTarget(target)
   }
 

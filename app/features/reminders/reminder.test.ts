@@ -25,7 +25,7 @@ function reminder(change: Partial<RemindedTaskRow> = {}, zone = 'Europe/Berlin')
 
 const clock = (hour: number, day = 29) => ({ year: 2026, month: 3, day, hour, minute: 0 })
 
-// Berlin's clocks go forward on the night before the 29th.
+// In Berlin, the clocks go forward in the night before the 29th.
 test.each([
   ['at its time', reminder(), '2026-03-29T15:00:00.000Z', clock(17), 'Due today at 5pm'],
   [
@@ -65,11 +65,11 @@ test.each([
   ['another kind', { type: 'recipe_timer', taskId: 'call', firesAt: '2026-03-29T15:00:00Z' }],
   ['no task', { type: 'reminder', taskId: ' ', firesAt: '2026-03-29T15:00:00Z' }],
   ['no time', { type: 'reminder', taskId: 'call', firesAt: 'soon' }],
-])('%s is no reminder', (_case, data) => {
+])('doesn’t treat %s as a reminder', (_case, data) => {
   expect(reminderIdIn(data)).toBeNull()
 })
 
-test('the server’s copy has the id of the phone’s own, however it writes the time', () => {
+test('gives the server’s copy the same id as the phone’s reminder, whatever its time format', () => {
   const copy = { type: 'reminder', taskId: ' call ', firesAt: '2026-03-29T17:00:00+02:00' }
   expect(reminderIdIn(copy)).toBe(reminder().notification.id)
 })
@@ -82,7 +82,7 @@ const changes = (wanted: Reminder[], planned: PlannedNotification[], now = NOW) 
 }
 const idOf = (made: Reminder) => made.notification.id
 
-test('the system gets what is new, moved or renamed, and loses what is gone', () => {
+test('schedules new, moved and renamed reminders, and cancels removed ones', () => {
   const call = reminder()
   const moved = reminder({ dueTime: '18:00' })
   const renamed = reminder({ name: 'Call Anna' })
@@ -95,14 +95,14 @@ test('the system gets what is new, moved or renamed, and loses what is gone', ()
   expect(changes([], [held(call), timer])).toEqual({ cancel: [idOf(call)], plan: [] })
 })
 
-test('one whose time has come still rings, but isn’t planned again', () => {
+test('keeps a reminder that is due, but doesn’t schedule it again', () => {
   const call = reminder()
   const then = Date.parse(call.time.instant)
   expect(changes([call], [held(call)], then)).toEqual({ cancel: [], plan: [] })
   expect(changes([call], [], then)).toEqual({ cancel: [], plan: [] })
 })
 
-test('of very many, the system holds the next ones', () => {
+test('schedules only the next reminders if there are too many', () => {
   const many = Array.from({ length: 70 }, (_, n) =>
     reminder({ taskId: idFrom(`task ${n}`), dueOn: shiftDay('2026-04-01', n) }),
   )

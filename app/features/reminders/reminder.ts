@@ -12,7 +12,7 @@ import type {
 
 export type Reminder = { notification: PlannedNotification; time: NotificationTime }
 
-/** The notification that a task wants, also when its time has passed; null when it wants none. */
+/** The notification for a task, even if its time has passed. Null if the task has no reminder. */
 export function reminderOf(
   task: RemindedTaskRow,
   settings: TaskReminderSettings,
@@ -21,8 +21,8 @@ export function reminderOf(
   const instant = taskReminderAt(task, settings, zone)
   if (instant === null) return null
   const { taskId, noteId, name } = task
-  // A call at nine in Tokyo stays when it is. Everything else waits for the time on the wall, which
-  // the person may take to another zone while the app is closed.
+  // A call at nine o'clock in Tokyo has a fixed time. All other reminders follow the local time, even if the person
+  // travels to another time zone while the app is closed.
   const isPinned = task.dueZone !== null && dayInstant(task, zone) === instant
   return {
     notification: {
@@ -40,7 +40,7 @@ export function reminderOf(
   }
 }
 
-/** The id under which the reminder in this data is planned; null when it holds none. */
+/** The notification id of the reminder in this data. Null if it isn't a reminder. */
 export function reminderIdIn({ type, taskId, firesAt }: NotificationData): string | null {
   if (type !== 'reminder' || typeof taskId !== 'string' || typeof firesAt !== 'string') return null
   if (!taskId.trim() || Number.isNaN(Date.parse(firesAt))) return null

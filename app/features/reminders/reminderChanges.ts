@@ -1,17 +1,17 @@
 import type { PlannedNotification } from '../../base/platform/notificationPort'
 import { type Reminder, reminderIdIn } from './reminder'
 
-/** iOS keeps 64 notifications for an app and drops the rest unasked. */
+/** iOS keeps only 64 scheduled notifications per app and silently drops the rest. */
 const MAX_SCHEDULED = 60
 
 type Situation = {
   wanted: readonly Reminder[]
-  /** What the system holds, with the notifications of other features. */
+  /** All scheduled notifications, including those of other features. */
   planned: readonly PlannedNotification[]
   now: number
 }
 
-/** What has to happen so that the system holds the next reminders and no others. */
+/** What to schedule and cancel so that exactly the next reminders are scheduled. */
 export function reminderChanges({ wanted, planned, now }: Situation): {
   cancel: string[]
   plan: Reminder[]
@@ -20,7 +20,7 @@ export function reminderChanges({ wanted, planned, now }: Situation): {
     .filter(({ time }) => Date.parse(time.instant) > now)
     .sort((a, b) => Date.parse(a.time.instant) - Date.parse(b.time.instant))
     .slice(0, MAX_SCHEDULED)
-  // The system may be a little late with one whose time has come.
+  // Don't cancel a reminder that is due, because the system may deliver it slightly late.
   const due = wanted.filter(({ time }) => Date.parse(time.instant) <= now)
   const kept = new Set([...due, ...coming].map(({ notification }) => notification.id))
   const held = new Map(planned.map((notification) => [notification.id, notification]))

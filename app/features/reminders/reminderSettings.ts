@@ -14,15 +14,15 @@ const FACT = 'reminder_settings'
 const storedSettings = reminderSettingsSchema.pick({ remindTasks: true, remindMorningHour: true })
 
 /**
- * Tells the person's settings: first as this phone last heard of them, then as the server has them.
- * Gives the way to stop.
+ * Calls `onSettings` first with the settings stored on this phone, then with those from the server. Returns a
+ * function that stops this.
  */
 export function followReminderSettings(
   library: LibraryClient,
   onSettings: (settings: TaskReminderSettings) => void,
 ): () => void {
   let isOver = false
-  /** As the text that is stored. */
+  /** The last known settings, in their stored form. */
   let known: string | null = null
   const warn = (what: string) => (error: unknown) =>
     appLog.error('reminders.settings', { what, cause: String(error) })

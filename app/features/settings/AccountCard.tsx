@@ -9,7 +9,7 @@ import { accountName } from './accountWording'
 
 const AVATAR_SIZE = 56
 
-/** Who is signed in. */
+/** Shows who is signed in. */
 export function AccountCard() {
   const { accent, accentSoft, secondary } = useTheme().color
   const person = useAuth()

@@ -69,7 +69,7 @@ type ConfirmationProps = {
   onCancel(): void
 }
 
-/** Deleting can't be undone, so a tap alone isn't enough. */
+/** Deleting an account can't be undone, so the person also has to type a phrase. */
 function Confirmation({ isDeleting, onConfirm, onCancel }: ConfirmationProps) {
   const { ink, secondary, well, hairlineOnCard } = useTheme().color
   const [input, setInput] = useState('')
@@ -111,7 +111,7 @@ function Confirmation({ isDeleting, onConfirm, onCancel }: ConfirmationProps) {
 
 const styles = StyleSheet.create({
   body: { gap: space.s3, paddingHorizontal: grid.margin },
-  // The keyboard's ring lies inside, where the sheet's edge doesn't cut it off.
+  // The keyboard focus ring is inside the field, because the sheet's edge would cut it off.
   field: { borderWidth: 1, borderRadius: radius.md, outlineOffset: -2 },
   input: { ...textStyle('body'), padding: space.s3 },
 })

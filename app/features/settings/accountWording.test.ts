@@ -6,7 +6,7 @@ test.each([
   ['Nora Lindholm', 'nora@example.org', 'Nora Lindholm'],
   [null, 'nora@example.org', 'nora'],
   [' ', '', 'You'],
-])('%j with the address %j is called %s', (fullName, emailAddress, name) => {
+])('calls %j with the address %j %s', (fullName, emailAddress, name) => {
   expect(accountName({ id: idFrom('person'), fullName, emailAddress })).toBe(name)
 })
 

@@ -2,14 +2,14 @@ import type { SignedInPerson } from '@fendles/core/wire/signIn'
 import { count } from '@fendles/core/wording/count'
 import type { FlushOutcome } from '../../base/library/phoneSessionDeps'
 
-/** How a person is called where they see their account. */
+/** The person's name as shown for their account. */
 export function accountName({ fullName, emailAddress }: SignedInPerson): string {
   return fullName?.trim() || emailAddress.split('@')[0] || 'You'
 }
 
 const DELETED = 'Clearing this cache deletes the local copies permanently.'
 
-/** What would be lost by clearing the phone now, and why it wasn't sent. */
+/** What would be lost by removing the library from the phone now, and why it hasn't been sent. */
 export function discardMessage(unsent: number, outcome: FlushOutcome | null): string {
   const changes = count(unsent, 'change')
   const isOne = unsent === 1

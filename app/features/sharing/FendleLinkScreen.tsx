@@ -3,7 +3,7 @@ import { Redirect } from 'expo-router'
 import { WorkingView } from '../../base/library/WorkingView'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 
-/** Where the link to a fendle leads: to the invitation that waits for the person, else to its page. */
+/** Opens the link to a fendle: an invitation if one is waiting, otherwise the fendle's page. */
 export function FendleLinkScreen({ fendleId }: { fendleId: FendleId }) {
   const { invitations, isFetched } = useWaitingInvitations()
   const invitation = invitations.find(({ target }) => target.id === fendleId)

@@ -9,7 +9,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { Face } from '../../parts/sharing/Face'
-import { askSharingAgain } from '../../parts/sharing/sharingQueries'
+import { reloadSharing } from '../../parts/sharing/sharingQueries'
 import { senderFace } from '../../parts/sharing/WaitingInvitations'
 
 export type Answer = 'accept' | 'decline'
@@ -24,7 +24,7 @@ const MAY_DO = {
 
 type Props = { invitation: Invitation; onAnswered(answer: Answer): void }
 
-/** Who shares what, what one may do with it, and the two answers. */
+/** An invitation: who shares what, what the person may do with it, and buttons to accept or decline. */
 export function InvitationCard({ invitation, onAnswered }: Props) {
   const { secondary, danger } = useTheme().color
   const { target, owner, role } = invitation
@@ -41,8 +41,8 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
     } catch (error) {
       setProblem(invitationProblem(sharingFailureOf(error), answer))
       setSending(null)
-      // It may let the person do more or less by now.
-      askSharingAgain()
+      // Read it again, because its permissions may have changed.
+      reloadSharing()
     }
   }
   return (

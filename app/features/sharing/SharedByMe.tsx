@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 import { openShareWindow } from '../../parts/sharing/openSharing'
 import { useSharedByMe } from './useSharedByMe'
 
-/** The person's own fendles and notes that others have, or are asked to. */
+/** The person's own fendles and notes that are shared with others, including open invitations. */
 export function SharedByMe() {
   const { secondary } = useTheme().color
   const { things, isFetched, isError, refetch } = useSharedByMe()

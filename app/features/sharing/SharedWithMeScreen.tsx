@@ -10,7 +10,7 @@ import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
 import { WaitingInvitations } from '../../parts/sharing/WaitingInvitations'
 
-/** All that other people share with the person, and what waits for their answer. */
+/** Everything that others share with the person, including open invitations. */
 export function SharedWithMeScreen() {
   return (
     <SettingsChassis title="Shared with me" eyebrow="FENDLES ›" back="/fendles" tab="fendles">

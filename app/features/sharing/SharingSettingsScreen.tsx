@@ -3,7 +3,7 @@ import { SettingsChassis } from '../../parts/settings/SettingsChassis'
 import { LeaveShared } from './LeaveShared'
 import { SharedByMe } from './SharedByMe'
 
-/** Who has what of the person's, and what they have of others. */
+/** What the person shares with others, and what others share with them. */
 export function SharingSettingsScreen() {
   return (
     <SettingsChassis title="Sharing">

@@ -9,11 +9,11 @@ import type { SharedThing } from '../../parts/sharing/openSharing'
 import { sharedByMeQuery } from '../../parts/sharing/sharingQueries'
 
 type SharedByMe = SharedThing & {
-  /** Who has it. */
+  /** The people it is shared with. */
   fact: string
 }
 
-/** What the person shares, by the names that it has everywhere else. */
+/** What the person shares, with the same titles as everywhere else. */
 export function useSharedByMe() {
   const { data, isFetched, isError, refetch } = useQuery(sharedByMeQuery(useClient()))
   const { notes = [], fendles = [] } = data ?? {}

@@ -16,10 +16,10 @@ import { type CodeRequest, useSignInFlow } from './signInFlow'
 import { TextLink } from './TextLink'
 import { useFormAction } from './useFormAction'
 
-/** Takes the code that proves the person's address. */
+/** Asks for the code that was sent to the person's email address. */
 export function CodeScreen() {
   const { request } = useSignInFlow()
-  // After a reload nobody knows any more what the code was for.
+  // After a reload, the pending request is lost, so start again.
   if (!request) return <Redirect href="/sign-in" />
   return <CodeForm {...request} />
 }
@@ -116,7 +116,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
 
 type SentCodeProps = CodeRequest['sent'] & { onFill(code: string): void }
 
-/** Where the code is. When the server tells it, one tap fills it in. */
+/** Says where the code was sent. If the server has included it in its answer, one tap fills it in. */
 function SentCode({ message, code, onFill }: SentCodeProps) {
   const { accent, accentSoft, secondary } = useTheme().color
   const words = (

@@ -18,7 +18,7 @@ import { DEV_SIGN_IN_FAILED, type DevSignIn, devSignInDecision } from './devSign
 import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
 import { TextLink } from './TextLink'
 
-/** Signs in with the ticket of a one-time address, in builds for the developer's own machine. */
+/** Signs in with the ticket in a one-time address. Only for development builds. */
 export function DevSignInScreen() {
   const parameters = useLocalSearchParams()
   const [signIn] = useState(() => (DEV_SIGN_IN_ENABLED ? devSignInDecision(parameters) : null))
@@ -63,7 +63,7 @@ function Redeem({ ticket, name }: DevSignIn) {
 
 const NOT_SWITCHED = 'The one-time sign-in link didn’t work. You’re still signed in.'
 
-/** Whoever is signed in stays so until the server has accepted the ticket. */
+/** The current person stays signed in until the server has accepted the ticket. */
 async function enter(ticket: string): Promise<void> {
   try {
     const answer = await authService.redeemTicket(ticket)
@@ -76,7 +76,7 @@ async function enter(ticket: string): Promise<void> {
       await runSignOut({ ...phoneSessionDeps(runtime), signOut: signIn })
     } else {
       await signIn()
-      // With the last session the library may have been closed.
+      // The library may have been closed when the last session ended.
       await runtime.take('try_again')
     }
   } catch (error) {

@@ -11,14 +11,14 @@ import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'r
 
 export type FieldProps = Omit<TextInputProps, 'style' | 'secureTextEntry'> & {
   label: string
-  /** Hides what is typed, until the person asks to see it. */
+  /** Hides the text until the person asks to see it. */
   secret?: boolean
-  /** Spaces the figures of a code out. */
+  /** The letter spacing, for codes. */
   tracking?: number
   ref?: Ref<TextInputInstance>
 }
 
-/** A labelled field of a sign-in form. */
+/** A text field with a label. */
 export function Field({ label, secret = false, tracking, ref, ...input }: FieldProps) {
   const theme = useTheme()
   const { ink, tertiary, accent } = theme.color
@@ -41,7 +41,7 @@ export function Field({ label, secret = false, tracking, ref, ...input }: FieldP
           placeholderTextColor={tertiary}
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
           secureTextEntry={secret && !isShown}
-          // The person may have to mend what they typed.
+          // Keep the focus, because the person may have to correct the text.
           blurOnSubmit={false}
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}

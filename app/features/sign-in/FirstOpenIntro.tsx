@@ -5,7 +5,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { shouldShowFirstOpenIntro } from './firstOpen'
 
-/** Plays once an install, in front of the welcome. */
+/** An animation that plays once per installation, before the welcome screen. */
 export function FirstOpenIntro() {
   const reduced = useReducedMotion()
   const [isPlaying, setPlaying] = useState(() => shouldShowFirstOpenIntro({ reduced }))
@@ -46,7 +46,7 @@ function Opening({ onDone }: { onDone(): void }) {
   )
 }
 
-/** The app's mark: a fendle in a fendle in a fendle. */
+/** The app's logo: three nested squares. */
 const SQUARES = [
   { color: '#0033A0', left: 0, top: 0, borderRadius: 40 },
   { color: '#EA8470', left: 37, top: 37, borderRadius: 31 },

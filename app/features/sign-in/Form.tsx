@@ -2,14 +2,14 @@ import type { ReactNode } from 'react'
 import { View } from 'react-native'
 
 export type FormProps = {
-  /** Whose password it is, when the form has no field for that. */
+  /** The account that the password belongs to, if the form has no field for it. */
   username?: string
   onSubmit(): void
-  /** Gets what its button and its fields call to submit. */
+  /** Receives the function that submits the form. */
   children: (submit: () => void) => ReactNode
 }
 
-/** Fields that are filled in together. Browsers need the twin of this file. */
+/** Fields that are submitted together. The version for browsers is in the `.web` file. */
 export function Form({ onSubmit, children }: FormProps) {
   return <View>{children(onSubmit)}</View>
 }

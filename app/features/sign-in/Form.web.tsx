@@ -1,7 +1,7 @@
 import { createElement, type FormEvent, useState } from 'react'
 import type { FormProps } from './Form'
 
-/** A form that the browser knows as one: it submits on Enter, and password managers offer to save. */
+/** A real HTML form, so that Enter submits it and password managers offer to save the password. */
 export function Form({ username, onSubmit, children }: FormProps) {
   const [form, setForm] = useState<HTMLFormElement | null>(null)
   const submit = () => form?.requestSubmit()
@@ -10,7 +10,7 @@ export function Form({ username, onSubmit, children }: FormProps) {
     {
       ref: setForm,
       method: 'post',
-      // The server's words about an address are clearer than the browser's bubble.
+      // The server's messages about an address are clearer than the browser's own.
       noValidate: true,
       style: { display: 'flex', flexDirection: 'column' },
       onSubmit: (event: FormEvent) => {

@@ -3,7 +3,7 @@ import { MessageLine, RECEIPT_ROW_HEIGHT } from '@fendles/design/messages/Messag
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { StyleSheet, View } from 'react-native'
 
-/** The room of two lines of text, so that nothing below moves when an error comes or goes. */
+/** The height of two lines of text is always reserved, so that an error doesn't move the content below. */
 const ROOM = RECEIPT_ROW_HEIGHT + 8
 
 export function FormError({ message }: { message: string | null }) {
@@ -15,6 +15,6 @@ export function FormError({ message }: { message: string | null }) {
 }
 
 const styles = StyleSheet.create({
-  // The line brings a margin of its own.
+  // `MessageLine` already has a margin.
   room: { marginHorizontal: -grid.margin + 4, marginVertical: 4 },
 })

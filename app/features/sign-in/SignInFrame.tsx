@@ -10,7 +10,7 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 
 type Props = { title: string; line?: string; children: ReactNode }
 
-/** What the steps after the welcome have in common: the way back, a title and one column. */
+/** The layout of all steps after the welcome screen: a back button, a title and one column. */
 export function SignInFrame({ title, line, children }: Props) {
   const { secondary } = useTheme().color
   const insets = useSafeAreaInsets()
@@ -19,7 +19,7 @@ export function SignInFrame({ title, line, children }: Props) {
     <KeyboardAwareScrollView
       bottomOffset={space.s6}
       keyboardShouldPersistTaps="handled"
-      // "on-drag" takes the focus away in browsers, which scroll to a field that gets it.
+      // Not "on-drag": browsers scroll to a focused field, which would then remove its focus.
       keyboardDismissMode="interactive"
       contentContainerStyle={[
         styles.column,

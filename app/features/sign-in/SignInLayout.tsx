@@ -9,7 +9,7 @@ import { PageStack } from '../../base/frame/PageStack'
 import { FirstOpenIntro } from './FirstOpenIntro'
 import { SignInFlowProvider } from './signInFlow'
 
-/** The steps of signing in, on the mood of the hour until the person has chosen a ground. */
+/** The screens for signing in. Until the person has chosen a background, its colours depend on the time of day. */
 export function SignInLayout() {
   const person = useAuth()
   const { ground, hour } = useAppearance()

@@ -6,13 +6,13 @@ import { StyleSheet } from 'react-native'
 
 type Props = {
   label: string
-  /** What the label answers: "New here?" */
+  /** The text before the link, such as "New here?". */
   prompt?: string
   disabled?: boolean
   onPress(): void
 }
 
-/** A quiet way to another step of signing in. */
+/** A small link to another step. */
 export function TextLink({ label, prompt, disabled = false, onPress }: Props) {
   const { secondary, accent, tertiary } = useTheme().color
   return (

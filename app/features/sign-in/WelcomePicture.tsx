@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** Each row's tiles, with their share of its width. */
+/** The tiles of each row, with their share of its width. */
 const ROWS: { height: number; tiles: [Kind, number][] }[] = [
   {
     height: 3,
@@ -31,7 +31,7 @@ const ROWS: { height: number; tiles: [Kind, number][] }[] = [
   },
 ]
 
-/** What a library holds, as a shelf of coloured tiles. It takes the room that is left. */
+/** A picture of a library as coloured tiles. It fills the remaining space. */
 export function WelcomePicture() {
   return (
     <View aria-hidden style={styles.shelf}>

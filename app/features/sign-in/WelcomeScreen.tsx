@@ -11,7 +11,7 @@ import { TextLink } from './TextLink'
 import { useSingleSignOn } from './useSingleSignOn'
 import { WelcomePicture } from './WelcomePicture'
 
-/** The first thing a person sees of Fendles. */
+/** The first screen of the app for people who aren't signed in. */
 export function WelcomeScreen() {
   const insets = useSafeAreaInsets()
   const isWide = useWindowDimensions().width > 1.5 * SIGN_IN_MAX_WIDTH
@@ -49,7 +49,7 @@ export function WelcomeScreen() {
   )
 }
 
-/** An error takes the place of the words, so that nothing moves under the finger. */
+/** An error replaces the text, so that the buttons don't move. */
 function Statement({ error }: { error: string | null }) {
   const { danger, secondary } = useTheme().color
   return (

@@ -4,7 +4,7 @@ import { ApiError } from '../../base/api/ApiError'
 const UNREACHABLE = 'Fendles can’t reach the server. Check your connection and try again.'
 const UNKNOWN = 'Something went wrong. Please try again.'
 
-/** What the person reads when a step of signing in failed. */
+/** The message for a failed step of signing in. */
 export function authErrorMessage(failure: unknown): string {
   if (!(failure instanceof ApiError)) return UNKNOWN
   if (failure.kind === 'network') return UNREACHABLE
@@ -14,7 +14,7 @@ export function authErrorMessage(failure: unknown): string {
 
 const MAX_MESSAGE_LENGTH = 200
 
-/** What only a programmer could read. */
+/** Signs that a text was written for programmers. */
 const MACHINE_MARKS = [
   '://',
   /\.(swift|tsx?|jsx?|mm?|java|kt)\b/i,
@@ -23,7 +23,7 @@ const MACHINE_MARKS = [
   /[{}[\]<>]/,
 ]
 
-/** Whether words that come from outside are a sentence for people. */
+/** Whether a text from outside is a sentence that people can understand. */
 export function isLegibleMessage(text: string): boolean {
   const message = text.trim()
   if (message.length > MAX_MESSAGE_LENGTH) return false

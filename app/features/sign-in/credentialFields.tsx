@@ -16,7 +16,7 @@ export function EmailField(field: Props) {
   )
 }
 
-/** `isNew` lets a password manager suggest one; else it fills in the saved one. */
+/** If `isNew` is set, password managers suggest a new password. Otherwise they fill in the saved one. */
 export function PasswordField({ isNew, ...field }: Props & { isNew: boolean }) {
   return (
     <Field

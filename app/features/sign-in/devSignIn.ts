@@ -5,7 +5,7 @@ const NAME_MAX_LENGTH = 40
 
 export type DevSignIn = { ticket: string; name: string | null }
 
-/** Reads the parameters of a one-time address. Null: there is nothing to sign in with. */
+/** Reads the parameters of a one-time address. Null if they contain no ticket. */
 export function devSignInDecision(parameters: unknown): DevSignIn | null {
   const { ticket, name } = recordOf(parameters)
   const text = firstText(ticket)?.trim()
@@ -14,14 +14,14 @@ export function devSignInDecision(parameters: unknown): DevSignIn | null {
 
 function cleanDisplayName(text: string | null): string | null {
   const clean = (text ?? '')
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is removed
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: removes control characters
     .replace(/[\u0000-\u001F\u007F]/g, '')
     .replace(/\s+/g, ' ')
     .trim()
   return Array.from(clean).slice(0, NAME_MAX_LENGTH).join('') || null
 }
 
-/** An address may name a parameter several times. */
+/** A parameter can occur several times in an address. The first one counts. */
 function firstText(value: unknown): string | null {
   const first = Array.isArray(value) ? value[0] : value
   return typeof first === 'string' ? first : null

@@ -1,6 +1,6 @@
 export type EmailMode = 'sign-in' | 'sign-up'
 
-/** The words that differ between signing in and making an account. */
+/** The texts that differ between signing in and creating an account. */
 export const emailFrameCopy = {
   'sign-in': {
     title: 'Sign in',

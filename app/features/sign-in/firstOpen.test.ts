@@ -19,7 +19,7 @@ test.each([
   expect(opens.map((reduced) => shouldShowFirstOpenIntro({ reduced }))).toEqual(played)
 })
 
-test('an install that can keep nothing has no intro', () => {
+test('never plays the intro if nothing can be stored', () => {
   vi.spyOn(deviceStore, 'set').mockImplementation(() => {
     throw new Error('disk full')
   })

@@ -4,22 +4,22 @@ import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
 import { openPage } from '../../base/frame/navigation/openPage'
 
-/** What a code confirms. */
+/** What the code is for. */
 type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
 
 export type CodeRequest = {
   purpose: CodePurpose
   attemptId: string
-  /** How the person gets at the code. */
+  /** Where the code was sent. */
   sent: CodeSent
 }
 
 type SignInFlow = {
   email: string
   setEmail(email: string): void
-  /** The code that is waited for. */
+  /** The pending request for a code. */
   request: CodeRequest | null
-  /** Signs in with what the server answered, or asks for the code that is still missing. */
+  /** Signs in if the server's answer is complete, otherwise asks for the code. */
   proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void>
   sendCodeAgain(): Promise<void>
 }
@@ -32,7 +32,7 @@ export function useSignInFlow(): SignInFlow {
   throw new Error('The sign-in screens need a SignInFlowProvider around them.')
 }
 
-/** What the steps of signing in hand on to each other. Nothing of it stands in an address. */
+/** Holds the data that the steps of signing in share. It never appears in an address. */
 export function SignInFlowProvider({ children }: { children: ReactNode }) {
   const [email, setEmail] = useState('')
   const [request, setRequest] = useState<CodeRequest | null>(null)

@@ -2,21 +2,21 @@ import { useRef, useState } from 'react'
 import { authErrorMessage } from './authErrorMessage'
 
 type FormAction<Name extends string> = {
-  /** The action that runs now. */
+  /** The action that is running. */
   busy: Name | null
-  /** Why the last one failed. */
+  /** Why the last action failed. */
   error: string | null
   run(action: Name, work: () => Promise<unknown>): void
   clearError(): void
-  /** What a field calls: an error is about what stood there before. */
+  /** Wraps a field's `onChangeText`. Typing removes the error, which refers to the previous text. */
   typing(set: (text: string) => void): (text: string) => void
 }
 
-/** Runs one action of a screen at a time, and keeps what the person must hear of it. */
+/** Runs one action of a form at a time and keeps its error message. */
 export function useFormAction<Name extends string>(): FormAction<Name> {
   const [busy, setBusy] = useState<Name | null>(null)
   const [error, setError] = useState<string | null>(null)
-  // Known at once: a second tap may come before the next drawing.
+  // A ref, because a second tap can come before the next render.
   const isRunning = useRef(false)
 
   async function perform(action: Name, work: () => Promise<unknown>): Promise<void> {

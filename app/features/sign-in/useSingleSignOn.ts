@@ -7,7 +7,7 @@ import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { useSignInFlow } from './signInFlow'
 import { useFormAction } from './useFormAction'
 
-/** Signing in by another account that the person has. */
+/** Signs in with an account of another provider. */
 export function useSingleSignOn() {
   const { ticket } = useLocalSearchParams<{ ticket?: string }>()
   const { proceed } = useSignInFlow()

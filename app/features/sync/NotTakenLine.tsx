@@ -8,11 +8,11 @@ import type { NotTakenRow } from './notTaken'
 
 type Props = {
   row: Pick<NotTakenRow, 'title' | 'message'>
-  /** Asks the person whether others may see the note after all. */
+  /** Asks whether other people may see the note, then sends the change again. */
   onShow?(): void
 }
 
-/** A change that the server refused, with the whole of its reason. */
+/** A change that the server refused, with the complete reason. */
 export function NotTakenLine({ row: { title, message }, onShow }: Props) {
   const { secondary, hairline } = useTheme().color
   return (

@@ -10,7 +10,7 @@ import type { SyncScreenState } from './syncScreenState'
 
 type Props = { state: SyncScreenState; isRefreshing: boolean; onRefresh(): void }
 
-/** How the library stands with the server, in a few lines. */
+/** The sync status of the library in a few lines. */
 export function StatusGroup({ state, isRefreshing, onRefresh }: Props) {
   const { freshness, status, download, waiting } = state
   const { danger, hairlineOnCard } = useTheme().color
@@ -67,10 +67,10 @@ function SyncNow({ isBusy, isOffline, onPress }: SyncNowProps) {
   )
 }
 
-/** The bar stands where other rows have their line. */
+/** The first download. Its progress bar replaces the separator of other rows. */
 function Download({ title, line, progress }: NonNullable<SyncScreenState['download']>) {
   const { accent, well } = useTheme().color
-  // What has arrived still has to be stored, and nobody would believe a hundred that goes on.
+  // Stop at 99 percent, because downloaded data still has to be stored.
   const percent = progress === null ? undefined : Math.min(99, Math.floor(progress * 100))
   return (
     <View role="progressbar" aria-label={title} aria-valuenow={percent}>
@@ -88,7 +88,7 @@ function Download({ title, line, progress }: NonNullable<SyncScreenState['downlo
 }
 
 const styles = StyleSheet.create({
-  // With large text, what can be pressed moves under the words.
+  // With large text, the button moves below the text.
   freshness: {
     minHeight: layout.rowMin,
     flexDirection: 'row',

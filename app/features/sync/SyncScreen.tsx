@@ -12,7 +12,7 @@ import { useCarryReport, useNotTaken, useRecipesToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
 import { enterRefusalScreen } from './tellRefusals'
 
-/** Whether everything reached the server, and what to do about what didn't. */
+/** Shows whether all changes have reached the server, and what to do about those that haven't. */
 export function SyncScreen() {
   const library = useStatus()
   const { lastSyncedAt } = library

@@ -27,9 +27,9 @@ type Props = {
   /** New notes that the server refused. */
   notes: UnsentNote[]
   recipes: RecipeToReview[]
-  /** What is still in the library of builds before the first release. */
+  /** Data that couldn't be moved from the library of builds before the first release. */
   leftBehind: LeftBehindRow[]
-  /** What was typed in others' notes and may not go there. */
+  /** Text that the person typed into other people's notes and that can't be added there any more. */
   kept: KeptText[]
   onKeep(text: KeptText): void
   onDiscard(text: KeptText): void
@@ -37,7 +37,7 @@ type Props = {
   actions: SyncActions
 }
 
-/** What the list holds below the status: there may be hundreds of refused changes. */
+/** The entries of the list below the status. There can be hundreds of refused changes. */
 type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: UnsentNote }

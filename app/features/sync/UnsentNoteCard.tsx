@@ -9,7 +9,7 @@ import { shownText } from './unsentNoteText'
 
 type Props = { note: UnsentNote; actions: SyncActions }
 
-/** A note that the server refused, with the ways to keep its words. */
+/** A note that the server refused, with buttons for saving its text. */
 export function UnsentNoteCard({ note, actions }: Props) {
   const { danger, secondary } = useTheme().color
   const { name, preview } = shownText(note)

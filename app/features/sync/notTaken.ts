@@ -7,14 +7,14 @@ import { markdownFirstMeaningfulLine } from '@fendles/core/note-text/preview'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 
-/** A refused change in the words that the person reads. */
+/** A refused change, with the texts to show. */
 export type NotTakenRow = {
   opId: string
   title: string
   message: string
-  /** The server's own version is back on this device, so there is nothing left to wait for. */
+  /** The server's version has been restored on this device. */
   isUndone: boolean
-  /** The note can still go there, once its writer knows who will see it. */
+  /** The change can still be made if the person agrees that other people will see the note. */
   waitsForConsent: boolean
 }
 
@@ -56,7 +56,7 @@ const SUBJECTS: Record<OutboxOp['entity'], Subject> = {
   note_text_change: { label: 'Note change' },
 }
 
-/** `checkpointAt`: when this device last had all that the server has. */
+/** `checkpointAt` is when this device last had everything that the server has. */
 export function notTakenRow(change: NotTakenChange, checkpointAt: number | null): NotTakenRow {
   const undone = isUndone(change, checkpointAt)
   const message = messageOf(change, undone)
@@ -104,7 +104,10 @@ function messageOf(change: NotTakenChange, undone: boolean): string {
   return `${/[.!?]$/.test(reason) ? reason : `${reason}.`} ${outcome}`
 }
 
-/** Only the server writes for people. What this device found out by itself is for its makers. */
+/**
+ * Only the server's messages are written for people. Errors detected on this device are technical, so they get a
+ * general text.
+ */
 function reasonOf({ reason, message }: NotTakenChange): string {
   if (reason === 'not_understood' || reason === 'never_queued') {
     return 'Fendles could not send this change.'
@@ -120,12 +123,12 @@ function outcomeOf(change: NotTakenChange, undone: boolean): string {
   return sent && now && sent !== now ? `Back to “${now}”.` : 'The server’s version is back.'
 }
 
-/** Only notes, things and fendles can be looked up. */
+/** Only notes, things and fendles can be looked up, so only they are known to be gone. */
 export function isGone(change: NotTakenChange): boolean {
   return subjectOf(change).isNamed === true && !change.isHere
 }
 
-/** It was to put a note on other fendles. */
+/** The change would have put a note on other fendles. */
 export function isFendleMove({ entity, field }: NotTakenChange): boolean {
   return entity === 'correction' && field === 'categories'
 }

@@ -10,14 +10,14 @@ import { failure } from '@fendles/core/wording/failure'
 import { isFendleMove, isGone, nameNow, nameSent, waitsForConsent } from './notTaken'
 import { shownText } from './unsentNoteText'
 
-/** A note without a title has a whole line for a name, and a message little room. */
+/** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
 
-/** What the app says once the server has refused something. */
+/** The message after the server has refused something. */
 export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: UnsentNote[],
-  /** Words that have lost their note. */
+  /** Text that can't be added to its note any more. */
   words: KeptText[] = [],
 ): string | null {
   const total = changes.length + notes.length + words.length
@@ -32,7 +32,7 @@ export function notTakenToastMessage(
   return change ? changeMessage(change) : null
 }
 
-/** Notes that were filed together are mostly refused together. */
+/** Notes that were moved together are usually refused together, so they share one message. */
 function moveMessage(moves: NotTakenChange[]): string {
   const [move, another] = moves
   const name = move && nameNow(move)

@@ -6,14 +6,14 @@ import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { changeFacts, readFactsWithPrefix } from '../../base/library/libraryFacts'
 import { crashReports } from '../../base/reports/crashReports'
 
-/** The mark of a change that was reported, also by an earlier run of the app. */
+/** The prefix under which reported changes are stored, so that each is only reported once, even after a restart. */
 const TOLD = 'held-told:'
 
 class NoteHeldError extends Error {
   override name = 'NoteHeldError'
 }
 
-/** Tells the makers of the app, once each, of notes that the server can't take. */
+/** Sends a crash report for each note that the server can't accept. */
 export const reportHeldNotes: UpkeepJob = (client) => {
   let turn = Promise.resolve()
 
@@ -36,7 +36,7 @@ export const reportHeldNotes: UpkeepJob = (client) => {
   return client.db.onChange([upload_attempts.name], reportNext)
 }
 
-/** None of what the person wrote. */
+/** Must not contain anything that the person has written. */
 function detailsOf({ noteId, entity, op, madeAt, attempts }: HeldChange) {
   return { noteId, change: `${entity} ${op}`, ageMs: Date.now() - Date.parse(madeAt), attempts }
 }

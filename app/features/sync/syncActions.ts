@@ -20,10 +20,10 @@ import { refreshClient } from '../../base/library/refreshClient'
 import { showRefusedNote } from '../../parts/sharing/showRefusedNote'
 import { wholeText } from './unsentNoteText'
 
-/** What a person can do about changes that didn't reach the server. */
+/** The actions for changes that haven't reached the server. */
 export function syncActions(client: LibraryClient) {
   return {
-    /** Sends what waits and asks for news. Where that fails, the sync status says why. */
+    /** Sends all changes and downloads new ones. If that isn't possible, the sync status says why. */
     async refresh(): Promise<void> {
       const refreshing = refreshClient(client)
       if (!(await succeedsOrTells(refreshing, failure({ verb: 'sync' })))) return
@@ -39,7 +39,7 @@ export function syncActions(client: LibraryClient) {
       await copyText(wholeText(note), { did: 'Copied', object: 'the words' })
     },
 
-    /** Files a note that was refused because more people would see it than its writer knew. */
+    /** Repeats a change that was refused because more people would see the note than its author knew. */
     async show(opId: string): Promise<void> {
       await succeedsOrTells(showRefusedNote(client, opId))
     },
@@ -51,7 +51,7 @@ export function syncActions(client: LibraryClient) {
       })
     },
 
-    /** Nobody can review the changes of a deleted recipe. */
+    /** Dismisses the changes of a deleted recipe, because they can't be reviewed any more. */
     async dismissRecipe({ recipeId }: RecipeToReview): Promise<void> {
       const failed = failure({ verb: 'clear', object: 'these changes' })
       await succeedsOrTells(client.write(forgetRecipeChanges, recipeId), failed)

@@ -16,24 +16,24 @@ import { useRead } from '../../base/library/useRead'
 import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
 
-/** What the server refused: changes, which are undone, and new notes, which stay. */
+/** What the server refused: changes, which are undone, and new notes, which are kept on this device. */
 export function useNotTaken(): { refused: NotTakenChange[]; notes: UnsentNote[] } {
   const { data: refused } = useRead(notTakenRead())
   const { data: notes } = useRead(makeRead<UnsentNote>(UNSENT_NOTES_SQL))
   return { refused, notes }
 }
 
-/** Recipes with changes that wait for the person. */
+/** Recipes with changes that the person has to review. */
 export function useRecipesToReview(): RecipeToReview[] {
   return useRead(recipesToReviewRead()).data
 }
 
-/** What didn't come over from the library of builds before the first release. */
+/** Data that couldn't be moved from the library of builds before the first release. */
 export function useCarryReport(): CarryReport {
   return carryReportOf(useRead(carryReportRead()).data)
 }
 
-/** What the row that opens the sync screen says at its end. */
+/** The text at the end of the row that opens the sync screen. */
 export function useSyncRowMeta(): SyncRowMeta | null {
   const { refused, notes } = useNotTaken()
   const { texts } = useKeptTexts()

@@ -4,7 +4,7 @@ import { deriveSyncStatus } from '../../base/library/syncStatus'
 
 export type SyncRowMeta = {
   text: string
-  /** It calls for the person's attention. */
+  /** Draws the text in the warning colour. */
   emphatic: boolean
 }
 

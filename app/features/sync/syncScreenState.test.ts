@@ -53,12 +53,12 @@ test.each([
   [90 * MINUTE, 'Last synced 2 hr ago'],
   [24 * HOUR, 'Last synced 1 day ago'],
   [36 * HOUR, 'Last synced 2 days ago'],
-])('offline %s ms after the last news: %s', (elapsed, line) => {
+])('while offline, %s ms after the last sync, shows: %s', (elapsed, line) => {
   const lastSyncedAt = elapsed === null ? null : NOW - elapsed
   expect(screen({ ...offline, lastSyncedAt }).freshness).toBe(line)
 })
 
-test('while the server could tell of news, none is news too', () => {
+test('counts as synced now while the connection is open', () => {
   expect(screen({ lastSyncedAt: NOW - HOUR }).freshness).toBe('Last synced just now')
 })
 
@@ -82,11 +82,11 @@ test.each<[string, Partial<LibraryStatus>, object]>([
     { storageProblem: { kind: 'held_by_other_tab', detail: '' } },
     { kind: 'error', title: 'Your library is open in another window' },
   ],
-])('a library that is %s says so', (_how, library, status) => {
+])('shows the status of a library that is %s', (_how, library, status) => {
   expect(screen(library).status).toMatchObject(status)
 })
 
-test('the first download shows how far it is, also when it stands still', () => {
+test('shows the progress of the first download, even while it is interrupted', () => {
   const begun = { firstLoadComplete: false, firstLoadProgress: 0.34, lastSyncedAt: null }
   expect(screen(begun)).toMatchObject({
     freshness: null,
@@ -114,7 +114,7 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
 test.each([
   [{ leftBehind: 2 }, 'Listed below is what has not been moved.'],
   [{ leftBehind: 2, unsentNotes: 1 }, 'Some changes need review below.'],
-])('with %j listed below, the page says so', (below, line) => {
+])('mentions %j in the message', (below, line) => {
   expect(screen({}, [], below).clear?.line).toContain(line)
 })
 
@@ -124,14 +124,11 @@ test.each<[string, Partial<LibraryStatus>, number, object | null]>([
   ['offline', { ...offline, ...waiting(3) }, 0, { text: '3 waiting', emphatic: false }],
   ['signed out', { trouble: { kind: 'refused', detail: '' } }, 0, { text: 'Signed out' }],
   ['refused', waiting(3), 2, { text: '2 not taken', emphatic: true }],
-])(
-  'the row in Settings tells in a few words of a library that is %s',
-  (_how, library, notTaken, meta) => {
-    const told = syncRowMeta({ ...inStep, ...library }, notTaken)
-    if (meta) expect(told).toMatchObject(meta)
-    else expect(told).toBeNull()
-  },
-)
+])('summarizes in the row of Settings a library that is %s', (_how, library, notTaken, meta) => {
+  const told = syncRowMeta({ ...inStep, ...library }, notTaken)
+  if (meta) expect(told).toMatchObject(meta)
+  else expect(told).toBeNull()
+})
 
 describe('a refused change', () => {
   const rowOf = (sample: Partial<NotTakenChange>) => screen({}, [sample]).notTaken?.rows[0]
@@ -190,7 +187,7 @@ describe('a refused change', () => {
     expect(rowOf(sample)).toMatchObject({ title, message })
   })
 
-  test('can be dismissed once the server’s version is back', () => {
+  test('can be dismissed once the server’s version has been restored', () => {
     const at = (ms: number) => new Date(ms).toISOString()
     const { notTaken } = screen({ lastSyncedAt: NOW - MINUTE }, [
       { opId: 'fresh', refusedAt: at(NOW - MINUTE + 1) },
@@ -200,7 +197,7 @@ describe('a refused change', () => {
     expect(notTaken?.rows[0]?.message).toContain('comes back on the next sync')
   })
 
-  test('of a recipe is told with its recipe', () => {
+  test('is shown with its recipe if it belongs to one', () => {
     const { notTaken, clear } = screen({}, [{ entity: 'recipe_record' }], { recipes: 1 })
     expect(notTaken).toBeNull()
     expect(clear?.line).toBe('Some changes need review below.')

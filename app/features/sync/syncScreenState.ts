@@ -5,30 +5,30 @@ import { deriveSyncStatus, type SyncStatus } from '../../base/library/syncStatus
 import { type NotTakenRow, notTakenRow } from './notTaken'
 
 export type SyncScreenState = {
-  /** Null while the first download is on its way: then that is what there is to say. */
+  /** When the library was last synced. Null during the first download, whose progress is shown then. */
   freshness: string | null
   status: SyncStatus
-  /** While there is more to come from the first download. */
+  /** Null once the first download is complete. */
   download: { title: string; line: string; progress: number | null } | null
   waiting: number
-  /** What there is to say once nothing is on its way. */
+  /** The message when there is nothing left to send. */
   clear: { headline: string; line: string | null } | null
   notTaken: { label: string; rows: NotTakenRow[]; dismissable: string[] } | null
 }
 
-/** These are told for each recipe, with the way to its review. */
+/** These are listed by recipe, with a button for reviewing them. */
 const OF_RECIPES = ['recipe_record', 'recipe_action']
 
 type Input = {
   library: LibraryStatus
   refused: NotTakenChange[]
-  /** How many new notes the server refused. */
+  /** The number of new notes that the server refused. */
   unsentNotes: number
-  /** How many recipes have changes that wait for the person. */
+  /** The number of recipes with changes to review. */
   recipes: number
-  /** How many words have lost their note. */
+  /** The number of texts that can't be added to their note any more. */
   kept: number
-  /** How much an update left behind. */
+  /** The number of entries that an update couldn't move. */
   leftBehind: number
   now: number
 }
@@ -54,7 +54,10 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
   }
 }
 
-/** Drafts and files that can't be sent count too, though nobody waits for them. */
+/**
+ * `unsent` also counts drafts and files that can't be sent. They don't block this message, but it won't say that
+ * everything has been sent.
+ */
 function nothingWaits(
   unsent: number,
   { needsReview, hasLeftBehind }: { needsReview: boolean; hasLeftBehind: boolean },
@@ -69,7 +72,7 @@ function nothingWaits(
 const LEFT_BEHIND =
   'A Fendles update changed how this phone keeps your notes. Listed below is what has not been moved.'
 
-/** While the stream stands, the server would have told of anything new. */
+/** With an open connection, the server would have sent any changes immediately. */
 function isInStep({ connection, firstLoadComplete }: LibraryStatus, { kind }: SyncStatus): boolean {
   return connection === 'online' && firstLoadComplete && kind === 'idle'
 }

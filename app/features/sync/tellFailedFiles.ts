@@ -9,10 +9,10 @@ const failedFilesRead = makeRead<FailedFile & { id: string }>(
   Sql`SELECT id, kind, last_error AS problem FROM files_to_send WHERE state = 'failed'`,
 )
 
-/** They are refused one after the other, and told of together. */
-const TOGETHER_MS = 3000
+/** Files are refused one after the other, so wait this long and show one message for all of them. */
+const MESSAGE_DELAY_MS = 3000
 
-/** Says so when files can't be sent. Those of an earlier run of the app were told then. */
+/** Shows a message when files can't be sent. Failures from before the app was started have already been shown. */
 export const tellFailedFiles: UpkeepJob = (client) => {
   const failed = followRead(client, failedFilesRead)
   let told: Set<string> | null = null
@@ -29,7 +29,7 @@ export const tellFailedFiles: UpkeepJob = (client) => {
     if (!failed.isRead()) return
     if (told === null) return tell()
     clearTimeout(waiting)
-    waiting = setTimeout(tell, TOGETHER_MS)
+    waiting = setTimeout(tell, MESSAGE_DELAY_MS)
   })
   return () => {
     clearTimeout(waiting)

@@ -13,7 +13,9 @@ import { syncActions } from './syncActions'
 
 let openScreens = 0
 
-/** While a screen shows what was refused, no message has to. Gives the way to end it. */
+/**
+ * Call this while a screen lists the refused changes, so that no messages appear. Returns a function that ends this.
+ */
 export function enterRefusalScreen(): () => void {
   withdrawMessage()
   openScreens += 1
@@ -23,8 +25,8 @@ export function enterRefusalScreen(): () => void {
 }
 
 /**
- * Says so when the server refuses something, as soon as the screen shows it: a change that merely
- * vanished would look like a fault.
+ * Shows a message when the server refuses a change, at the moment when the change disappears from the screen. Without
+ * a message, that would look like an error in the app.
  */
 export function tellRefusals(client: LibraryClient): () => void {
   const startedAt = isoNow()
@@ -43,7 +45,7 @@ export function tellRefusals(client: LibraryClient): () => void {
       .rows()
       .filter((change) => isNews(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
     const kept = notes.rows().filter((note) => isNews(note.refusedAt, note.id))
-    // A note that can still be opened shows them itself.
+    // If the note can still be opened, its own page shows the text.
     const homeless = keptTextsOf(words?.rows() ?? []).filter(
       ({ reason, createdAt, name }) => reason === 'access_revoked' && isNews(createdAt, name),
     )
@@ -60,7 +62,7 @@ export function tellRefusals(client: LibraryClient): () => void {
     kept: UnsentNote[],
     homeless: KeptText[],
   ): Promise<void> {
-    // The news that all is as on the server comes before the rows: they still say what was wanted.
+    // Read the rows again, because they may still contain the refused values when the sync status changes.
     const now = await readOnce(client.db, notTakenRead(startedAt))
     const news = now.filter(({ opId }) => undone.has(opId))
     const text = notTakenToastMessage(news, kept, homeless)
@@ -84,7 +86,7 @@ export function tellRefusals(client: LibraryClient): () => void {
 
 const seeWhy = () => openPageOnce('/settings/sync')
 
-/** The next refusal says it anew, and the screen says more. */
+/** Removes the previous message, because the next one or the open screen says more. */
 function withdrawMessage(): void {
   const message = getMessageSnapshot()
   if (message?.action?.onPress === seeWhy) clearMessage(message.token)

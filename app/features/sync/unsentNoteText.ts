@@ -10,7 +10,7 @@ export function shownText({ title, content }: Texts): { name: string; preview: s
   return { name: first || 'Untitled note', preview: rest }
 }
 
-/** As the person wrote them, to be kept elsewhere. */
+/** The text exactly as the person typed it, for saving it elsewhere. */
 export function wholeText({ title, content }: Texts): string {
   return [title?.trim(), content.trim()].filter(Boolean).join('\n\n')
 }

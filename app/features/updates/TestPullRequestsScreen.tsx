@@ -9,7 +9,7 @@ import type { SwitchResult } from './createTestChannel'
 import { TestPullRequestsView } from './TestPullRequestsView'
 import { buildPullRequestRows, nowRunningView } from './testBuildRows'
 
-/** Where testers try changes that aren't in the app yet. */
+/** Lets testers run changes that haven't been released yet. */
 export function TestPullRequestsScreen() {
   const now = useNow([])
   const [switching, setSwitching] = useState<number | 'main' | null>(null)
@@ -21,7 +21,7 @@ export function TestPullRequestsScreen() {
     if (switching !== null) return
     setSwitching(target)
     const result = await run()
-    // Otherwise the app starts again.
+    // If it succeeds, the app restarts.
     if (result.ok) return
     setSwitching(null)
     showMessage({ kind: 'failure', text: FAILURES[result.reason] })

@@ -13,17 +13,17 @@ import { updatedAgo } from './testBuildRows'
 
 type Props = {
   nowRunning: { title: string; detail: string }
-  /** The pull request whose test build runs. */
+  /** The number of the pull request that is running. */
   running: number | null
-  /** Undefined while they are read. */
+  /** Undefined while the list is being loaded. */
   builds: TestBuild[] | 'error' | undefined
   now: number
-  /** Where the app is on its way to. */
+  /** The version that the app is switching to. */
   switching: number | 'main' | null
   onRetry(): void
-  /** Missing where this app takes no updates. */
+  /** Undefined if this app can't be updated. */
   onSwitchTo?(build: TestBuild): void
-  /** Missing on main. */
+  /** Undefined if the normal version is running. */
   onBackToMain?(): void
 }
 

@@ -9,7 +9,7 @@ import { stripLabel } from './testBuild'
 
 type Props = { number: number; title: string | null }
 
-/** Stands where the phone shows the time, so that nobody takes a test build for the app. */
+/** Replaces the phone's status bar with a label which says that this is a test build. */
 export function TestingStrip({ number, title }: Props) {
   const { top } = useSafeAreaInsets()
   return (
@@ -29,7 +29,7 @@ export function TestingStrip({ number, title }: Props) {
   )
 }
 
-/** On phones without a bar at the top. */
+/** For phones without a status bar. */
 const STRIP_HEIGHT = 20
 
 const styles = StyleSheet.create({

@@ -16,7 +16,7 @@ type Props = {
   onDismiss(): void
 }
 
-/** Tells of new code that a restart brings, and how far that restart is. */
+/** Says that an update is ready, with a button that restarts the app. */
 export function UpdateBanner({ text, news, onRestart, onDismiss }: Props) {
   const { color, sheet } = useTheme()
   const isReady = news === 'ready'

@@ -12,7 +12,7 @@ import { UpdateBanner } from './UpdateBanner'
 const FADE_MS = 160
 const TRAVEL = 16
 
-/** What lies over every screen about the code that runs. */
+/** Shown above all screens: the update banner and the label of test builds. */
 export function UpdateLayer() {
   return appUpdates && <Layer {...appUpdates} />
 }

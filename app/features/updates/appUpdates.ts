@@ -23,15 +23,15 @@ export type AppUpdates = {
   watch: UpdateWatch
   channel: TestChannel
   madeAt: number | null
-  /** To be called once the app shows itself. Gives the way to stop. */
+  /** Call this when the app has rendered its first screen. Returns a function that stops the timer. */
   markShown(): () => void
   checkTestBuild(): void
 }
 
-/** Null where the app's code can't be updated: in browsers, and without an address for updates. */
+/** Null if the app's code can't be updated: in browsers, and in builds without an update server. */
 export const appUpdates: AppUpdates | null = updates && follow(updates)
 
-/** Waits for an open library, as its person may see the list of test builds. */
+/** Runs when a library has been opened, because the list of test builds requires a signed-in person. */
 export const followTestBuild: UpkeepJob = () => {
   appUpdates?.checkTestBuild()
   return () => {}
@@ -70,7 +70,7 @@ function follow(port: UpdatesPort): AppUpdates {
   }
 }
 
-/** Those that run on this kind of phone. */
+/** The test builds for this platform. */
 export function listTestBuilds() {
   const platform = Platform.OS === 'android' ? 'android' : 'ios'
   return api.testBuilds(updates?.runtimeVersion ?? '', platform)

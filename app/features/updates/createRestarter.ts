@@ -1,14 +1,14 @@
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 
-/** What a restart would cut off. */
+/** Work that a restart would interrupt. */
 export type Busy = { isBusy(): boolean; subscribe(listener: () => void): () => void }
 
-/** "waiting": as soon as nothing is cut off by it. */
+/** "waiting" means that the app will restart once nothing would be interrupted. */
 type RestartState = 'none' | 'waiting' | 'restarting'
 
 export type Restarter = ReturnType<typeof createRestarter>
 
-/** Starts the app again at a moment when nothing is lost by it. */
+/** Restarts the app at a moment when nothing is interrupted. */
 export function createRestarter(restart: () => Promise<void>, busy: Busy) {
   const state = createWatchedValue<RestartState>('none')
   let onFailed = () => {}
@@ -30,7 +30,7 @@ export function createRestarter(restart: () => Promise<void>, busy: Busy) {
     getState: state.get,
     subscribe: state.subscribe,
 
-    /** `failed` is called where the app goes on as it was. */
+    /** `failed` is called if the restart didn't work. */
     request(failed = () => {}): void {
       if (state.get() !== 'none') return
       onFailed = failed
@@ -38,7 +38,7 @@ export function createRestarter(restart: () => Promise<void>, busy: Busy) {
       void restartWhenFree()
     },
 
-    /** Nothing more can stop a restart that has begun. */
+    /** Cancels a waiting restart. Once it has started, it can't be cancelled. */
     forget(): void {
       if (state.get() === 'waiting') state.set('none')
     },

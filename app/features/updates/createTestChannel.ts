@@ -11,11 +11,11 @@ type Options = {
   updates: UpdatesPort
   restarter: Restarter
   facts: DeviceStore
-  /** Sends what waits in the open library: other code may not understand it. */
+  /** Sends all unsent changes before switching, because other code may not be able to read them. */
   sendChanges(): Promise<unknown>
 }
 
-/** Changes between the app as everybody has it and changes that aren't in it yet. */
+/** Switches between the released app and test builds. */
 export function createTestChannel({ updates, restarter, facts, sendChanges }: Options) {
   async function switchTo(channel: string | null): Promise<SwitchResult> {
     await sendChanges().catch(() => {})

@@ -48,7 +48,7 @@ it('downloads an update, offers it, and restarts once a recording is over', asyn
   expect(calls.at(-1)).toBe('restart')
 })
 
-it('says nothing more of a dismissed update, but of the next one', async () => {
+it('doesn’t mention a dismissed update again, but the next one', async () => {
   const { watch, set, calls } = startWatch()
   set({ ready: 'b' })
   const release = holdUpdateRestart()
@@ -61,7 +61,7 @@ it('says nothing more of a dismissed update, but of the next one', async () => {
   expect(watch.getNews()).toBe('ready')
 })
 
-it('tries a failed download once more, and again for another update', async () => {
+it('retries a failed download once, and starts over for another update', async () => {
   const { server, set, calls } = startWatch()
   const downloads = () => calls.filter((call) => call === 'download').length
   server.isReachable = false
@@ -78,17 +78,20 @@ it('tries a failed download once more, and again for another update', async () =
 it.each([
   { away: 10 * MINUTE, restarts: true },
   { away: 10 * MINUTE - 1, restarts: false },
-])('restarts by itself after $away ms away: $restarts', async ({ away, restarts }) => {
-  const { watch, set, calls } = startWatch()
-  set({ ready: 'b' })
-  await awayFor(watch, away)
-  expect(calls.includes('restart')).toBe(restarts)
-})
+])(
+  'restarts automatically after $away ms in the background: $restarts',
+  async ({ away, restarts }) => {
+    const { watch, set, calls } = startWatch()
+    set({ ready: 'b' })
+    await awayFor(watch, away)
+    expect(calls.includes('restart')).toBe(restarts)
+  },
+)
 
 it.each([
   { away: 57_000, checks: 1 },
   { away: 58_000, checks: 2 },
-])('looks again $away ms after the last time: $checks', async ({ away, checks }) => {
+])('checks again $away ms after the last check: $checks', async ({ away, checks }) => {
   const { watch, calls } = startWatch()
   await awayFor(watch, away)
   await vi.advanceTimersByTimeAsync(2000)

@@ -4,17 +4,17 @@ import type { Restarter } from './createRestarter'
 
 const FOREGROUND_CHECK_DELAY_MS = 2000
 const CHECK_THROTTLE_MS = 60_000
-/** Somebody who comes back after so long begins anew anyway. */
+/** If an update is ready and the person returns after this time, the app restarts automatically. */
 const IDLE_AUTO_APPLY_MS = 10 * 60_000
 const MAX_AUTO_DOWNLOADS = 2
 const AUTO_DOWNLOAD_RETRY_DELAY_MS = 30_000
 
-/** "after_save": something would be cut off now. */
+/** "after_save" means that the app will restart as soon as running work has ended. */
 export type UpdateNews = 'none' | 'ready' | 'after_save' | 'restarting'
 
 export type UpdateWatch = ReturnType<typeof createUpdateWatch>
 
-/** Looks for updates and downloads them while the app is used. A good moment restarts into them. */
+/** Checks for updates and downloads them while the app is in use. */
 export function createUpdateWatch(
   updates: UpdatesPort,
   restarter: Restarter,
@@ -30,7 +30,7 @@ export function createUpdateWatch(
 
   function check(): void {
     checkedAt = Date.now()
-    // What it finds comes as a change of the state.
+    // The result arrives as a change of `updates`.
     updates.check().catch(() => {})
   }
 
@@ -75,7 +75,7 @@ export function createUpdateWatch(
       tell()
     },
 
-    /** The app went to the background. */
+    /** Call this when the app goes to the background. */
     left(): void {
       leftAt ??= Date.now()
     },

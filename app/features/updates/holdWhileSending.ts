@@ -1,7 +1,7 @@
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { holdUpdateRestart } from '../../base/platform/restartHold'
 
-/** What is on its way to the server arrives before an update restarts the app. */
+/** Delays restarts for an update until running uploads have finished. */
 export const holdWhileSending: UpkeepJob = ({ db, uploads }) => {
   let release: (() => void) | null = null
   function follow(): void {

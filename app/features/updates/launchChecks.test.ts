@@ -38,7 +38,7 @@ describe('a test build', () => {
     compatible: true,
   }
 
-  /** What the person reads at the start that follows a restart. */
+  /** The notice that is shown after the next restart. */
   const noticeAfter = ({ facts }: ReturnType<typeof launch>) =>
     takeReturnNotice({ updates: launch('main').port, facts })
 
@@ -64,7 +64,7 @@ describe('a test build', () => {
     expect(noticeAfter(start)).toBeNull()
   })
 
-  it('is left when its last start ended within seconds', async () => {
+  it('is left if its last launch ended within seconds', async () => {
     const facts = testFacts()
     const start = async (canLeave = true) => {
       const next = launch('pr-57', facts)
@@ -82,7 +82,7 @@ describe('a test build', () => {
     expect(noticeAfter(await start())).toBe("#57 didn't start — back on main.")
   })
 
-  it('is switched to and left again', async () => {
+  it('can be switched to and left again', async () => {
     const { server, facts, channel, calls } = launch('main')
     expect(await channel.switchToPullRequest(build)).toEqual({ ok: false, reason: 'failed' })
     expect(calls).toEqual(['send', 'follow pr-57', 'check', 'follow main'])
@@ -102,7 +102,7 @@ describe('a test build', () => {
   })
 })
 
-it('restarts into a waiting update three times, and then leaves it alone', async () => {
+it('restarts into a waiting update three times at most', async () => {
   const facts = testFacts()
   const start = async (waitMs: number) => {
     const { port, set, restarter, calls } = launch('main', facts)

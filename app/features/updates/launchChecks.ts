@@ -10,28 +10,30 @@ import {
   parsePrChannelNumber,
 } from './testBuild'
 
-/** An app that has shown itself for so long has started well. */
+/** If the app has been running for this long, its launch counts as successful. */
 const LAUNCH_SETTLED_MS = 10_000
 const LAUNCHES_BEFORE_RETURN = 2
-/** How long each restart into the same update waits. After the last the update is left alone. */
+/** The delay before each restart into the same update. After the last one, the update isn't tried again. */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
 
 type Launch = { updates: UpdatesPort; facts: DeviceStore; channel: TestChannel }
 
-/** Leaves a test build that crashed at its last start. Every start calls it once. */
+/**
+ * Returns to the released app if a test build crashed the last time it was launched. Must be called at every launch.
+ */
 export async function countLaunch(launch: Launch): Promise<void> {
   const launches = readCount(launch.facts, 'pref_testing_launch_counter') + 1
   launch.facts.set('pref_testing_launch_counter', String(launches))
   if (launches >= LAUNCHES_BEFORE_RETURN) await leaveTestBuild(launch, 'crashed_at_start')
 }
 
-/** To be called once the app shows itself. Gives the way to stop waiting. */
+/** Call this when the app has rendered its first screen. Returns a function that stops the timer. */
 export function markLaunchSettledAfterDelay(facts: DeviceStore): () => void {
   const settling = setTimeout(() => markLaunchSettled(facts), LAUNCH_SETTLED_MS)
   return () => clearTimeout(settling)
 }
 
-/** Restarts. The next start must not take it for a crash, however early it comes. */
+/** Restarts the app without counting that as a crash. */
 export async function restartOnPurpose({ updates, facts }: Omit<Launch, 'channel'>): Promise<void> {
   markLaunchSettled(facts)
   await updates.restart()
@@ -42,8 +44,8 @@ function markLaunchSettled(facts: DeviceStore): void {
 }
 
 /**
- * Leaves a test build that was merged or no longer fits the installed app. Only signed-in people may
- * see the list.
+ * Returns to the released app if the test build was merged or doesn't fit the installed app any more. The list of
+ * test builds requires a signed-in person.
  */
 export async function checkTestBuild(
   launch: Launch,
@@ -68,7 +70,10 @@ async function leaveTestBuild(
   if (!ok) facts.remove('pref_testing_return_notice')
 }
 
-/** Why the last start left its test build. Its restart would have taken a message away at once. */
+/**
+ * Why the app has left its test build. Stored, because a message before the restart would have disappeared
+ * immediately.
+ */
 export function takeReturnNotice({ updates, facts }: Omit<Launch, 'channel'>): string | null {
   if (parsePrChannelNumber(updates.channel) !== null) return null
   const notice = facts.get('pref_testing_return_notice')
@@ -76,7 +81,7 @@ export function takeReturnNotice({ updates, facts }: Omit<Launch, 'channel'>): s
   return notice
 }
 
-/** Restarts into an update that the last start left waiting, but not for ever. */
+/** Restarts into an update that was ready but not applied at the last launch. Gives up after several tries. */
 export async function applyColdStartUpdateIfPending(
   { updates, facts }: Omit<Launch, 'channel'>,
   restarter: Restarter,

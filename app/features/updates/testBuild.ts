@@ -1,4 +1,4 @@
-/** What runs: the app as everybody has it, or a change that somebody tries. */
+/** What is running: the released app or the test build of a pull request. */
 export type RunningInfo = { kind: 'main' } | { kind: 'pr'; number: number; title: string | null }
 
 export type AutomaticReturnReason = 'pr_closed' | 'no_fitting_update' | 'crashed_at_start'
@@ -30,7 +30,7 @@ const WHY_BACK: Record<AutomaticReturnReason, string> = {
   crashed_at_start: "didn't start",
 }
 
-/** Why a test build can't go on, from what the server says of it; null where it can. */
+/** Why a test build can't be used any more, according to the server. Null if it can. */
 export function automaticReturnReasonFromList(
   listed: { compatible: boolean } | undefined,
 ): AutomaticReturnReason | null {

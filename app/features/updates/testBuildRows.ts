@@ -2,7 +2,7 @@ import type { TestBuild } from '@fendles/core/wire/testBuilds'
 import { syncedAgoPhrase } from '../../base/library/lastSynced'
 import type { RunningInfo } from './testBuild'
 
-/** Those that fit the installed app come first. */
+/** Sorts builds that fit the installed app to the top. */
 export function buildPullRequestRows(builds: TestBuild[]): TestBuild[] {
   return [
     ...builds.filter(({ compatible }) => compatible),
@@ -17,12 +17,12 @@ export function updatedAgo(time: number, now: number): string {
 type Running = {
   info: RunningInfo
   buildNumber: string | null
-  /** When the code that runs was made; null for the code that came with the app. */
+  /** When the running code was built. Null for the code that the app was installed with. */
   updatedAt: number | null
   now: number
 }
 
-/** "#57  Faster start" and "updated 3 min ago". */
+/** For example "#57  Faster start" and "updated 3 min ago". */
 export function nowRunningView({ info, buildNumber, updatedAt, now }: Running) {
   const updated = updatedAt === null ? null : `updated ${updatedAgo(updatedAt, now)}`
   if (info.kind === 'pr') {
@@ -36,7 +36,7 @@ export function nowRunningView({ info, buildNumber, updatedAt, now }: Running) {
   }
 }
 
-/** "Running main · build 412", for the row that leads to the test builds. */
+/** For example "Running main · build 412", for the row that opens the test builds. */
 export function settingsRunningLine(info: RunningInfo, buildNumber: string | null): string {
   if (info.kind === 'main') {
     return buildNumber ? `Running main · build ${buildNumber}` : 'Running main'

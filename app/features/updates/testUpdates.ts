@@ -2,7 +2,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import { createDeviceStore } from '../../base/platform/deviceFacts'
 import type { UpdateState, UpdatesPort } from '../../base/platform/updatesPort'
 
-/** An update service whose answers the test decides. */
+/** A fake update service that the test controls. */
 export function testUpdates(channel: string | null = 'main') {
   const listeners = createListeners()
   let state: UpdateState = { available: null, isDownloading: false, ready: null }

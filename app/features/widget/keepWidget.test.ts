@@ -52,7 +52,7 @@ const shown = () =>
     day.counts || day.emptyLine,
   ])
 
-test('the widget follows the library, and tells nothing once that is closed', async () => {
+test('keeps the widget up to date, and clears it when the library is closed', async () => {
   const today = dayKeyInZone(Date.now(), 'UTC')
   const add = (name: string, dueOn: string) =>
     client.write(addTask, {
@@ -71,7 +71,7 @@ test('the widget follows the library, and tells nothing once that is closed', as
   statusChanges.tell()
   await expect.poll(shown).toEqual([
     ['Call Ana', '1 today'],
-    // Left as it is, it will be late.
+    // Not done by tomorrow, it will be overdue.
     ['Call Ana!', 'Buy tea', '1 overdue · 1 today'],
   ])
   expect(system.days?.[1]?.from.toISOString()).toBe(`${shiftDay(today, 1)}T00:00:00.000Z`)

@@ -17,24 +17,24 @@ import { getWidgetKey } from '../../base/platform/widgetKey'
 import { widgetDay } from './widgetDay'
 
 /**
- * Typing in a note changes tables of which tasks are made too, and nobody sees the widget while they
- * type: it is brought up to date when they leave the app.
+ * Typing in a note also changes the tables from which tasks are read, but nobody sees the widget while typing. So it
+ * is updated rarely, and always when the person leaves the app.
  */
 const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
 const TABLES = tablesRead(dueTasksRead(0, 'UTC').sql)
 
-/** Keeps the widget on the phone's first screen as the open library has the day. */
+/** Keeps the home screen widget up to date with the open library. */
 export const keepWidget: UpkeepJob = (client) => {
   const port = widget
   if (port === null) return () => {}
-  // Half a library would say that there's nothing to do.
+  // While the library is still being downloaded, the widget would wrongly say that there is nothing to do.
   const isWhole = () => client.status.getSnapshot().firstLoadComplete
   let isOver = false
 
   async function show(): Promise<void> {
     try {
       const days = await readDays(client)
-      // Without it, the app asks before it records.
+      // Without this key, the app asks for confirmation before it starts to record from the widget.
       const key = await getWidgetKey().catch(() => null)
       if (!isOver) port?.show(days, key)
     } catch (error) {
@@ -49,7 +49,7 @@ export const keepWidget: UpkeepJob = (client) => {
   }
   const leaving = AppState.addEventListener('change', (state) => {
     if (state !== 'background') ask()
-    // What fails has said so, and is tried again.
+    // `show` has already logged the error, and is tried again later.
     else if (isWhole()) shower.now().catch(() => {})
   })
   const stops = [
@@ -65,7 +65,7 @@ export const keepWidget: UpkeepJob = (client) => {
   }
 }
 
-/** Today, and tomorrow for as long as nobody opens the app. */
+/** Also prepares tomorrow, in case the app isn't opened by then. */
 async function readDays({ db }: LibraryClient) {
   const tz = getDeviceTimezone()
   const now = clockNow()

@@ -6,7 +6,7 @@ import { widgetDay } from './widgetDay'
 const today = { dueOn: '2026-12-09' }
 const base = { done: [], savedNotes: 0, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
 
-test('a widget lists late tasks first, and says of which list a line is', () => {
+test('lists overdue tasks first, and names the list of each task', () => {
   const open = [
     taskRow('Pack', { ...today, dueTime: '07:45' }),
     taskRow('Socks', { ...today, parentTaskId: idFrom('Pack'), parentName: 'Pack' }),
@@ -24,7 +24,7 @@ test('a widget lists late tasks first, and says of which list a line is', () => 
   })
 })
 
-test('a widget counts more tasks than it lists', () => {
+test('counts more tasks than the widget lists', () => {
   const open = Array.from({ length: 1200 }, (_, at) => taskRow(`${at}`, today))
   const { tasks, counts } = widgetDay({ ...base, open })
   expect([tasks.length, counts]).toEqual([8, '1,200 today'])

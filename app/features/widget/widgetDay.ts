@@ -6,14 +6,14 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { count, numberWording } from '@fendles/core/wording/count'
 import type { WidgetDay, WidgetTask } from '../../base/platform/widgetPort'
 
-/** As many as the largest widget has room for. */
+/** The largest widget has room for this many tasks. */
 const MAX_TASKS = 8
 
 type Day = {
-  /** Those of the day and before, with some of the next days. */
+  /** Overdue tasks and those due on this day, and some of the following days. */
   open: readonly TaskRow[]
   done: readonly TaskRow[]
-  /** How many notes were saved on it. */
+  /** The number of notes saved on this day. */
   savedNotes: number
   now: Instant
   tz: string

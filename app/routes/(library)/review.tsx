@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
 
-/** Where older links lead. */
+/** Redirects older links. */
 export default function ReviewRoute() {
   return <Redirect href="/catch-up" />
 }

@@ -111,7 +111,7 @@ export function MessagesPage({ report }: GalleryPageProps) {
   )
 }
 
-/** Messages over the whole app, by the rules that decide which one shows. */
+/** Messages above the whole app, with the same rules for which of them is shown. */
 function AppMessages() {
   const [undone, setUndone] = useState(0)
   const undo = async () => {

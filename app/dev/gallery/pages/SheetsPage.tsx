@@ -20,7 +20,7 @@ type SampleProps = GalleryPageProps & { close(): void }
 
 const BOOK_MENU = overflowMenuRows({ kind: 'book', hasLink: true, canEdit: true })
 
-/** Sheets with a close button or an action in its place. */
+/** Sheets with a close button or another button in its place. */
 const PLAIN_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
   'Filter sheet': ({ report, close }) => (
     <SheetShell
@@ -53,7 +53,7 @@ const PLAIN_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
   ),
 }
 
-/** Sheets that show a grabber. */
+/** Sheets with a handle. */
 const GRABBER_SHEETS: Record<string, (props: SampleProps) => ReactNode> = {
   'Fendle sheet': (props) => <FendleSheet {...props} />,
   'Consequence sheet': ({ close }) => (
@@ -132,7 +132,7 @@ export function SheetsPage({ report }: GalleryPageProps) {
   )
 }
 
-/** Opens a second sheet over itself, and a message over both. */
+/** A sheet that opens a second sheet, and a message above both. */
 function FendleSheet({ report, close }: SampleProps) {
   const { color } = useTheme()
   const [name, setName] = useState('Travel')

@@ -21,7 +21,7 @@ const BUTTONS = ['primary', 'secondary', 'ghostDashed', 'danger'] as const
 const FENDLES = ['Recipes', 'Travel', 'Work', 'Garden', 'Choir', 'Photography', 'Letters']
 const ROWS = ['Ask Ben about the tent', 'Book the ferry', 'Waterproof the boots']
 
-/** Pieces that look drawn by hand, for previews of what isn't designed yet. */
+/** Components that look hand-drawn, for previews of screens that haven't been designed yet. */
 export function SketchKitPage({ report }: GalleryPageProps) {
   return (
     <View style={styles.sheet}>
@@ -141,7 +141,7 @@ function Colours() {
     <View style={styles.colours}>
       {colours.map(({ name, value }, index) => (
         <View
-          // biome-ignore lint/suspicious/noArrayIndexKey: a fixed list, in which colours repeat.
+          // biome-ignore lint/suspicious/noArrayIndexKey: a fixed list with repeated colours
           key={index}
           aria-label={name}
           style={[styles.colour, { backgroundColor: value, borderColor: theme.ink }]}

@@ -22,7 +22,7 @@ const ALONE: Tool[] = [
   { title: 'Two editors', fact: 'One note, and a wire to cut', address: '/dev/editor' },
 ]
 
-/** Pages that take the whole screen. */
+/** Links to developer pages that need the whole screen. */
 export function ToolsPage() {
   return (
     <>

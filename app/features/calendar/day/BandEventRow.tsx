@@ -10,7 +10,7 @@ import { DayText } from './DayText'
 import { useDayActions } from './dayActions'
 import { DAY_ROW_LEFT } from './dayColumns'
 
-/** An event of whole days. */
+/** An all-day event. */
 export function BandEventRow({ event }: { event: CalendarEvent }) {
   const { eventMenu } = useDayActions()
   return (

@@ -13,19 +13,19 @@ import { DayText } from './DayText'
 import { DAY_TITLE_LEFT } from './dayColumns'
 import type { BandRow } from './dayPage'
 
-/** So many rows show until one asks for all. */
-const FIRST_ROWS = 2
+/** How many rows are shown before the person asks for all of them. */
+const INITIAL_ROWS = 2
 
-/** The most of the window that the band takes. */
+/** The band never takes more than this share of the window's height. */
 const MAX_WINDOW_SHARE = 0.4
 
-/** What the day holds at no hour, above the hours: what is late, whole days, and what is due. */
+/** Everything on the day without a time, above the hours: overdue tasks, all-day events and due tasks. */
 export function DayBand({ rows }: { rows: readonly BandRow[] }) {
   const [isOpen, setOpen] = useState(false)
   const maxHeight = useWindowDimensions().height * MAX_WINDOW_SHARE
   if (rows.length === 0) return null
-  const hidden = rows.length - FIRST_ROWS
-  const shown = isOpen ? rows : rows.slice(0, FIRST_ROWS)
+  const hidden = rows.length - INITIAL_ROWS
+  const shown = isOpen ? rows : rows.slice(0, INITIAL_ROWS)
   return (
     <DayCard testID="day-band">
       <ScrollView showsVerticalScrollIndicator={false} style={{ maxHeight }}>

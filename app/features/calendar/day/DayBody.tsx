@@ -22,7 +22,7 @@ import { usePushDown } from './useStretch'
 
 type Props = {
   layout: DayLayout
-  /** How far it is scrolled at first; null for where one looks first. */
+  /** The initial scroll position. Null for the default one. */
   startAt: number | null
   nowMinute: number | null
   isRead: boolean
@@ -32,15 +32,15 @@ type Props = {
   onHourHeight(landed: { hourHeight: number; scrolledTo: number }): void
 }
 
-/** The hours of a day and its lists, which scroll under the band. Each height of hours draws it anew. */
+/** The hours of a day and the lists below them, which scroll under the band. */
 export function DayBody(props: Props) {
   const { layout, startAt, nowMinute, isRead, done, saved, folds, onHourHeight } = props
   const { bottom } = useFrameInsets()
   const viewable = useWindowDimensions().height
   const scroll = useRef<Animated.ScrollView>(null)
-  const first = startAt ?? firstOffset(layout, { nowMinute, viewable })
+  const first = startAt ?? initialOffset(layout, { nowMinute, viewable })
   const [opening] = useState({ x: 0, y: first })
-  // Until the day is known, what comes first in it may change.
+  // The initial position can change until the day's contents are known.
   const [start, setStart] = useState({ y: first, isKnown: isRead })
   if (!start.isKnown && (isRead || first !== start.y)) setStart({ y: first, isKnown: isRead })
   const scrolled = useSharedValue(opening.y)
@@ -53,12 +53,12 @@ export function DayBody(props: Props) {
   })
   const body = useRef<HostInstance>(null)
   const zoom = (by: number) => () => {
-    const y = scrolled.get() + viewable * MIDDLE
+    const y = scrolled.get() + viewable * ZOOM_CENTRE_SHARE
     pinch.onBegin(y)
     pinch.onChange(by, y)
     pinch.onEnd(0)
   }
-  usePageKeys(body, { '+': zoom(ZOOM), '=': zoom(ZOOM), '-': zoom(1 / ZOOM) })
+  usePageKeys(body, { '+': zoom(ZOOM_FACTOR), '=': zoom(ZOOM_FACTOR), '-': zoom(1 / ZOOM_FACTOR) })
   const hoursDrawn = layout.segments
     .filter(({ kind }) => kind === 'hours')
     .reduce((sum, { from, to }) => sum + (to - from) / 60, 0)
@@ -106,8 +106,8 @@ export function DayBody(props: Props) {
   )
 }
 
-/** A day opens with the present in view, any other one with the first thing in it. */
-function firstOffset(
+/** The initial scroll position: the current time for today, otherwise the first event or task. */
+function initialOffset(
   layout: DayLayout,
   { nowMinute, viewable }: { nowMinute: number | null; viewable: number },
 ): number {
@@ -117,17 +117,17 @@ function firstOffset(
   return tooFarDown > layout.hourHeight ? tooFarDown : 0
 }
 
-/** Room for the first hour's label. */
+/** Leaves room for the label of the first hour. */
 const DAY_TOP = space.s3
-/** What stays where it is when plus and minus change the hours, and by how much they do. */
-const MIDDLE = 0.3
-const ZOOM = 1.25
-/** No further down the window than this. */
+/** Zooming with "+" and "-" keeps this point of the window in place, as a share of its height. `ZOOM_FACTOR` is the factor. */
+const ZOOM_CENTRE_SHARE = 0.3
+const ZOOM_FACTOR = 1.25
+/** The first event or the current time is never further down than this share of the window. */
 const MAX_TOP_SHARE = 0.4
 
 const styles = StyleSheet.create({
   body: { flex: 1 },
-  // Under it the hours go on.
+  // The line at which the hours scroll under the band.
   edge: { height: 1 },
   column: { ...screenColumn, flexGrow: 1 },
   content: { paddingTop: DAY_TOP, paddingHorizontal: screen.gutter, gap: space.s5 },

@@ -4,10 +4,10 @@ import { radius } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View, type ViewProps } from 'react-native'
 
-/** The panels above and below the hours. */
+/** The cards above and below the hours. */
 export function DayCard({ children, ...props }: ViewProps & { children: ReactNode }) {
   const theme = useTheme()
-  // What a row draws follows the inner curve of the border.
+  // Rows are clipped to the inner radius of the card's border.
   const inner = { borderRadius: radius.md - theme.card.borderWidth }
   return (
     <View {...props} style={[styles.card, cardSurface(theme)]}>

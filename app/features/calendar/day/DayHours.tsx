@@ -7,16 +7,16 @@ import type { QuietEnd } from './quietHours'
 
 type Props = {
   layout: DayLayout
-  /** Points an hour takes while somebody changes that. */
+  /** The current height of an hour in points while the person pinches. */
   live: SharedValue<number>
-  /** Of the day; null on any day but today. */
+  /** The current minute of the day. Null on any day but today. */
   nowMinute: number | null
-  /** Everything on the day is known: an empty stretch is empty. */
+  /** The whole day has been read, so a gap between events really is empty. */
   isRead: boolean
   onOpen(quietEnd: QuietEnd): void
 }
 
-/** The hours of a day with what stands in them. */
+/** The hours of a day with their events and tasks. */
 export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
   const { height, segments, sizes, hourHeight } = layout
   const drawn = { live, hourHeight }

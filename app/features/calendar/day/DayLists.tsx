@@ -24,7 +24,7 @@ import type { DayFolds } from './useDayFolds'
 
 type Props = DayFolds & { done: readonly TaskRow[]; saved: readonly NoteRowText[] }
 
-/** What was done on the day, and the notes saved on it, below the hours. */
+/** The lists below the hours: tasks completed and notes saved on this day. */
 export function DayLists({ done, saved, ...folds }: Props) {
   return (
     <View style={styles.lists}>

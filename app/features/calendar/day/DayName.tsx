@@ -6,7 +6,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { dayTitle, spokenDayTitle } from './dayTitle'
 
-/** A day, and which of the pages is its own. */
+/** A day and the index of its page. */
 export type DayOnPage = { page: number; day: string }
 
 type Props = {
@@ -17,7 +17,7 @@ type Props = {
   onStep(step: 1 | -1): void
 }
 
-/** The name of the day in view. The next one slides in with its page. */
+/** The name of the visible day. The next name slides in with its page. */
 export function DayName({ days, page, position, todayKey, onStep }: Props) {
   const shown = days.find((one) => one.page === page)
   return (
@@ -44,22 +44,22 @@ export function DayName({ days, page, position, todayKey, onStep }: Props) {
   )
 }
 
-/** Points at the normal text size. In a narrower window the longest name has no room. */
-const ROOM_FOR_WORDS = 385
+/** The longest name needs a window of this width, in points at normal text size. Narrower windows show short names. */
+const MIN_WIDTH_FOR_LONG_NAME = 385
 
-/** How fast a name fades on its way out: it is gone before it meets the next one. */
-const FADE = 1.3
+/** How fast a name fades out while sliding away, so that it is gone before it meets the next one. */
+const FADE_SPEED = 1.3
 
 type NameProps = DayOnPage & Pick<Props, 'position' | 'todayKey'>
 
 function SlidingName({ page, day, position, todayKey }: NameProps) {
   const { ink, secondary, accent } = useTheme().color
   const room = useWindowDimensions().width / useFontScale()
-  const { date, month } = dayTitle(day, todayKey, { short: room < ROOM_FOR_WORDS })
+  const { date, month } = dayTitle(day, todayKey, { short: room < MIN_WIDTH_FOR_LONG_NAME })
   const sliding = useAnimatedStyle(() => {
     const away = page - position.get()
     return {
-      opacity: Math.max(0, 1 - FADE * Math.abs(away)),
+      opacity: Math.max(0, 1 - FADE_SPEED * Math.abs(away)),
       transform: [{ translateX: `${100 * away}%` }],
     }
   })

@@ -23,7 +23,7 @@ export function DayNotice({ day, around }: { day: string; around: DaysAround }) 
       </DayCard>
     )
   }
-  // Days that are there replace it at once.
+  // Once the days have been read, they replace this placeholder immediately.
   if (takesLong && !isRead) return <DayReading />
   const missing =
     unreadable.length > 0

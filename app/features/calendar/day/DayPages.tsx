@@ -24,16 +24,16 @@ type Props = {
   zone: string
   hourHeight: number
   onHourHeight(height: number): void
-  /** Another day has come to rest in view. */
+  /** Called when another day is in view and no longer moves. */
   onTurned(day: string): void
-  /** There are no more pages beyond this day, though there are more days. */
+  /** Called at the first or last page if the calendar has more days beyond it. */
   onStripEnd(day: string): void
 }
 
-/** By then a page that was turned has come to rest. */
-const REST_MS = 400
+/** How long after a page change the new page has stopped moving. */
+const PAGE_SETTLE_MS = 400
 
-/** Days side by side, under the name of the one in view. */
+/** The days of the calendar side by side, below the name of the visible one. */
 export function DayPages(props: Props) {
   const { firstDay, todayKey, zone, hourHeight, onHourHeight, onTurned, onStripEnd } = props
   const [strip] = useState(() => stripAround(firstDay))
@@ -41,7 +41,7 @@ export function DayPages(props: Props) {
   const day = dayAt(strip, pager.page)
   const around = useDaysAround(day, todayKey)
 
-  // The next neighbour is drawn once the page has been turned.
+  // The next neighbour is drawn only after the page change.
   const middle = useDeferredValue(pager.page)
   const step = useDaySteps({ drawn: middle, count: strip.count, goTo: pager.goTo })
   const rest = useEffectEvent(() => {
@@ -53,7 +53,7 @@ export function DayPages(props: Props) {
     if (shown.current === day) return
     shown.current = day
     haptic('pageTurn')
-    const timer = setTimeout(rest, REST_MS)
+    const timer = setTimeout(rest, PAGE_SETTLE_MS)
     return () => clearTimeout(timer)
   }, [day])
 
@@ -70,7 +70,7 @@ export function DayPages(props: Props) {
   const pages = pagesAround(strip, middle)
   const days = pages.map((page) => ({ page, day: dayAt(strip, page) }))
   const actions = { eventMenu, taskMenu, tickOn }
-  // A quick read has a day stand there at once, with nothing that moves into its place.
+  // If reading is quick, wait for it, so that the days appear complete. If it takes long, show placeholders.
   const showsDays = around.isRead || around.isError || around.takesLong
   return (
     <>
@@ -109,7 +109,7 @@ export function DayPages(props: Props) {
         onClose={() => setMoved(null)}
         onPick={(event, to) => {
           setMoved(null)
-          // Another device may have changed it while the sheet was open.
+          // Use the latest version, because another device may have changed the event while the sheet was open.
           const events = [...around.events.values()].flat()
           void move(events.find(({ id }) => id === event.id) ?? event, to)
         }}

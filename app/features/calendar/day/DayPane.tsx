@@ -30,7 +30,7 @@ type Props = {
   onHourHeight(height: number): void
 }
 
-/** One day: what it holds at no hour, its hours, and what was done and saved. */
+/** One day: what has no time, its hours, and the lists of completed tasks and saved notes. */
 export function DayPane(props: Props) {
   const { day, todayKey, zone, around, actions, tickedHere } = props
   const { hourHeight, onHourHeight } = props
@@ -40,7 +40,7 @@ export function DayPane(props: Props) {
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const [startAt, setStartAt] = useState<number | null>(null)
   const nowMinute = useNowMinute(day === todayKey ? zone : null)
-  // Made after the last hook, or it would be made anew with each drawing.
+  // Keep this below the last hook. Above it, it would be computed again on every render.
   const page = buildDayPage({
     day,
     todayKey,
@@ -83,7 +83,7 @@ export function DayPane(props: Props) {
   )
 }
 
-/** The minute of the day where it is today. */
+/** The current minute of the day in this time zone. Null without a zone. */
 function useNowMinute(zone: string | null): number | null {
   const [next, setNext] = useState(0)
   const now = useNow(zone === null ? [] : [next])

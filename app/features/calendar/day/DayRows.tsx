@@ -1,14 +1,14 @@
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { type ReactNode, useState } from 'react'
 
-/** A day may hold thousands, of an import for instance: drawn at once, they would stop the page. */
-const FIRST_ROWS = 50
+/** A day can have thousands of rows, for example after an import. Drawing all of them at once would freeze the page. */
+const INITIAL_ROWS = 50
 
 type Props<Row> = { rows: readonly Row[]; children(row: Row, at: number): ReactNode }
 
-/** The first rows of a long list, with a way to see as many again. */
+/** The first rows of a long list, with a button that shows more. */
 export function DayRows<Row>({ rows, children }: Props<Row>) {
-  const [count, setCount] = useState(FIRST_ROWS)
+  const [count, setCount] = useState(INITIAL_ROWS)
   const left = rows.length - count
   return (
     <>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 
 export type DayStepsProps = { onStep(step: 1 | -1): void }
 
-/** Where there is a mouse, which can't swipe, these lead to the next day and the one before. */
+/** Buttons for the previous and next day. Only browsers have them, because a mouse can't swipe. */
 export function DaySteps(_props: DayStepsProps): ReactNode {
   return null
 }

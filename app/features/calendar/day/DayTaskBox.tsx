@@ -8,7 +8,7 @@ import { DAY_BOX_SCALE } from './dayColumns'
 
 type Props = { task: TaskRow; late?: boolean }
 
-/** The box of a task, small enough for the rows of a day. */
+/** The checkbox of a task, smaller than in other lists. */
 export function DayTaskBox({ task, late = false }: Props) {
   const { tick } = useDayActions()
   const done = useShowsDone(task)
@@ -25,7 +25,7 @@ export function DayTaskBox({ task, late = false }: Props) {
   )
 }
 
-/** What the smaller box leaves free on each side. */
+/** The empty space on each side of the smaller checkbox. */
 const SPARE = (size.check * (1 - DAY_BOX_SCALE)) / 2
 
 const styles = StyleSheet.create({

@@ -5,7 +5,7 @@ import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
 
 const { chivoMedium, sans, sansMedium, sansSemiBold } = families
 
-/** A day has more to say than room: its texts are smaller than those of other screens. */
+/** Text styles for the page of a day. They are smaller than elsewhere, because a day has a lot to show. */
 const kinds = StyleSheet.create({
   hour: { fontFamily: sans, fontSize: 10, lineHeight: 12, fontVariant: ['tabular-nums'] },
   fold: { fontFamily: sans, fontSize: 11, lineHeight: 14 },
@@ -20,7 +20,7 @@ const kinds = StyleSheet.create({
 type Props = {
   kind: keyof typeof kinds
   color: string
-  /** Without a limit of its own a text takes one line. */
+  /** One line unless set. */
   lines?: number
   style?: StyleProp<TextStyle>
   children: string

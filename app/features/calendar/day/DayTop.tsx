@@ -11,7 +11,7 @@ import { DayName, type DayOnPage } from './DayName'
 import { DaySteps } from './DaySteps'
 
 type Props = {
-  /** The day in view and its neighbours, whose names come along as one swipes. */
+  /** The visible day and its neighbours, whose names slide in during a swipe. */
   days: readonly DayOnPage[]
   page: number
   position: SharedValue<number>
@@ -19,7 +19,7 @@ type Props = {
   onStep(step: 1 | -1): void
 }
 
-/** Says which day it is, over the pages. */
+/** The name of the visible day, above the pages. */
 export function DayTop({ days, page, position, todayKey, onStep }: Props) {
   const { top } = useSafeAreaInsets()
   return (

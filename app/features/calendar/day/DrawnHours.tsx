@@ -11,11 +11,11 @@ type Props = {
   run: PlacedSegment
   drawn: Drawn
   sizes: DaySizes
-  /** Null where the present lies elsewhere. */
+  /** Null if the current time is outside these hours. */
   nowMinute: number | null
 }
 
-/** Hours in a row, with the events and tasks in them. */
+/** Consecutive hours with their events and tasks. */
 export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
   const { stretched, upright } = useStretch(drawn, run.hoursAbove)
   const pointsOf = (minutes: number) => (minutes / 60) * drawn.hourHeight
@@ -54,12 +54,12 @@ export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
 type ThingProps = { thing: PlacedThing; height: number; sizes: DaySizes; upright: Upright }
 
 function Thing({ thing, height, sizes, upright }: ThingProps) {
-  // What ends where the next one begins keeps a little apart from it.
+  // Leave a gap to an event that begins when this one ends.
   const drawnHeight = height - GAP
   if (thing.kind === 'chip') {
     return <TaskChip chip={thing.chip} height={drawnHeight} upright={upright} />
   }
-  // In a narrow lane, more of the name says more.
+  // In a narrow lane, the second line is used for more of the name.
   const about = height >= sizes.twoLines && thing.lanes < 3
   const lines = Math.floor((height - (about ? sizes.twoLines : sizes.block)) / sizes.line) + 1
   return (
@@ -77,7 +77,7 @@ const LANE_GAP = 4
 
 const styles = StyleSheet.create({
   run: { position: 'absolute', left: 0, right: 0, transformOrigin: 'top' },
-  // The last lane has its gap beyond the edge, so that all are equally wide.
+  // The last lane's gap is outside the edge, so that all lanes have the same width.
   lanes: { position: 'absolute', top: 0, bottom: 0, right: -LANE_GAP, pointerEvents: 'box-none' },
   thing: { position: 'absolute', paddingRight: LANE_GAP },
 })

@@ -15,12 +15,12 @@ import type { Upright } from './useStretch'
 type Props = {
   block: DayBlock
   height: number
-  /** How many lines of its name there is room for, and whether for another one below. */
+  /** How many lines fit for the name, and whether there is one more for details. */
   lines: { name: number; about: boolean }
   upright: Upright
 }
 
-/** An event on the hour grid, as long as it lasts. */
+/** An event among the hours, as high as it is long. */
 export function EventBlock({ block, height, lines, upright }: Props) {
   const { eventMenu } = useDayActions()
   const { event } = block

@@ -15,12 +15,12 @@ type Props = {
   drawn: Drawn
   gutter: number
   holdsNow: boolean
-  /** Before that nobody knows that they are empty. */
+  /** The day has been read, so these hours really are empty. */
   isRead: boolean
   onOpen(): void
 }
 
-/** Empty hours in the morning or at night. A tap draws them. */
+/** Empty hours in the morning or at night, folded into one row. A tap unfolds them. */
 export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: Props) {
   const { tertiary } = useTheme().color
   const pushed = usePushDown(drawn, fold.hoursAbove)
@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     gap: space.s2,
     paddingLeft: space.s1,
   },
-  // The line of the present takes the place of the dashes, right below the words.
+  // The line for the current time replaces the dashes, directly below the text.
   aboveNow: { alignItems: 'flex-start', top: -2 },
   dashes: { flex: 1, height: 0, borderTopWidth: 1, borderStyle: 'dashed', opacity: 0.6 },
 })

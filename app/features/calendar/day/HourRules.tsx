@@ -11,7 +11,7 @@ import type { Upright } from './useStretch'
 
 type Props = { run: PlacedSegment; hourHeight: number; gutter: number; upright: Upright }
 
-/** The hours as one reads them, behind what stands in them. */
+/** The lines and labels of the hours, behind the events. */
 export function HourRules({ run, hourHeight, gutter, upright }: Props) {
   const { color, mode } = useTheme()
   const firstHour = run.from / 60
@@ -19,7 +19,7 @@ export function HourRules({ run, hourHeight, gutter, upright }: Props) {
   const hours = Array.from({ length: count + 1 }, (_, n) => firstHour + n)
   const backgroundColor = withAlpha(color.ink, mode === 'dark' ? 0.1 : 0.08)
   return (
-    // The capture button begins an event on this day too, for whoever can't touch an hour.
+    // Hidden from screen readers. They can create an event on this day with the capture button.
     <View aria-hidden style={styles.rules}>
       {hours.map((hour, n) => (
         <View key={hour} style={[styles.hour, { top: n * hourHeight }]}>
@@ -36,7 +36,7 @@ export function HourRules({ run, hourHeight, gutter, upright }: Props) {
   )
 }
 
-/** A tap on it begins an event there. */
+/** Tapping a free hour creates an event there. */
 function FreeHour({ hour, left, height }: { hour: number; left: number; height: number }) {
   const { addEvent } = useDayActions()
   return (
@@ -50,7 +50,7 @@ function FreeHour({ hour, left, height }: { hour: number; left: number; height: 
   )
 }
 
-/** "am" and "pm" stand where they change, and where the hours begin. */
+/** "am" and "pm" are only shown on the first hour and where they change. */
 function hourLabel(hour: number, isFirst: boolean): string {
   const wording = minuteClockWording(hour * 60)
   return isFirst || hour % 12 === 0 ? wording : wording.replace(/[ap]m$/, '')

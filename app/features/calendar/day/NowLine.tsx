@@ -5,7 +5,7 @@ import type { Upright } from './useStretch'
 
 type Props = { top: number; left: number; upright?: Upright }
 
-/** Where the day is now. */
+/** The line for the current time. */
 export function NowLine({ top, left, upright }: Props) {
   const { accent } = useTheme().color
   return (

@@ -15,7 +15,7 @@ import type { Upright } from './useStretch'
 
 type Props = { chip: DayChip; height: number; upright: Upright }
 
-/** A task that is due at an hour. */
+/** A task that is due at a certain time. */
 export function TaskChip({ chip, height, upright }: Props) {
   const { taskMenu } = useDayActions()
   const { color } = useTheme()

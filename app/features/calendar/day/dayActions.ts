@@ -3,17 +3,17 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { createContext, useContext } from 'react'
 
-/** What one can do with the things of any day. */
+/** Actions for the events and tasks of any day. */
 export type DaysActions = {
   eventMenu(event: CalendarEvent): HoldMenuAction[][]
   taskMenu(task: TaskRow, dueOn: string): HoldMenuAction[][]
   tickOn(day: string, task: TaskRow, done: boolean): void
 }
 
-/** The same for one day's page, which its rows and blocks ask for. */
+/** The same actions for the page of one day, used by its rows and blocks. */
 type DayActions = Omit<DaysActions, 'tickOn'> & {
   tick(task: TaskRow, done: boolean): void
-  /** Begins an event in an hour of the day. */
+  /** Creates an event that begins at this hour. */
   addEvent(hour: number): void
 }
 

@@ -1,9 +1,9 @@
 import { size, space } from '@fendles/design/tokens'
 
-/** How much smaller a task's box is here than in lists. */
+/** The size of a task's checkbox here, relative to other lists. */
 export const DAY_BOX_SCALE = 0.8
 const BOX = size.check * DAY_BOX_SCALE
 
-/** Where a row of a day's card begins, and the words in it after their box or glyph. */
+/** The left edge of a row's content in a card, and that of the text after the checkbox or icon. */
 export const DAY_ROW_LEFT = 10
 export const DAY_TITLE_LEFT = DAY_ROW_LEFT + BOX + space.s2

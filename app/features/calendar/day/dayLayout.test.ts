@@ -9,7 +9,7 @@ function chip(id: string, minute: number) {
   return { task: taskRow(id), dueOn: '2026-03-10', minute }
 }
 
-test('an empty day has its hours between two folds', () => {
+test('folds the morning and the night of an empty day', () => {
   const layout = layoutDay({ blocks: [], chips: [] }, normal)
   expect(layout.segments.map(({ kind, y }) => [kind, y])).toEqual([
     ['fold', 0],
@@ -20,7 +20,7 @@ test('an empty day has its hours between two folds', () => {
   expect(yOfMinute(layout, 60)).toBe(14)
 })
 
-test('what is drawn longer than it lasts pushes its neighbour aside and the fold away', () => {
+test('leaves room for events that are drawn longer than they last', () => {
   const chips = [chip('a', 1365), chip('b', 1375)]
   const { segments } = layoutDay({ blocks: [], chips }, normal)
   expect(segments.map(({ kind, from, to }) => [kind, from, to])).toEqual([
@@ -33,7 +33,7 @@ test('what is drawn longer than it lasts pushes its neighbour aside and the fold
   ])
 })
 
-test('a task just before midnight is drawn within its day', () => {
+test('draws a task just before midnight within its day', () => {
   const { segments, height } = layoutDay({ blocks: [], chips: [chip('late', 1435)] }, normal)
   const last = segments.at(-1)
   expect(last?.things).toMatchObject([{ id: idFrom('late'), to: 1440 }])
@@ -45,7 +45,7 @@ test.each([
   ['on a fold', 10, 0],
   ['above the day', -20, 0],
   ['below the day', 1000, 16],
-])('a line %s has those hours above it', (_name, y, hours) => {
+])('counts the hours above a line %s', (_name, y, hours) => {
   const layout = layoutDay({ blocks: [], chips: [] }, normal)
   expect(hoursAbove(drawnHoursOf(layout), 44, y)).toBe(hours)
 })
@@ -55,6 +55,6 @@ test.each([
   [20, 36],
   [200, 160],
   [100.4, 100.4],
-])('an hour of %s points gets %s', (asked, height) => {
+])('changes an hour height of %s to %s', (asked, height) => {
   expect(clampHourHeight(asked)).toBe(height)
 })

@@ -3,7 +3,7 @@ import type { DayBlock, DayChip, DayPage } from './dayPage'
 import { type Lane, placeInLanes, type Stretch } from './lanes'
 import { type DaySegment, daySegments } from './quietHours'
 
-/** Points that an hour takes. */
+/** The height of an hour in points. */
 const HOUR = { normal: 44, least: 36, greatest: 160 }
 
 export function clampHourHeight(height: number): number {
@@ -12,16 +12,16 @@ export function clampHourHeight(height: number): number {
   return Math.min(HOUR.greatest, Math.max(HOUR.least, height))
 }
 
-/** What grows with the person's text, in points at its normal size. */
+/** Sizes that grow with the person's text size, in points at normal size. */
 const sizes = {
-  /** The least that an event takes. */
+  /** The minimum height of an event. */
   block: 20,
-  /** What an event needs for a second line. */
+  /** The minimum height of an event with a second line. */
   twoLines: 38,
   line: 17,
   chip: 26,
   fold: 28,
-  /** The hours stand before the day. */
+  /** The width of the column with the hour labels. */
   gutter: 30,
 }
 
@@ -32,16 +32,16 @@ function sizesFor(textScale: number): DaySizes {
   return Object.fromEntries(scaled) as DaySizes
 }
 
-/** An event or a task on the hour grid, at least as long as its words need. */
+/** An event or a task among the hours. It is at least as high as its text, even if it is short. */
 export type PlacedThing = Stretch &
   Lane &
   ({ kind: 'block'; block: DayBlock } | { kind: 'chip'; chip: DayChip })
 
 export type PlacedSegment = DaySegment & {
-  /** From the top of the day. */
+  /** Measured from the top of the day. */
   y: number
   height: number
-  /** How many hours are drawn above it. */
+  /** The number of unfolded hours above it. */
   hoursAbove: number
   things: PlacedThing[]
 }
@@ -66,13 +66,13 @@ export function layoutDay(
       kind: 'block' as const,
       block,
       id: block.event.id,
-      ...drawnStretch(block, minutesOf(size.block)),
+      ...withMinLength(block, minutesOf(size.block)),
     })),
     ...chips.map((chip) => ({
       kind: 'chip' as const,
       chip,
       id: chip.task.id,
-      ...drawnStretch({ from: chip.minute, to: chip.minute }, minutesOf(size.chip)),
+      ...withMinLength({ from: chip.minute, to: chip.minute }, minutesOf(size.chip)),
     })),
   ])
 
@@ -90,14 +90,17 @@ export function layoutDay(
   return { hourHeight, height: y, segments, sizes: size }
 }
 
-/** Something short is drawn longer than it lasts, but never beyond the day. */
-function drawnStretch({ from, to }: { from: number; to: number }, minLength: number) {
+/** Short events are drawn longer than they last, but never beyond the end of the day. */
+function withMinLength({ from, to }: { from: number; to: number }, minLength: number) {
   const length = Math.max(to - from, minLength)
   const start = Math.min(from, MINUTES_PER_DAY - length)
   return { from: start, to: start + length }
 }
 
-/** Where a minute is, from the top of the day. One that is folded away is in the middle of its fold. */
+/**
+ * The vertical position of a minute, from the top of the day. A minute within folded hours is in the middle of their
+ * row.
+ */
 export function yOfMinute({ segments, hourHeight }: DayLayout, minute: number): number {
   const segment = segments.find(({ from, to }) => from <= minute && minute < to)
   if (segment === undefined) return 0
@@ -105,7 +108,7 @@ export function yOfMinute({ segments, hourHeight }: DayLayout, minute: number): 
   return segment.y + ((minute - segment.from) / 60) * hourHeight
 }
 
-/** The drawn hours as the fingers that change them need to know them. */
+/** The position of unfolded hours, as needed by the pinch gesture. */
 type DrawnHoursAt = Pick<PlacedSegment, 'y' | 'height'>
 
 export function drawnHoursOf({ segments }: DayLayout): DrawnHoursAt[] {
@@ -113,8 +116,8 @@ export function drawnHoursOf({ segments }: DayLayout): DrawnHoursAt[] {
 }
 
 /**
- * How many hours are drawn above a line, which may lie outside the day. By so many times an hour's
- * growth does the line move down.
+ * The number of unfolded hours above a line, which may be outside the day. If each hour grows by one point, the line
+ * moves down by this many points.
  */
 export function hoursAbove(drawn: readonly DrawnHoursAt[], hourHeight: number, y: number): number {
   'worklet'

@@ -39,7 +39,7 @@ test.each([
     ],
   ],
   ['over a whole day', '2026-03-09T23:00:00Z', '2026-03-10T23:00:00Z', ['10: 0–1440 12am']],
-])('an event %s', (_name, startsAt, endsAt, expected) => {
+])('places an event %s', (_name, startsAt, endsAt, expected) => {
   const events = [event('Choir', { startsAt, endsAt })]
   const parts = ['2026-03-09', '2026-03-10', '2026-03-11'].flatMap((key) =>
     buildDayPage({ ...nothing, day: key, events }).blocks.map((block) =>
@@ -55,14 +55,14 @@ test.each([
   expect(parts).toEqual(expected)
 })
 
-test('where it is stands before the time', () => {
+test('shows the place before the time', () => {
   const events = [event('Choir', { startsAt: '2026-03-10T14:00:00Z', placeName: 'Town hall' })]
   expect(buildDayPage({ ...nothing, events }).blocks).toMatchObject([
     { subLine: 'Town hall · 3pm', spoken: 'Choir, at Town hall, 3pm' },
   ])
 })
 
-test('the band has what is late, then the events of the day, then what is due', () => {
+test('lists overdue tasks first, then all-day events, then due tasks', () => {
   const { band, chips, done } = buildDayPage({
     ...nothing,
     events: [event('beta', { allDay: true }), event('Alpha', { allDay: true })],
@@ -82,7 +82,7 @@ test('the band has what is late, then the events of the day, then what is due', 
   expect(done).toMatchObject([{ text: 'Shoes' }])
 })
 
-test('a task ticked on the page of another day stays there', () => {
+test('keeps a task on the page where it was ticked', () => {
   const ticked = taskRow('Shoes', {
     dueOn: '2026-03-12',
     state: 'done',

@@ -10,14 +10,14 @@ import { eventSpoken, eventSubLine } from '@fendles/core/wording/event'
 import { byDoneTime, byUrgency } from '../dayTaskOrder'
 import { type DayPart, dayPartOf } from './dayPart'
 
-/** A row above the hours: what is due or happens on the day, but at no hour. */
+/** A row above the hours: something on this day that has no time. */
 export type BandRow =
   | { kind: 'event'; event: CalendarEvent }
   | {
       kind: 'task'
       task: TaskRow
       dueOn: string
-      /** When it was due, of one that is late. */
+      /** The day on which an overdue task was due. Null for all others. */
       late: string | null
     }
 
@@ -37,13 +37,13 @@ type DayContents = {
   todayKey: string
   zone: string
   events: readonly CalendarEvent[]
-  /** Of this day and maybe others, and the late ones. */
+  /** The tasks of this day and overdue ones. Tasks of other days are ignored. */
   tasks: readonly TaskRow[]
-  /** Those that were ticked on this page: they stay there, though they count for today. */
+  /** Tasks that were ticked on this page. They stay here although they count as completed today. */
   tickedHere: ReadonlySet<ThingId>
 }
 
-/** Gives everything of a day its place on the page. */
+/** Sorts the events and tasks of a day into the parts of its page. */
 export function buildDayPage(contents: DayContents): DayPage {
   const { day, zone, events } = contents
   const tasks = tasksOnDay(contents)

@@ -5,17 +5,17 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { eventTimeWording, lastsADay } from '../eventTimeWording'
 import type { Minutes } from './quietHours'
 
-/** What an event with a time takes of one day. Without an end it takes a moment. */
+/** The part of a day that an event with a time takes up. An event without an end has no length. */
 export type DayPart = Minutes & {
-  /** It began on an earlier day. */
+  /** The event began on an earlier day. */
   continuesFromPrevious: boolean
-  /** It goes on into a later day. */
+  /** The event continues on the next day. */
   continuesToNext: boolean
-  /** When the event begins and ends, or of one that lasts days, what it takes of this one. */
+  /** The event's start and end. If it lasts a day or longer, only the part on this day. */
   time: string | null
 }
 
-/** Null on other days. */
+/** Null if the event isn't on this day. */
 export function dayPartOf(
   event: EventTimes & { startsAt: string },
   day: string,
@@ -31,7 +31,7 @@ export function dayPartOf(
   const from = continuesFromPrevious ? 0 : start
   return {
     from,
-    // Where the clocks go back, an event can end at an earlier hour than it began.
+    // When the clocks go back, an event can end at an earlier clock time than it began.
     to: continuesToNext ? MINUTES_PER_DAY : Math.max(from, end ?? from),
     continuesFromPrevious,
     continuesToNext,
@@ -46,6 +46,6 @@ function endMinute(
 ): number | null {
   if (endsAt === null || Date.parse(endsAt) <= Date.parse(startsAt)) return null
   const end = dayMinuteAt(endsAt, zone)
-  // Midnight belongs to the day that it ends.
+  // Midnight counts as the end of the day before it.
   return end.day > lastDay ? MINUTES_PER_DAY : end.minute
 }

@@ -10,7 +10,7 @@ test.each([
   [undefined, today],
   ['1969-12-31', today],
   ['2201-01-01', today],
-])('the address %s opens %s', (address, day) => {
+])('opens from the address %s the day %s', (address, day) => {
   expect(dayOfAddress(address, today)).toBe(day)
 })
 
@@ -18,14 +18,14 @@ test.each([
   ['the first day', '1970-01-01', ['1970-01-01', '1970-01-02']],
   ['the last day', '2200-12-31', ['2200-12-30', '2200-12-31']],
   ['a clock change', '2026-03-29', ['2026-03-28', '2026-03-29', '2026-03-30']],
-])('%s has the neighbours that there are', (_name, day, expected) => {
+])('%s only has neighbours within the calendar', (_name, day, expected) => {
   const strip = stripAround(day)
   const page = pageOfDay(strip, day)
   expect(pagesAround(strip, page).map((one) => dayAt(strip, one))).toEqual(expected)
   expect(isAtStripEnd(strip, page)).toBe(false)
 })
 
-test('only where the calendar goes on does a strip end', () => {
+test('only ends a strip where the calendar has more days', () => {
   const strip = stripAround('1970-01-20')
   expect(isAtStripEnd(strip, 0)).toBe(false)
   expect(isAtStripEnd(strip, strip.count - 1)).toBe(true)

@@ -2,7 +2,10 @@ import { dayValueWording, spokenDayWording } from '@fendles/core/dates/dayWordin
 
 type Title = { date: string; month: string }
 
-/** "Tuesday 10" and "March", or "Tue 10" and "Mar". A year that isn't this one takes room too. */
+/**
+ * "Tuesday 10" and "March", or "Tue 10" and "Mar" if there is little room. The year is added if it isn't the current
+ * one.
+ */
 export function dayTitle(day: string, todayKey: string, { short }: { short: boolean }): Title {
   const words = spokenDayWording(day, todayKey) ?? ''
   const shortWords = dayValueWording({ key: day, time: null }, todayKey)

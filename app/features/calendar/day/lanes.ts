@@ -1,20 +1,20 @@
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
-/** A stretch of the day that something takes on the hour grid, in minutes. */
+/** The time that an event or task takes up on the page, in minutes of the day. */
 export type Stretch = { id: string; from: number; to: number }
 
 export type Lane = {
-  /** From 0 on. */
+  /** Counted from 0. */
   lane: number
-  /** How many there are side by side where this one stands. */
+  /** How many lanes there are side by side at this point. */
   lanes: number
 }
 
-/** What overlaps goes side by side; whoever comes later takes the first lane that is free again. */
+/** Puts overlapping events side by side. Each event takes the first lane that is free when it begins. */
 export function placeInLanes<S extends Stretch>(stretches: readonly S[]): (S & Lane)[] {
   const byStart = stretches.toSorted((a, b) => a.from - b.from || compareTexts(a.id, b.id))
   return overlappingGroups(byStart).flatMap((group) => {
-    // Until when each lane is taken.
+    // When each lane becomes free.
     const ends: number[] = []
     const placed = group.map((one) => {
       const free = ends.findIndex((end) => end <= one.from)
@@ -26,7 +26,7 @@ export function placeInLanes<S extends Stretch>(stretches: readonly S[]): (S & L
   })
 }
 
-/** Those that overlap, be it by way of others, share the width. */
+/** Groups events that overlap directly or through others. They share the width. */
 function overlappingGroups<S extends Stretch>(byStart: readonly S[]): S[][] {
   const groups: S[][] = []
   let end = Number.NEGATIVE_INFINITY

@@ -1,12 +1,12 @@
 import { minuteClockWording, minuteRangeWording } from '@fendles/app/base/dates/whenWording'
 import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 
-/** A stretch of the day, in minutes. */
+/** A part of the day, in minutes. */
 export type Minutes = { from: number; to: number }
 
 export type QuietEnd = 'morning' | 'night'
 
-/** Hours that are drawn, or empty ones in the morning or at night that are folded away. */
+/** Hours that are shown, or empty ones in the morning or at night that are folded. */
 export type DaySegment =
   (Minutes & { kind: 'hours' }) | (Minutes & { kind: 'fold'; quietEnd: QuietEnd })
 
@@ -15,10 +15,10 @@ const quietEnds: Record<QuietEnd, Minutes> = {
   night: { from: 23 * 60, to: MINUTES_PER_DAY },
 }
 
-/** How much stays open around what stands in the quiet hours. */
-const PAD = 60
+/** How many minutes before and after an event in these quiet hours are shown. */
+const PADDING_MINUTES = 60
 
-/** The whole day, cut into hours and folds. The quiet ends that were opened stay so. */
+/** Divides the day into shown and folded hours. Folds that the person has opened stay open. */
 export function daySegments(
   busy: readonly Minutes[],
   opened: readonly string[] = [],
@@ -46,8 +46,8 @@ function foldsOf(quietEnd: QuietEnd, busy: readonly Minutes[]): DaySegment[] {
   const open = busy
     .filter((one) => one.from < to && one.to > from)
     .map((one) => ({
-      from: wholeHour(one.from, Math.floor) - PAD,
-      to: wholeHour(one.to, Math.ceil) + PAD,
+      from: wholeHour(one.from, Math.floor) - PADDING_MINUTES,
+      to: wholeHour(one.to, Math.ceil) + PADDING_MINUTES,
     }))
     .sort((a, b) => a.from - b.from)
   for (const stretch of [...open, { from: to, to }]) {

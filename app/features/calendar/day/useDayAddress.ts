@@ -2,7 +2,7 @@ import { useNavigation } from 'expo-router'
 import { useState } from 'react'
 import { dayOfAddress } from './dayStrip'
 
-/** The day that the pages begin with. As one turns them, the address follows, for a reload. */
+/** The first day to show. When the person turns pages, the address is updated, so that a reload opens the same day. */
 export function useDayAddress(address: string | undefined, todayKey: string) {
   const navigation = useNavigation()
   const [begun, setBegun] = useState({ day: dayOfAddress(address, todayKey), times: 0 })
@@ -11,7 +11,7 @@ export function useDayAddress(address: string | undefined, todayKey: string) {
   const beginAt = (day: string) => setBegun(({ times }) => ({ day, times: times + 1 }))
   if (address !== seen) {
     setSeen(address)
-    // What the pages themselves have told is in view already.
+    // If the pages themselves changed the address, that day is already visible.
     if (address !== told) {
       beginAt(dayOfAddress(address, todayKey))
       setTold(address)
@@ -22,7 +22,7 @@ export function useDayAddress(address: string | undefined, todayKey: string) {
     beginAt,
     tell(day: string) {
       setTold(day)
-      // The router's own would change the address of whatever screen has come over this one.
+      // Not `router.setParams`, which would change the address of a screen that has been opened above this one.
       navigation.setParams({ day } as never)
     },
   }

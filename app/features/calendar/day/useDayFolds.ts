@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { QuietEnd } from './quietHours'
 
-/** What opens with a tap below the band: quiet hours, and the lists of a day. */
+/** Parts of the page that open with a tap: quiet hours and the lists below the hours. */
 type DayFold = QuietEnd | 'done' | 'saved'
 
 export type DayFolds = { opened: readonly DayFold[]; onFold(fold: DayFold): void }

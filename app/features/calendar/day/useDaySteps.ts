@@ -1,20 +1,20 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 
 type Options = {
-  /** The page whose neighbours are drawn: only to those can one go. */
+  /** The page whose neighbours are drawn. Only those can be shown next. */
   drawn: number
   count: number
   goTo(page: number): void
 }
 
-/** Turns pages by buttons and keys. Quick steps add up, and are gone one by one. */
+/** Turns pages with buttons and keys. Several quick presses are added up and shown page by page. */
 export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => void {
   const aim = useRef<number | null>(null)
   const goOn = useEffectEvent(() => {
     if (aim.current === drawn) aim.current = null
     if (aim.current !== null) goTo(drawn + Math.sign(aim.current - drawn))
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the next neighbour is there
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the next neighbour has been drawn
   useEffect(() => goOn(), [drawn])
   return (by) => {
     const next = Math.max(0, Math.min((aim.current ?? drawn) + by, count - 1))

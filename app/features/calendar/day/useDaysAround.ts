@@ -9,22 +9,20 @@ import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 
-/**
- * What the days around this one hold, read by weeks: turning to the next day mostly finds it there.
- */
+/** Reads the events, tasks and notes of the weeks around a day, so that the next days usually open at once. */
 export function useDaysAround(day: string, todayKey: string) {
   const monday = mondayOf(day)
   const weeks = { from: shiftDay(monday, -7), to: shiftDay(monday, 13) }
   const events = useEventsInRange(weeks)
   const tasks = useTasksInRange(weeks)
   const overdue = useOverdueTasks()
-  // Whatever is ticked is done today, however far away the page is.
+  // A task ticked on any page counts as completed today, so today's tasks are always needed.
   const today = useTasksInRange({ from: todayKey, to: todayKey })
   const notes = useSavedNotesInRange(weeks)
   const waitsForPhone = useWaitsForPhone()
   const needed = [events, tasks, overdue, today]
   const isFetched = needed.every((read) => read.isFetched)
-  // The weeks in view stay known while the next ones are read.
+  // Keep showing the current weeks while the next ones are read.
   const [wasRead, setWasRead] = useState(false)
   if (isFetched && !wasRead) setWasRead(true)
   const isError = [...needed, notes].some((read) => read.isError)

@@ -9,7 +9,7 @@ import { eventFirstDay } from '@fendles/core/events/eventDays'
 import { CalendarIcon, DeleteIcon, TomorrowIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 
-/** What the menu of a held event offers. `pickDay` asks for the day that it goes to. */
+/** The menu of a held event. `pickDay` asks for the day to move it to. */
 export function useEventMenu(pickDay: (event: CalendarEvent) => void) {
   const { move, remove } = useEventActions()
 

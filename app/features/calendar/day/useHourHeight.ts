@@ -3,7 +3,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { useState } from 'react'
 import { clampHourHeight } from './dayLayout'
 
-/** How tall the person wants the hours to be. Null while that is being read. */
+/** The hour height that the person has chosen. Null while it is being read. */
 export function useHourHeight() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarDayHourHeight)
   const [chosen, setChosen] = useState<number | null>(null)
@@ -17,6 +17,6 @@ export function useHourHeight() {
 }
 
 function hourHeightOf(text: string | null): number {
-  // Nothing, and what is no height, gives the normal one.
+  // An empty or invalid value gives the normal height.
   return clampHourHeight(Number(text) > 0 ? Number(text) : Number.NaN)
 }

@@ -6,15 +6,15 @@ import { clampHourHeight, type DayLayout, drawnHoursOf, hoursAbove } from './day
 
 type Options = {
   layout: DayLayout
-  /** From the top of what is pinched. */
+  /** The distance from the top of the pinched area to the first hour. */
   dayTop: number
-  /** The day is to be drawn with this height, and what was under the fingers `moved` further down. */
+  /** Called when the fingers are lifted. `moved` is how far the point between them has moved down. */
   onLand(landed: { hourHeight: number; moved: number }): void
 }
 
 /**
- * Hours grow between two fingers, and what lies under those stays there. Nothing is laid out until
- * they lift: then the day is drawn anew, so that it never shows both stretched and taller.
+ * Changes the height of the hours with a pinch, keeping the point between the fingers in place. During the gesture
+ * the hours are only scaled. They are laid out once it ends, so that no frame is both scaled and already higher.
  */
 export function useHourPinch({ layout, dayTop, onLand }: Options) {
   const { hourHeight } = layout

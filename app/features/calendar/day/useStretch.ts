@@ -1,24 +1,24 @@
 import type { ViewStyle } from 'react-native'
 import { type AnimatedStyle, type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 
-/** Keeps words in their shape while what they stand on is stretched. */
+/** Undoes the scaling for text, so that it isn't distorted. */
 export type Upright = AnimatedStyle<ViewStyle>
 
 export type Drawn = {
-  /** Points an hour takes while somebody changes that. */
+  /** The current height of an hour in points while the person pinches. */
   live: SharedValue<number>
-  /** The same as it was drawn. */
+  /** The height with which the hours were laid out. */
   hourHeight: number
 }
 
-/** Makes room for the hours above, which are growing. */
+/** Moves content down by as much as the hours above it have grown. */
 export function usePushDown({ live, hourHeight }: Drawn, hoursAbove: number) {
   return useAnimatedStyle(() => ({
     transform: [{ translateY: hoursAbove * (live.get() - hourHeight) }],
   }))
 }
 
-/** Lets drawn hours grow with the fingers, without laying them out again. */
+/** Scales the hours during a pinch without laying them out again. */
 export function useStretch({ live, hourHeight }: Drawn, hoursAbove: number) {
   const stretched = useAnimatedStyle(() => ({
     transform: [

@@ -31,11 +31,11 @@ type Sheet = 'rename' | 'day' | 'time' | 'move' | 'place' | 'fendle'
 
 type Props = {
   event: EventOnPage
-  /** Of the event, or of the series that it is a date of. */
+  /** The page of the event, or of the series if the event repeats. */
   page: ThingOnPage
 }
 
-/** All that is known of an event, with what can be done with it. */
+/** The details of an event, with its actions. */
 export function EventDocument({ event, page: named }: Props) {
   const page = useThing(event.id).data ?? named
   const moment = useMoment()
@@ -46,7 +46,7 @@ export function EventDocument({ event, page: named }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const close = () => setSheet(null)
   const afterMenu = (next: Sheet) => () => afterSheetDismissed(() => setSheet(next))
-  /** Closes the sheet in which something was chosen. */
+  /** Wraps an action so that it closes the open sheet first. */
   const closing =
     <Chosen extends unknown[]>(act: (...chosen: Chosen) => Promise<unknown>) =>
     (...chosen: Chosen) => {
@@ -57,7 +57,7 @@ export function EventDocument({ event, page: named }: Props) {
   const { placeId, placeName } = event
   const openPlace = placeId ? () => openThing({ thingId: placeId, kind: 'place' }) : undefined
   const choosePlace = () => setSheet('place')
-  /** Where it has one, a press may mean to look at it or to change it. */
+  /** If the event already has a place, ask whether to open or to change it. */
   const askAboutPlace = () =>
     showActionMenu([
       ...(openPlace ? [{ label: `Open ${placeName}`, run: openPlace }] : []),
@@ -84,7 +84,7 @@ export function EventDocument({ event, page: named }: Props) {
           { id: 'copy', label: 'Make a copy', onPress: () => void actions.copy() },
         ],
         instead: {
-          // It has a row of its own on the page.
+          // The page has its own row for the fendle.
           moveTo: null,
           delete: isReadOnly
             ? null

@@ -7,14 +7,14 @@ import type { EventExtras, LinkOfEvent } from './eventExtras'
 import { FactRow } from './FactRow'
 import { GuestsSheet } from './GuestsSheet'
 
-/** Tickets, booking code, pages and guests of an event. */
+/** An event's tickets, booking code, links and guests. */
 export function EventExtrasBand({ extras }: { extras: EventExtras }) {
   const { tickets, bookingCode, source, link, guests } = extras
   const [showsGuests, setShowsGuests] = useState(false)
   if (!tickets && !bookingCode && !source && !link && guests.length === 0) return null
   return (
     <DocumentBand testID="event-extras">
-      {tickets && <WayOut label="Get tickets" link={tickets} testID="event-tickets" />}
+      {tickets && <LinkRow label="Get tickets" link={tickets} testID="event-tickets" />}
       {bookingCode && (
         <FactRow
           label="Booking code"
@@ -24,8 +24,8 @@ export function EventExtrasBand({ extras }: { extras: EventExtras }) {
           testID="event-code"
         />
       )}
-      {source && <WayOut label="Saved from" link={source} testID="event-saved-from" />}
-      {link && <WayOut label="Link" link={link} testID="event-link" />}
+      {source && <LinkRow label="Saved from" link={source} testID="event-saved-from" />}
+      {link && <LinkRow label="Link" link={link} testID="event-link" />}
       {guests.length > 0 && (
         <FactRow
           label="Guests"
@@ -39,7 +39,7 @@ export function EventExtrasBand({ extras }: { extras: EventExtras }) {
   )
 }
 
-function WayOut({ label, link, testID }: { label: string; link: LinkOfEvent; testID: string }) {
+function LinkRow({ label, link, testID }: { label: string; link: LinkOfEvent; testID: string }) {
   const { url, label: site } = link
   if (url === null) return <FactRow label={label} value={site} testID={testID} />
   return (

@@ -6,19 +6,19 @@ import { FactRow } from './FactRow'
 
 type Props = {
   event: EventOnPage
-  /** Null without a date. */
+  /** Null if the event has no date. */
   when: EventSpan | null
   today: string
-  /** Where it is held, in words. */
+  /** The name of the venue, if it isn't a saved place. */
   venueName: string | null
-  /** Left out where nobody can change them. */
+  /** Undefined if the event can't be changed. */
   onChange?(field: 'day' | 'time'): void
-  /** Also left out where there is neither a place nor anybody who can add one. */
+  /** Also undefined if there is neither a place nor permission to add one. */
   onPlace?(): void
   onChangeFendle(): void
 }
 
-/** Day, time, place and fendle of an event, which a tap changes. */
+/** The day, time, place and fendle of an event. Tapping a row changes it. */
 export function EventFacts(props: Props) {
   const { event, when, today, venueName, onChange, onPlace, onChangeFendle } = props
   const { placeName, fendle } = event

@@ -10,16 +10,16 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   event: EventOnPage
-  /** "attended" */
+  /** For example "attended". */
   state: string | null
   when: string
   spokenWhen: string
   repeats: boolean
-  /** Left out where nobody can. */
+  /** Undefined if the event can't be renamed. */
   onRename?(): void
 }
 
-/** What an event is called, when it is, and from which calendar it comes. */
+/** The event's name and time, and the calendar it comes from. */
 export function EventHead({ event, state, when, spokenWhen, repeats, onRename }: Props) {
   const { secondary } = useTheme().color
   return (
@@ -40,12 +40,12 @@ export function EventHead({ event, state, when, spokenWhen, repeats, onRename }:
   )
 }
 
-/** "1–4:30pm" stays on one line. */
+/** Keeps "1–4:30pm" on one line. */
 const unbroken = (when: string) => when.replace(/–(?=\S)/g, '–\u2060')
 
 type SourceProps = { from: NonNullable<EventOnPage['from']>; colour: string | null }
 
-/** The calendar of the phone in which the event stands too. */
+/** The phone's calendar that also contains the event. */
 function SourceLine({ from, colour }: SourceProps) {
   const { mode, color } = useTheme()
   const { calendarName, readOnly, detached, origin } = from

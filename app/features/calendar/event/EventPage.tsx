@@ -16,20 +16,20 @@ import { EventDocument } from './EventDocument'
 
 const EVENTS = thingListAddress('event')
 
-/** The page of an event. Of one that repeats, the address names the date, or the next one shows. */
+/** The page of an event. For a repeating event, the address can contain a date. Without one, the next date is shown. */
 export function EventPage({ page }: { page: ThingOnPage }) {
   const { date, at } = useLocalSearchParams<{ date?: ThingId; at?: string }>()
   const eventId = page.thing.thingId
   const [found, setFound] = useState<EventAddress | null>(null)
-  /** What is open over one date must not change the next one. */
+  /** Increases when the shown date is deleted, so that open sheets don't apply to the next date. */
   const [datesGone, setDatesGone] = useState(0)
   const address = found ?? { eventId, date: date || undefined, at: at || undefined }
   const { data: event, isFetched, isError, refetch } = useEvent(address)
-  // The page stays with that date, wherever it is moved, and also once it is over.
+  // Keep showing this date, even if it is moved or over.
   if (!found && event?.repeat) {
     setFound({ eventId, date: event.id, at: event.repeat.occurrenceStart })
   }
-  // Of a series that was opened without a date, the next one that is left shows.
+  // The shown date was deleted, so show the next one of the series.
   if (found && isFetched && !event) {
     setFound(null)
     setDatesGone(datesGone + 1)

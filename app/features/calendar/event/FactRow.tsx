@@ -12,14 +12,14 @@ type Props = {
   value?: string
   /** For screen readers. */
   spokenLabel?: string
-  /** It invites to say something that isn't known yet. */
+  /** The row offers to add something that isn't set yet. */
   isOffer?: boolean
-  /** Left out where it leads nowhere and can't be changed. */
+  /** Undefined if the row opens nothing and can't be changed. */
   onPress?(): void
   testID: string
 }
 
-/** One thing that is known of an event. All of it can be read, on a second line where there's no room. */
+/** One detail of an event. Long text continues on a second line. */
 export function FactRow({ label, value, isOffer = false, onPress, testID, ...props }: Props) {
   const { accent, ink, secondary, tertiary, hairline } = useTheme().color
   const spoken = props.spokenLabel ?? (value ? `${label}, ${value}` : label)
@@ -62,7 +62,7 @@ const styles = StyleSheet.create({
     marginHorizontal: grid.margin,
     paddingVertical: space.s2,
     borderBottomWidth: StyleSheet.hairlineWidth,
-    // The line would curl up at its ends.
+    // With rounded corners, the separator would bend at its ends.
     borderRadius: 0,
   },
   words: {

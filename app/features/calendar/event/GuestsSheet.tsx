@@ -4,14 +4,14 @@ import type { Guest } from './eventExtras'
 
 type Props = { visible: boolean; guests: readonly Guest[]; onClose(): void }
 
-/** Who is invited to an event, with their answers. */
+/** The guests of an event and their replies. */
 export function GuestsSheet({ visible, guests, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell title="Guests" onClose={onClose} testID="guests-sheet">
         {guests.map(({ name, isYou, answer }, at) => (
           <Row
-            // biome-ignore lint/suspicious/noArrayIndexKey: two guests may have one name.
+            // biome-ignore lint/suspicious/noArrayIndexKey: two guests may have the same name.
             key={at}
             title={isYou ? `${name} (you)` : name}
             trailing={answer}

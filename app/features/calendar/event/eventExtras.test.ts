@@ -42,7 +42,7 @@ test.each<[string, Partial<EventDetails>, object]>([
   expect(eventExtras({ ...nothing, ...details })).toMatchObject(shown)
 })
 
-test('guests have an answer, whatever their calendar says', () => {
+test('shows a reply for each guest, whatever the calendar contains', () => {
   const attendees = [
     { name: 'Nora', isSelf: true, answer: 'accepted' },
     { name: 'Elias', isSelf: false, answer: 'delegated' },

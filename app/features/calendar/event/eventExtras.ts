@@ -4,17 +4,17 @@ import { shortAddress } from '@fendles/core/links/shortAddress'
 import { parseWebAddress, urlHost } from '@fendles/core/links/webAddress'
 import { z } from 'zod'
 
-/** Where a row leads, and how it says so. `url` is null for what can't be opened. */
+/** A link and its label. `url` is null if it can't be opened. */
 export type LinkOfEvent = { url: string | null; label: string }
 
 export type Guest = { name: string; isYou: boolean; answer: string }
 
-/** What the page shows below the time, the place and the fendle of an event. */
+/** Details that the page shows below the time, place and fendle. */
 export type EventExtras = {
-  /** Where its tickets are. */
+  /** The page that sells the tickets. */
   tickets: LinkOfEvent | null
   bookingCode: string | null
-  /** The first page that it was saved from. */
+  /** The first page that the event was saved from. */
   source: LinkOfEvent | null
   link: LinkOfEvent | null
   guests: Guest[]
@@ -33,7 +33,7 @@ export function eventExtras(details: EventDetails): EventExtras {
   }
 }
 
-/** By the site that would open, whatever the address pretends to be. */
+/** The label is the site that would really open, whatever the address looks like. */
 function siteLink(url: string | null): LinkOfEvent | null {
   const host = url === null ? null : urlHost(parseWebAddress(url)?.origin)
   return host ? { url, label: host } : null

@@ -21,7 +21,7 @@ import { timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** What a person does on the page of an event. `venueName`: where it is held, in words. */
+/** The actions on the page of an event. `venueName` is the venue if it isn't a saved place. */
 export function useEventPageActions(event: EventOnPage, venueName: string | null) {
   const client = useClient()
   const { now, zone } = useMoment()
@@ -36,7 +36,7 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       if (dates === null) return
       if (!repeat) return openNewNote({ thingId: id })
       if (dates === 'all') return openNewNote({ thingId: repeat.seriesId })
-      // A note about one date needs that to have a row of its own.
+      // A note about a single date of a series needs a database row for that date.
       const adding = client.write(ensureDate, repeat)
       if (await succeedsOrTells(adding)) openNewNote({ thingId: await adding })
     },
@@ -73,7 +73,7 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       })
     },
 
-    /** Of a date that repeats, the copy is a single event. */
+    /** Copying a date of a series creates a single event. */
     async copy(): Promise<void> {
       const { name, placeId, fendle, startsAt } = event
       const creating = create({
@@ -82,7 +82,7 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
         placeId,
         location: venueName,
         fendleId: fendle?.id ?? null,
-        // What has no date can't stand in a calendar.
+        // Only events with a date can be added to the phone's calendar.
         calendarId: (startsAt && usualId) || undefined,
       })
       if (!(await succeedsOrTells(creating))) return

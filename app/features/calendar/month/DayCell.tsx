@@ -14,11 +14,11 @@ import { TEXT_MAX_SCALE } from './weekLayout'
 type Props = {
   weekDay: WeekDay
   drawing: MonthDrawing
-  /** Where Tab leads into the months. */
+  /** The Tab key moves the focus to this day. */
   isStop: boolean
 }
 
-/** A day of the month: its number, and the way to its page. */
+/** A day in the month view: its number, and the button that opens its page. */
 export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
   const { color } = useTheme()
   const { todayKey, zone, days, lines } = drawing
@@ -29,9 +29,10 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
       target="still"
       role="link"
       aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_SPOKEN_TASKS })}
-      // Where another month shows the day too, screen readers and the keyboard find it there alone.
+      // If another month shows the same day too, screen readers and the keyboard only find it in its own month.
       aria-hidden={!inMonth}
-      // The arrow keys lead on from there: Tab would never reach the end of all months.
+      // Only one day can be reached with Tab, and the arrow keys move on from there. Otherwise Tab would have to pass
+      // every day.
       tabIndex={inMonth && isStop ? 0 : -1}
       onPress={() => openDay(day)}
       testID={inMonth ? `month-day-${day}` : undefined}
@@ -42,7 +43,7 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
         maxFontSizeMultiplier={TEXT_MAX_SCALE}
         style={[
           styles.number,
-          // As wide as its line is high, at any text size.
+          // As wide as the line is high, at any text size.
           { minWidth: lines.date - DISC_ROOM },
           isToday && [styles.today, { backgroundColor: color.accent }],
           !inMonth && styles.faint,
@@ -54,11 +55,11 @@ export function DayCell({ weekDay: { day, inMonth }, drawing, isStop }: Props) {
   )
 }
 
-/** Of today, which has all tasks that are late, nobody wants to hear more. */
+/** Today includes all overdue tasks. A screen reader stops after this many. */
 const MAX_SPOKEN_TASKS = 12
 
 const DISC = 22
-/** What the block of the date has besides. */
+/** The padding that the date's line has in addition to the circle. */
 const DISC_ROOM = 4
 
 const styles = StyleSheet.create({

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { column: number; isFaint: boolean; children: ReactNode }
 
-/** What a day of a week shows. Faint are those of the months beside the one that is drawn. */
+/** The contents of one day of a week. Days of neighbouring months are faint. */
 export function DayColumn({ column, isFaint, children }: Props) {
   return (
     <View style={[styles.column, columnPlace(column, column), isFaint && styles.faint]}>
@@ -12,7 +12,7 @@ export function DayColumn({ column, isFaint, children }: Props) {
   )
 }
 
-/** From the start of one column of a week to the end of another. */
+/** The position from the start of one column of a week to the end of another. */
 export function columnPlace(from: number, to: number) {
   return { left: `${(from / 7) * 100}%`, width: `${((to - from + 1) / 7) * 100}%` } as const
 }

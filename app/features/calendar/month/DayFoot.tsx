@@ -7,7 +7,7 @@ import { ThingShape } from './ThingShape'
 
 type Props = { rest: DayRest; breath: Breath }
 
-/** Says how much more a day holds than it has room for. */
+/** Says how many more events and tasks a day has than fit. */
 export function DayFoot({ rest: { more, mark, top }, breath }: Props) {
   const { tertiary } = useTheme().color
   if (more === 0 && mark === null) return null

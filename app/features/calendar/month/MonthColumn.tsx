@@ -29,30 +29,30 @@ import { moveDayFocus } from './moveDayFocus'
 import { useDrawnWeeks } from './useDrawnWeeks'
 import { useMonthZoom } from './useMonthZoom'
 import { WeekRow } from './WeekRow'
-import { leastHeights, lineHeightsFor, textScaleOf } from './weekLayout'
+import { lineHeightsFor, minStepHeights, textScaleOf } from './weekLayout'
 
 type Props = CalendarViewProps & {
   step: Step
   onStep(step: Step): void
   onYear(): void
-  /** Of the list, and of its part that the tab bar covers. */
+  /** The height of the list, and of its part below the tab bar. */
   height: number
   covered: number
 }
 
-/** All months in one list, whose weeks grow as one zooms. */
+/** All months in one scrolling list. Zooming changes the height of the weeks. */
 export function MonthColumn(props: Props) {
   const { day, isInFront, days, todayKey, step, height, covered } = props
   const fontScale = useFontScale()
   const lines = lineHeightsFor(fontScale)
   const nameHeight = Math.ceil(NAME_HEIGHT * textScaleOf(fontScale))
-  const heights = stepHeightsFor(height - covered, leastHeights(lines))
+  const heights = stepHeightsFor(height - covered, minStepHeights(lines))
   const rowHeights = { name: nameHeight, week: heights[step] }
 
   const [startY] = useState(() => openingY(day, rowHeights, height - covered))
   const [startRows] = useState(() => rowsBetween(startY, startY + height, rowHeights))
   const weeks = useDrawnWeeks(startRows, (visible) => {
-    // What comes into view if the weeks are as low as they can be.
+    // The weeks that come into view if the weeks shrink to their minimum height.
     const maxWeeks = Math.ceil(height / smallestHeight(heights)) + 1
     return widened(visible, Math.max(0, maxWeeks - (visible.last - visible.first + 1)))
   })
@@ -60,7 +60,7 @@ export function MonthColumn(props: Props) {
   const { list, scroll, scroller, glidesTo } = useCalendarList({
     ...props,
     startY,
-    // A month that is there but for half a week is there.
+    // Don't scroll if the month is less than half a week away from its position.
     yOfDay: (next) => ({
       y: openingY(next, rowHeights, height - covered),
       near: heights[step] / 2,
@@ -102,7 +102,7 @@ export function MonthColumn(props: Props) {
   }
   useAnimatedReaction(
     () => {
-      const y = scroll.get() - shift.get() + TITLED * height
+      const y = scroll.get() - shift.get() + TITLE_POSITION * height
       return rowsBetween(y, y, { name: nameHeight, week: weekHeight.get() }).first
     },
     (now, before) => {
@@ -112,14 +112,15 @@ export function MonthColumn(props: Props) {
     },
   )
 
-  // Whatever changes the heights, the same week stays at the top.
+  // When the heights change, keep the same week at the top.
   const laidOut = useRef<RowHeights>(rowHeights)
   const glideGoal = useEffectEvent(glidesTo)
   useLayoutEffect(() => {
     const before = laidOut.current
     laidOut.current = { name: nameHeight, week: heights[step] }
     const isZoomed = weekHeight.get() === heights[step] && before.name === nameHeight
-    // Where a zoom ended, a busy phone's list may have been too short for it. A glide ends here.
+    // After a zoom, the list may not have been long enough yet to scroll to its final position, so scroll there now.
+    // If the list was gliding to a day, finish that.
     const goal = restingY.current ?? glideGoal()
     if (goal !== null) scroll.set(goal)
     else if (!isZoomed) scroll.set(yOf(spotAt(scroll.get(), before), laidOut.current))
@@ -154,13 +155,13 @@ export function MonthColumn(props: Props) {
     ArrowDown: focusBy(7),
   })
   const { rows, ready } = weeks
-  // Until the zoom rests, the list has to be long enough for all it may become.
+  // During a zoom, the list must be long enough for the largest step.
   const contentHeight = yOf(END_OF_LIST, { name: nameHeight, week: heights[isZooming ? 3 : step] })
   const months = between(monthOfWeek(rows.first), monthOfWeek(rows.last))
   return (
     <PinchArea pinch={zoom.pinch} testID="months">
       <Animated.ScrollView
-        // Browsers bring a day that gets the focus into view above the tab bar.
+        // Makes browsers scroll a focused day to above the tab bar.
         style={{ scrollPaddingBottom: covered } as object}
         {...scroller}
         scrollEnabled={!isZooming}
@@ -189,8 +190,8 @@ export function MonthColumn(props: Props) {
   )
 }
 
-/** The title names the month that is so far down the screen. */
-const TITLED = 0.25
+/** The title shows the month at this height of the screen, as a share from the top. */
+const TITLE_POSITION = 0.25
 
 const ONE_STEP: Record<Step, readonly Step[]> = { 1: [1], 2: [2], 3: [3] }
 

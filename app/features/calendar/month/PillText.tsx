@@ -5,7 +5,7 @@ import { TEXT_MAX_SCALE } from './weekLayout'
 
 type Props = { color: string; style?: StyleProp<TextStyle>; children: string }
 
-/** The small words among the days of a month, in one line that ends where its room does. */
+/** The small text in a day of the month view. It has one line and is cut off at the edge. */
 export function PillText({ color, style, children }: Props) {
   return (
     <AppText
@@ -20,7 +20,7 @@ export function PillText({ color, style, children }: Props) {
   )
 }
 
-/** In browsers; the dots would take the room of two letters. */
+/** For browsers. An ellipsis would take the room of two letters. */
 const NO_ELLIPSIS = { textOverflow: 'clip' } as object
 
 const styles = StyleSheet.create({

@@ -16,7 +16,7 @@ type Props = {
   children?: ReactNode
 }
 
-/** The ground of a thing among the days. What is still read breathes. */
+/** The background of an event or task in the month view. It pulses while its data is loading. */
 export function ThingShape({ thing, isBar = false, breath, style, testID, children }: Props) {
   const { fill, edge, isDashed } = (isBar ? barPaint : thingPaint)(useTheme(), thing)
   if (thing === 'waiting') {
@@ -39,6 +39,6 @@ export function ThingShape({ thing, isBar = false, breath, style, testID, childr
 
 const styles = StyleSheet.create({
   dashed: { borderStyle: 'dashed' },
-  /** As wide as its place. */
+  /** As wide as the available space. */
   fit: { width: 'auto' },
 })

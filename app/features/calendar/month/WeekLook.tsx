@@ -10,14 +10,14 @@ import { weekPills } from './weekPills'
 
 type Props = { week: Week; step: Step; drawing: MonthDrawing }
 
-/** What a week holds, as one step of the zoom shows it. It comes and goes as the week grows. */
+/** The contents of a week at one zoom step. They fade in and out as the height of the weeks changes. */
 export function WeekLook({ week, step, drawing }: Props) {
   const { heights, zoomed } = drawing
   const fading = useAnimatedStyle(() => ({
     opacity: lookOpacity(step, zoomed.height.get(), heights),
   }))
   return (
-    // Screen readers hear of it with each day.
+    // Screen readers read the contents with each day.
     <Animated.View aria-hidden style={[styles.look, fading]} testID={`month-look-${step}`}>
       <Look week={week} step={step} drawing={drawing} />
     </Animated.View>

@@ -11,14 +11,14 @@ import { DAY } from './weekLayout'
 
 type Props = {
   week: Week
-  /** The looks that are ready to be shown. */
+  /** The zoom steps for which the contents are drawn. */
   steps: readonly Step[]
   drawing: MonthDrawing
-  /** The one of its days to which Tab leads, if any. */
+  /** The day in this week that the Tab key moves the focus to, if any. */
   stop: string | undefined
 }
 
-// Without a memo, each new week that scrolls into view would draw all others once more.
+// Without `memo`, every new week that scrolls into view would redraw all the others.
 export const WeekRow = memo(function WeekRow({ week, steps, drawing, stop }: Props) {
   const { hairline } = useTheme().color
   const { nameHeight, zoomed } = drawing

@@ -5,13 +5,13 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 import { DAY } from './weekLayout'
 
-/** Over the columns of the month. Each day says its own name to screen readers. */
+/** The initials of the weekdays above the columns. Screen readers read the weekday with each day. */
 export function Weekdays() {
   const { tertiary } = useTheme().color
   return (
     <View aria-hidden style={styles.row}>
       {WEEKDAY_LETTERS.map((letter, column) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two weekdays share a letter, and none ever moves.
+        // biome-ignore lint/suspicious/noArrayIndexKey: two weekdays share a letter, and their order never changes.
         <AppText key={column} type="caption" color={tertiary} style={styles.weekday}>
           {letter}
         </AppText>

@@ -1,6 +1,6 @@
 import type { CalendarDay } from '../calendarDays'
 
-/** Stands for what isn't known of a day: it is still read, or couldn't be. */
+/** Marks a day whose data is still loading or couldn't be read. */
 export type Mark = 'waiting' | 'broken'
 
 export function markOf({ unknown }: CalendarDay): Mark | null {
@@ -8,5 +8,5 @@ export function markOf({ unknown }: CalendarDay): Mark | null {
   return unknown.loading ? 'waiting' : null
 }
 
-/** What of a day has no room, at its foot. */
+/** What is shown at the bottom of a day for everything that doesn't fit. */
 export type DayRest = { more: number; mark: Mark | null; top: number }

@@ -4,7 +4,7 @@ import type { StepHeights } from './monthZoom'
 import type { ZoomedRows } from './useMonthZoom'
 import type { LineHeights } from './weekLayout'
 
-/** What all rows of the months are drawn with. */
+/** What every row of the month view needs to draw itself. */
 export type MonthDrawing = {
   days: CalendarDays
   todayKey: string

@@ -30,7 +30,7 @@ test.each([
   expect(weekAt(weekOfDay(day)).days.map((one) => one.day)).toContain(day)
 })
 
-test('a line of the list is found again at any height of the weeks', () => {
+test('finds a position in the list again after the height of the weeks has changed', () => {
   for (const y of [0, 20, 39, 41, 12_345.5, 400_000, yOf(END_OF_LIST, heights) - 1]) {
     const spot = spotAt(y, heights)
     expect(yOf(spot, heights)).toBeCloseTo(y, 5)
@@ -39,7 +39,7 @@ test('a line of the list is found again at any height of the weeks', () => {
   }
 })
 
-test('the first and the last weeks are the ends of the list', () => {
+test('stops at the first and last weeks of the list', () => {
   expect(rowsBetween(-200, 10, heights)).toEqual({ first: 0, last: 0 })
   const end = yOf(END_OF_LIST, heights)
   expect(rowsBetween(end, end + 500, heights).last).toBe(WEEK_COUNT - 1)
@@ -49,12 +49,12 @@ test('the first and the last weeks are the ends of the list', () => {
 test.each([
   ['its month is at the top', '2026-12-24', 600, 0],
   ['a late day of a short screen is in the last whole week', '2026-12-24', 250, 2],
-])('one comes to a day: %s', (_case, day, paneHeight, weeksAbove) => {
+])('scrolls to a day: %s', (_case, day, paneHeight, weeksAbove) => {
   const top = spotOfWeek(spotOfMonth(monthOfWeek(weekOfDay(day))).weeks)
   expect(openingY(day, heights, paneHeight)).toBe(yOf(top, heights) + weeksAbove * heights.week)
 })
 
-test('a short month has the last of its days for a later one', () => {
+test('chooses the last day of a shorter month', () => {
   expect(['2025-02', '2024-02', '2025-03'].map((month) => sameDayOfMonth(month, 31))).toEqual([
     '2025-02-28',
     '2024-02-29',
@@ -62,7 +62,7 @@ test('a short month has the last of its days for a later one', () => {
   ])
 })
 
-test('two months are read together, with those beside them', () => {
+test('reads two months together with their neighbours', () => {
   const around = { from: '2026-08-31', to: '2027-02-28' }
   expect(['2026-11', '2026-12'].map(monthsAround)).toEqual([around, around])
   expect(monthsAround(monthAt(0)).from).toBe('1969-12-29')

@@ -3,17 +3,17 @@ import type { DayRange } from '@fendles/core/dates/dayRange'
 import { at } from '@fendles/core/values/at'
 import { twoDigits } from '@fendles/core/values/twoDigits'
 
-// The month view is one long list of months. Each has a row for its name and one for each of its weeks;
-// a week that two months share is there twice.
+// The month view is one long list. Each month has a row for its name and one for each of its weeks. A week that two
+// months share is listed twice.
 
 const FIRST_YEAR = 1970
 export const MONTH_COUNT = 1242
 
 export type WeekDay = { day: string; inMonth: boolean }
 
-/** A week as one of its months shows it. */
+/** A week as shown in one of its months. */
 export type Week = {
-  /** Its place among the weeks of the whole list. */
+  /** Its index among all weeks of the list. */
   row: number
   month: number
   days: readonly WeekDay[]
@@ -21,15 +21,15 @@ export type Week = {
 
 export type RowHeights = { name: number; week: number }
 
-/** A line of the list, which stays where it is on the page however high the rows are. */
+/** A position in the list that doesn't depend on the height of the rows. */
 export type Spot = {
-  /** How many name rows lie above it, with the part of one that it cuts. */
+  /** The number of month names above it. If it is within such a row, this includes a fraction. */
   names: number
-  /** The same of weeks. */
+  /** The same for weeks. */
   weeks: number
 }
 
-/** How many weeks lie above each month; the last number counts all. */
+/** The number of weeks above each month. The last entry is the total. */
 const WEEKS_ABOVE: readonly number[] = (() => {
   const above = [0]
   for (let month = 0; month < MONTH_COUNT; month++) {
@@ -45,7 +45,7 @@ export function monthAt(index: number): string {
   return `${year}-${twoDigits((index % 12) + 1)}`
 }
 
-/** A month beyond the list counts as its first or last one. */
+/** The index of a month. Months outside the list count as its first or last one. */
 function indexOfMonth(monthKey: string): number {
   const index = (Number(monthKey.slice(0, 4)) - FIRST_YEAR) * 12 + Number(monthKey.slice(5, 7)) - 1
   return Math.min(MONTH_COUNT - 1, Math.max(0, index))
@@ -63,14 +63,14 @@ export function daysInMonth(monthKey: string): number {
   ).getUTCDate()
 }
 
-/** The same day of another month, or its last one. */
+/** The same day in another month, or the last day of that month if it is shorter. */
 export function sameDayOfMonth(monthKey: string, dayOfMonth: number): string {
   return `${monthKey}-${twoDigits(Math.min(dayOfMonth, daysInMonth(monthKey)))}`
 }
 
 const weeks = new Map<number, Week>()
 
-/** Always the same object for a row, so that nobody draws it anew. */
+/** Returns the same object each time, so that memoized rows aren't redrawn. */
 export function weekAt(row: number): Week {
   const known = weeks.get(row)
   if (known) return known
@@ -86,7 +86,7 @@ export function weekAt(row: number): Week {
   return week
 }
 
-/** The week in which the day's own month shows it. */
+/** The row of a day in its own month. */
 export function weekOfDay(day: string): number {
   const month = indexOfMonth(monthKeyOfDay(day))
   const first = mondayOf(`${monthAt(month)}-01`)
@@ -95,9 +95,9 @@ export function weekOfDay(day: string): number {
   return at(WEEKS_ABOVE, month) + Math.min(last, Math.max(0, week))
 }
 
-// What runs on the UI thread has to stand below what it calls.
+// Worklets must be declared below the functions that they call.
 
-/** The last month for which something holds that holds for the first ones. */
+/** Binary search for the last month for which `holds` is true. It must be true for all months up to there. */
 function lastMonth(holds: (month: number) => boolean): number {
   'worklet'
   let low = 0
@@ -125,7 +125,7 @@ export function spotOfWeek(row: number): Spot {
 
 export const END_OF_LIST: Spot = { names: MONTH_COUNT, weeks: WEEK_COUNT }
 
-/** How far a spot lies below the top of the list. */
+/** The distance from the top of the list to a spot. */
 export function yOf({ names, weeks: above }: Spot, { name, week }: RowHeights): number {
   'worklet'
   return names * name + above * week
@@ -136,17 +136,17 @@ export function spotAt(y: number, heights: RowHeights): Spot {
   const month = lastMonth((one) => one * heights.name + (WEEKS_ABOVE[one] ?? 0) * heights.week <= y)
   const above = WEEKS_ABOVE[month] ?? 0
   const within = y - (month * heights.name + above * heights.week)
-  // Above the list it stays as many points away.
+  // Above the top of the list, the distance in points is kept.
   if (within <= heights.name) return { names: month + within / heights.name, weeks: above }
   const maxWeeks = (WEEKS_ABOVE[month + 1] ?? above) - above
   const part = Math.min(maxWeeks, (within - heights.name) / heights.week)
   return { names: month + 1, weeks: above + part }
 }
 
-/** Weeks in a row, by their places. Both are included. */
+/** Consecutive weeks of the list. Both indexes are included. */
 export type Rows = { first: number; last: number }
 
-/** The weeks between two heights of the list. A name row belongs to the week below it. */
+/** The weeks between two vertical positions. The row with a month's name belongs to the week below it. */
 export function rowsBetween(top: number, bottom: number, heights: RowHeights): Rows {
   'worklet'
   return {
@@ -172,7 +172,7 @@ export function union(one: Rows, other: Rows): Rows {
   return { first: Math.min(one.first, other.first), last: Math.max(one.last, other.last) }
 }
 
-/** Where the list stands when one comes to a day: at its month, or lower if the day would be hidden. */
+/** The scroll position for opening a day: the start of its month, or further down if the day wouldn't be visible. */
 export function openingY(day: string, heights: RowHeights, paneHeight: number): number {
   const row = weekOfDay(day)
   const first = at(WEEKS_ABOVE, monthOfWeek(row))
@@ -181,20 +181,20 @@ export function openingY(day: string, heights: RowHeights, paneHeight: number): 
   return yOf(spotOfWeek(first), heights) + hidden * heights.week
 }
 
-/** What the screen shows of a month, and a little more. */
+/** The weeks that are visible when the month is opened, and a little more. */
 export function weeksOfMonth(monthKey: string): DayRange {
   const from = mondayOf(`${monthKey}-01`)
   return { from, to: shiftDay(from, 8 * 7 - 1) }
 }
 
-/** How many months are read together. Scrolling on from one to the next then seldom reads anew. */
-const TOGETHER = 2
+/** How many months are read together, so that scrolling to the next month rarely has to read again. */
+const MONTHS_PER_READ = 2
 
-/** The days to read while a month shows: of its pair of months and those beside it, as whole weeks. */
+/** The days to read while a month is visible: its group of months and the groups before and after, in whole weeks. */
 export function monthsAround(monthKey: string): DayRange {
-  const pair = Math.floor(indexOfMonth(monthKey) / TOGETHER)
-  const first = Math.max(0, (pair - 1) * TOGETHER)
-  const last = Math.min(MONTH_COUNT, (pair + 2) * TOGETHER) - 1
+  const pair = Math.floor(indexOfMonth(monthKey) / MONTHS_PER_READ)
+  const first = Math.max(0, (pair - 1) * MONTHS_PER_READ)
+  const last = Math.min(MONTH_COUNT, (pair + 2) * MONTHS_PER_READ) - 1
   return {
     from: mondayOf(`${monthAt(first)}-01`),
     to: shiftDay(mondayOf(sameDayOfMonth(monthAt(last), 31)), 6),

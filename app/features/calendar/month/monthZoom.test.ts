@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { heldHeight, lookOpacity, STEPS, settledStep, stepHeightsFor } from './monthZoom'
+import {
+  heightWhilePinching,
+  lookOpacity,
+  STEPS,
+  stepAfterPinch,
+  stepHeightsFor,
+} from './monthZoom'
 
 const heights = { 1: 70, 2: 110, 3: 210 }
 const minHeights = { 1: 50, 2: 60, 3: 71 }
@@ -12,10 +18,10 @@ test.each([
   ['quickly against its own way', { from: 2, height: 112, speed: -4 }, 2],
   ['quickly beyond the last step', { from: 3, height: 220, speed: 4 }, 3],
 ] as const)('a pinch %s', (_pinch, at, step) => {
-  expect(settledStep(at, heights)).toBe(step)
+  expect(stepAfterPinch(at, heights)).toBe(step)
 })
 
-test('steps differ also where there is no room, and each rests in its own look alone', () => {
+test('keeps the steps different even without room, and shows only one step’s contents at rest', () => {
   expect(stepHeightsFor(0, minHeights)).toEqual(minHeights)
   expect(stepHeightsFor(0, { 1: 50, 2: 50, 3: 40 })).toEqual({ 1: 50, 2: 51, 3: 52 })
   for (const step of STEPS) {
@@ -25,9 +31,9 @@ test('steps differ also where there is no room, and each rests in its own look a
   }
 })
 
-test('weeks follow the fingers, and give way a little beyond their ends', () => {
-  expect(heldHeight(150, heights)).toBe(150)
-  expect(heldHeight(20, heights)).toBeLessThan(70)
-  expect(heldHeight(0, heights)).toBeGreaterThan(56)
-  expect(heldHeight(5000, heights)).toBeLessThan(252)
+test('follows the fingers, and resists slightly beyond the smallest and largest height', () => {
+  expect(heightWhilePinching(150, heights)).toBe(150)
+  expect(heightWhilePinching(20, heights)).toBeLessThan(70)
+  expect(heightWhilePinching(0, heights)).toBeGreaterThan(56)
+  expect(heightWhilePinching(5000, heights)).toBeLessThan(252)
 })

@@ -1,15 +1,18 @@
-/** How closely one looks: bars for a month and more, names for a month, times for some weeks. */
+/**
+ * The zoom step. 1 shows bars for more than a month, 2 shows names for about a month, 3 also shows times for a few
+ * weeks.
+ */
 export type Step = 1 | 2 | 3
 export const STEPS: readonly Step[] = [1, 2, 3]
 export const DEFAULT_STEP: Step = 2
 
-/** The heights of a week at each step; they always grow. */
+/** The height of a week at each step. They always increase. */
 export type StepHeights = Readonly<Record<Step, number>>
 
-/** How many weeks fit on the screen. At the second step that is any month but the longest. */
+/** How many weeks fit on the screen. At step 2, that is any month except the longest ones. */
 const WEEKS_ON_SCREEN: Record<Step, number> = { 1: 8.5, 2: 5.5, 3: 2.8 }
 
-/** `room` is the height left for the weeks, `minHeights` what a week needs at each step. */
+/** `room` is the available height, `minHeights` the minimum height of a week at each step. */
 export function stepHeightsFor(room: number, minHeights: StepHeights): StepHeights {
   const fit = (step: Step) => Math.max(minHeights[step], Math.floor(room / WEEKS_ON_SCREEN[step]))
   const small = fit(1)
@@ -17,22 +20,24 @@ export function stepHeightsFor(room: number, minHeights: StepHeights): StepHeigh
   return { 1: small, 2: middle, 3: Math.max(fit(3), middle + 1) }
 }
 
-/** How far the weeks give way beyond their smallest and largest height. */
-const GIVE = 0.2
+/** How far the weeks can be pinched beyond their smallest and largest height, as a share of it. */
+const MAX_OVERSHOOT = 0.2
 
-// What runs on the UI thread has to stand below what it calls.
+// Worklets must be declared below the functions that they call.
 
-/** Gives way less and less, and never goes beyond `maxWay`. */
-function resisted(way: number, maxWay: number): number {
+/** Resists more the further the fingers go. The result never exceeds `maxWay`. */
+function withResistance(way: number, maxWay: number): number {
   'worklet'
   return maxWay * (1 - maxWay / (way + maxWay))
 }
 
-/** The height of weeks under the fingers. */
-export function heldHeight(height: number, heights: StepHeights): number {
+/** The height of the weeks during a pinch. */
+export function heightWhilePinching(height: number, heights: StepHeights): number {
   'worklet'
-  if (height < heights[1]) return heights[1] - resisted(heights[1] - height, GIVE * heights[1])
-  if (height > heights[3]) return heights[3] + resisted(height - heights[3], GIVE * heights[3])
+  if (height < heights[1])
+    return heights[1] - withResistance(heights[1] - height, MAX_OVERSHOOT * heights[1])
+  if (height > heights[3])
+    return heights[3] + withResistance(height - heights[3], MAX_OVERSHOOT * heights[3])
   return height
 }
 
@@ -42,17 +47,20 @@ export function nearestStep(height: number, heights: StepHeights): Step {
   return height < (heights[2] + heights[3]) / 2 ? 2 : 3
 }
 
-/** A change of scale in a second that means a step, also when the fingers have hardly moved. */
-const QUICK = 1.2
+/**
+ * A change of scale per second that counts as a quick pinch, which changes the step even if the fingers have hardly
+ * moved.
+ */
+const QUICK_PINCH_SPEED = 1.2
 
-/** Where the zoom comes to rest. A quick pinch goes one step, and never against its own way. */
-export function settledStep(
+/** The step at which the zoom ends. A quick pinch moves by one step, but never against the direction of the gesture. */
+export function stepAfterPinch(
   { from, height, speed }: { from: Step; height: number; speed: number },
   heights: StepHeights,
 ): Step {
   'worklet'
   const nearest = nearestStep(height, heights)
-  if (nearest !== from || Math.abs(speed) < QUICK) return nearest
+  if (nearest !== from || Math.abs(speed) < QUICK_PINCH_SPEED) return nearest
   const way = speed > 0 ? 1 : -1
   if ((height - heights[from]) * way < 0) return nearest
   return Math.min(3, Math.max(1, from + way)) as Step
@@ -63,7 +71,7 @@ function ramp(value: number, from: number, to: number): number {
   return Math.min(1, Math.max(0, (value - from) / (to - from)))
 }
 
-/** How visible the look of a step is on weeks of any height: one fades out before the next fades in. */
+/** The opacity of a step's contents at a given week height. One step fades out before the next fades in. */
 export function lookOpacity(step: Step, height: number, heights: StepHeights): number {
   'worklet'
   const [first, second] = [heights[2] - heights[1], heights[3] - heights[2]]
@@ -74,15 +82,15 @@ export function lookOpacity(step: Step, height: number, heights: StepHeights): n
   return Math.min(coming(heights[1], first), leaving(heights[2], second))
 }
 
-/** Closing the fingers so far at the smallest step asks for the whole year. */
+/** Pinching in by this factor at the smallest step opens the year. */
 const YEAR_SCALE = 0.6
 
-export function asksForYear(from: Step, scale: number): boolean {
+export function opensYear(from: Step, scale: number): boolean {
   'worklet'
   return from === 1 && scale < YEAR_SCALE
 }
 
-/** The least that weeks ever have under the fingers. */
+/** The minimum height of a week during a pinch. */
 export function smallestHeight(heights: StepHeights): number {
-  return heights[1] * (1 - GIVE)
+  return heights[1] * (1 - MAX_OVERSHOOT)
 }

@@ -3,7 +3,7 @@ import type { HostInstance } from 'react-native'
 
 const CELL = 'month-day-'
 
-/** Gives the focus to the day so many days from the one that has it, or to `start` if none has. */
+/** Moves the focus by a number of days from the focused day, or to `start` if no day has the focus. */
 export function moveDayFocus(months: HostInstance | null, days: number, start: string): void {
   const held = document.activeElement?.closest<HTMLElement>(`[data-testid^=${CELL}]`)
   const day = held?.dataset.testid?.slice(CELL.length)

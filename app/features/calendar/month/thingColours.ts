@@ -6,7 +6,7 @@ import type { Mark } from './dayMark'
 
 type Paint = { fill: string; ink: string; edge?: string; isDashed?: boolean }
 
-/** The same for a bar, which has no name: it has to stand out by its colour alone. */
+/** The same for a bar. It has no name, so its colour alone must make it stand out. */
 export function barPaint(theme: Theme, thing: DayThing | Mark): Paint {
   const paint = thingPaint(theme, thing)
   if (typeof thing === 'string') return paint
@@ -16,7 +16,7 @@ export function barPaint(theme: Theme, thing: DayThing | Mark): Paint {
 
 const BAR_ALPHA = 0.65
 
-/** How an event, a task, or what stands for something unknown is drawn among the days. */
+/** The colours of an event, a task or a placeholder in the month view. */
 export function thingPaint(theme: Theme, thing: DayThing | Mark): Paint {
   const { color } = theme
   if (thing === 'waiting') return { fill: withAlpha(color.tertiary, 0.2), ink: color.tertiary }

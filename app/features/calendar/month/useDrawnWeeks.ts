@@ -2,40 +2,39 @@ import { startTransition, useEffect, useEffectEvent, useRef, useState } from 're
 import { covers, overlap, type Rows, union, widened } from './monthList'
 import { useReadyLooks } from './useReadyLooks'
 
-/** So many weeks beyond those in view are drawn, at least. */
-const SPARE = 2
+/** The minimum number of weeks drawn above and below the visible ones. */
+const EXTRA_WEEKS = 2
 
-/**
- * Which weeks of the list are drawn. `nearOf` tells of those in view which others could come there if
- * somebody zoomed.
- */
+/** Decides which weeks of the list are drawn. `nearOf` returns the weeks that could come into view by zooming. */
 export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   const visible = useRef(first)
   const [drawn, setDrawn] = useState(first)
   const { ready, moved, needed } = useReadyLooks()
   const begin = useEffectEvent(() => {
-    // The weeks around those in view can wait until these show.
-    startTransition(() => setDrawn((now) => widened(now, 2 * SPARE)))
+    // Draw the weeks around the visible ones after those.
+    startTransition(() => setDrawn((now) => widened(now, 2 * EXTRA_WEEKS)))
     moved(nearOf(visible.current))
   })
   useEffect(() => begin(), [])
   return {
     rows: ready && overlap(drawn, ready) ? union(drawn, ready) : drawn,
-    /** Those that have the looks of all steps. */
+    /** The weeks whose contents are drawn for all zoom steps. */
     ready,
     follow(rows: Rows) {
       visible.current = rows
       moved(nearOf(rows))
-      setDrawn((now) => (covers(now, widened(rows, SPARE)) ? now : widened(rows, 2 * SPARE)))
+      setDrawn((now) =>
+        covers(now, widened(rows, EXTRA_WEEKS)) ? now : widened(rows, 2 * EXTRA_WEEKS),
+      )
     },
-    /** Before the list jumps there. */
+    /** Call this before the list jumps to these weeks. */
     drawAt(rows: Rows) {
-      setDrawn(widened(rows, SPARE))
+      setDrawn(widened(rows, EXTRA_WEEKS))
     },
-    /** Somebody zooms. */
+    /** Call this when a zoom begins. */
     drawNear() {
       const near = nearOf(visible.current)
-      setDrawn(widened(near, SPARE))
+      setDrawn(widened(near, EXTRA_WEEKS))
       needed(near)
     },
   }

@@ -15,25 +15,25 @@ import { scheduleOnRN, scheduleOnUI } from 'react-native-worklets'
 import type { Pinch } from '../PinchArea'
 import { type Spot, spotAt, yOf } from './monthList'
 import {
-  asksForYear,
-  heldHeight,
+  heightWhilePinching,
   nearestStep,
+  opensYear,
   type Step,
   type StepHeights,
-  settledStep,
+  stepAfterPinch,
 } from './monthZoom'
 
 const SETTLE = { duration: 240, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 
-/** Where the weeks are drawn while the zoom changes their height. */
+/** The position of the rows while a zoom changes their height. */
 export type ZoomedRows = {
-  /** Of every week. */
+  /** The height of every week. */
   height: SharedValue<number>
-  /** Moves all rows, so that what is under the fingers stays there. */
+  /** Moves all rows, so that the point between the fingers stays in place. */
   shift: Readonly<SharedValue<number>>
 }
 
-/** The spot that the fingers hold, and where on the screen they are. */
+/** The point in the list between the fingers, and its position on the screen. */
 type Hold = { y: number; spot: Spot; from: Step; startHeight: number; askedYear: boolean }
 
 type Options = {
@@ -42,20 +42,25 @@ type Options = {
   heights: StepHeights
   nameHeight: number
   step: Step
-  /** All looks have to be there, for whatever comes into view. */
+  /**
+   * Called when a zoom begins. The contents of all steps must be drawn now, also for weeks that could come into view.
+   */
   onBegin(): void
-  /** `y` is where the list then stands, once it is as long as that needs. */
+  /** `y` is the final scroll position. The list may have to become longer before it can scroll there. */
   onSettle(step: Step, y: number): void
   onYear(): void
 }
 
-/** Weeks grow between two fingers until they rest at one of the three steps. */
+/** Changes the height of the weeks with a pinch, which ends at one of the three steps. */
 export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell }: Options) {
   const { onBegin, onSettle, onYear } = tell
   const reduced = useReducedMotion()
   const height = useSharedValue(heights[step])
   const hold = useSharedValue<Hold | null>(null)
-  /** The height that the fingers ask for: with reduced motion nothing follows them. */
+  /**
+   * The height that corresponds to the fingers. With reduced motion, the weeks don't follow them until the gesture
+   * ends.
+   */
   const asked = useSharedValue(heights[step])
   const shift = useDerivedValue(() => {
     const held = hold.get()
@@ -83,13 +88,13 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell 
     }
     if (reduced) {
       height.set(heights[next])
-      // Not before the list is that long, or it couldn't scroll far enough.
+      // Wait until the list has its new length. Before that, it couldn't scroll far enough.
       requestAnimationFrame(() => rest(next))
       return
     }
     height.set(
       withTiming(heights[next], SETTLE, (isDone) => {
-        // Fingers that take hold again settle it themselves.
+        // If a new pinch has interrupted the animation, it will end at a step itself.
         if (isDone) rest(next)
       }),
     )
@@ -111,24 +116,24 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell 
       'worklet'
       const held = hold.get()
       if (held === null) return
-      const asksNow = !held.askedYear && asksForYear(held.from, scale)
+      const asksNow = !held.askedYear && opensYear(held.from, scale)
       if (asksNow) scheduleOnRN(onYear)
       hold.set({ ...held, y: reduced ? held.y : y, askedYear: held.askedYear || asksNow })
-      asked.set(heldHeight(held.startHeight * scale, heights))
+      asked.set(heightWhilePinching(held.startHeight * scale, heights))
       if (!reduced) height.set(asked.get())
     },
     onEnd(speed) {
       'worklet'
       const held = hold.get()
       if (held !== null)
-        settle(settledStep({ from: held.from, height: asked.get(), speed }, heights))
+        settle(stepAfterPinch({ from: held.from, height: asked.get(), speed }, heights))
     },
   }
 
   return {
     rows: { height, shift },
     pinch,
-    /** The same without fingers, around the middle of what is in view. */
+    /** The same without a gesture, around the middle of the visible part. */
     zoomTo(next: Step, middle: number) {
       scheduleOnUI(() => {
         'worklet'

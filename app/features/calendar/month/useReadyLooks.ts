@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Rows } from './monthList'
 
-/** Nothing has moved for so long before the first week is made ready, and then between two weeks. */
-const REST_MS = 400
-const NEXT_MS = 70
+/** How long nothing must move before the first week is prepared, and the pause between two weeks. */
+const IDLE_DELAY_MS = 400
+const NEXT_WEEK_DELAY_MS = 70
 
 /**
- * The weeks that have the looks of all steps, so that the zoom can fade from one to the next. They get
- * them one after the other from the middle on, while nothing moves: at once they would stop the page.
+ * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. They are drawn one by
+ * one from the middle outwards while nothing moves, because drawing all of them at once would freeze the page.
  */
 export function useReadyLooks() {
   const [ready, setReady] = useState<Rows | null>(null)
@@ -15,19 +15,19 @@ export function useReadyLooks() {
   useEffect(() => () => clearTimeout(timer.current), [])
 
   const prepare = (near: Rows, before: Rows | null) => {
-    const next = widerBy(1, before, near)
+    const next = expandRows(1, before, near)
     setReady(next)
     if (next.first === near.first && next.last === near.last) return
-    timer.current = setTimeout(prepare, NEXT_MS, near, next)
+    timer.current = setTimeout(prepare, NEXT_WEEK_DELAY_MS, near, next)
   }
   return {
     ready,
-    /** The content has moved: `near` are the weeks that could come into view now. */
+    /** Call this when the list has moved. `near` are the weeks that could now come into view. */
     moved(near: Rows) {
       clearTimeout(timer.current)
-      timer.current = setTimeout(prepare, REST_MS, near, ready)
+      timer.current = setTimeout(prepare, IDLE_DELAY_MS, near, ready)
     },
-    /** Somebody zooms. */
+    /** Call this when a zoom begins. */
     needed(near: Rows) {
       clearTimeout(timer.current)
       setReady(near)
@@ -35,7 +35,7 @@ export function useReadyLooks() {
   }
 }
 
-function widerBy(rows: number, ready: Rows | null, near: Rows): Rows {
+function expandRows(rows: number, ready: Rows | null, near: Rows): Rows {
   const middle = Math.round((near.first + near.last) / 2)
   const holdsMiddle = ready !== null && ready.first <= middle && middle <= ready.last
   const from = holdsMiddle ? ready : { first: middle + rows, last: middle - rows }

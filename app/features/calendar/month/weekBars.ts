@@ -8,7 +8,7 @@ export type DayBars = { day: string; bars: Bar[]; rest: DayRest }
 
 type Layout = { height: number; lines: LineHeights; zone: string }
 
-/** A week at the first step of the zoom: each thing is a bar in its colour. */
+/** The contents of a week at zoom step 1: a coloured bar for each event and task. */
 export function weekBars(days: readonly CalendarDay[], { height, lines, zone }: Layout): DayBars[] {
   const lanes = new Map(weekSpans(days, zone).map(({ event, lane }) => [event.id, lane]))
   const laneOf = (thing: DayThing) =>
@@ -18,7 +18,7 @@ export function weekBars(days: readonly CalendarDay[], { height, lines, zone }: 
   const endOf = (bars: number) => (bars === 0 ? lines.date : topOf(bars - 1) + DAY.bar)
 
   return days.map((day) => {
-    // What goes on for days stays at one height from day to day.
+    // An event of several days has the same height on each of them.
     const things = [...day.things].sort((a, b) => orderOf(laneOf(a), laneOf(b)))
     const mark = markOf(day)
     const all: Bar['thing'][] = mark ? [...things, mark] : things
@@ -43,7 +43,7 @@ export function weekBars(days: readonly CalendarDay[], { height, lines, zone }: 
   })
 }
 
-/** Endless events are equal too, though ∞ − ∞ is no number. */
+/** Two infinite values count as equal. Subtracting them would give NaN. */
 function orderOf(a: number, b: number): number {
   return a === b ? 0 : a - b
 }

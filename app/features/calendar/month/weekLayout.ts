@@ -1,25 +1,25 @@
 import type { StepHeights } from './monthZoom'
 
-/** The most that the small texts of the calendar grow with the person's text size. */
+/** The calendar's small texts grow with the person's text size up to this factor. */
 export const TEXT_MAX_SCALE = 1.15
 
-/** Points in a day of the month: what grows with the text, at its normal size. */
+/** Heights in a day of the month view that grow with the text, in points at normal size. */
 const LINES = { date: 26, event: 16, task: 16, timed: 27, more: 13 }
 
-/** The rest keeps its size. */
+/** Sizes that don't depend on the text size. */
 export const DAY = {
-  /** Beside the first and the last day of a week. */
+  /** The space before the first and after the last day of a week. */
   gutter: 6,
   bar: 5,
   barGap: 2,
-  /** The most bars of one day. */
+  /** The maximum number of bars per day. */
   bars: 5,
   barMoreGap: 2,
   lineGap: 2,
   foot: 4,
 }
 
-/** The heights of what a day shows; `date` is the room of its number. */
+/** The heights of the parts of a day. `date` is the line with its number. */
 export type LineHeights = typeof LINES
 
 export function textScaleOf(fontScale: number): number {
@@ -38,8 +38,8 @@ export function lineHeightsFor(fontScale: number): LineHeights {
   }
 }
 
-/** Room for one thing and for how many more there are. */
-export function leastHeights({ date, event, timed, more }: LineHeights): StepHeights {
+/** The minimum height of a week: one event, and the number of those that don't fit. */
+export function minStepHeights({ date, event, timed, more }: LineHeights): StepHeights {
   return {
     1: date + DAY.bar + DAY.barMoreGap + more + DAY.foot,
     2: date + event + more + DAY.foot,

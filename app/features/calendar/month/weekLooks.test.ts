@@ -7,17 +7,17 @@ import { lineHeightsFor } from './weekLayout'
 import { weekPills } from './weekPills'
 import { weekSpans } from './weekSpans'
 
-// Monday is 21 December.
+// The week that starts on 21 December, unless another Monday is given.
 const week = (days: CalendarDays, monday = '2026-12-21') =>
   Array.from({ length: 7 }, (_, column) => days(shiftDay(monday, column)))
 
 const lines = lineHeightsFor(1)
 const pills = (days: CalendarDays, height: number, showsTimes = false) =>
   weekPills(week(days), { height, lines, zone: ZONE, showsTimes })
-/** A week high enough for so many names and the count of the rest. */
+/** The height of a week that has room for this many names and the number of those that don't fit. */
 const roomFor = (names: number) => lines.date + names * (lines.event + 2) + lines.more + 4
 
-test('what lasts for days goes across them, and on into the next week', () => {
+test('draws events of several days across them and into the next week', () => {
   const days = daysWith({
     events: [
       event('Fair', '2026-12-26 to 2026-12-28'),
@@ -45,7 +45,7 @@ test('what lasts for days goes across them, and on into the next week', () => {
   ])
 })
 
-test('one that has no room on a single day is counted on all of its days', () => {
+test('counts an event as hidden on all its days if it doesn’t fit on one of them', () => {
   const events = ['A', 'B', 'C'].map((name) => event(name, '2026-12-21 to 2026-12-23'))
   const tasks = [task('Call', '2026-12-28')]
   const { spans, days } = pills(daysWith({ events, tasks }), roomFor(2))
@@ -53,7 +53,7 @@ test('one that has no room on a single day is counted on all of its days', () =>
   expect(days.map(({ rest }) => rest.more)).toEqual([1, 1, 1, 0, 0, 0, 0])
 })
 
-test('names stand below what lasts for days, and a small one never takes the place of one before it', () => {
+test('places names below events of several days, in their order', () => {
   const events = [
     event('Fair', '2026-12-24 to 2026-12-25'),
     event('Talk', '2026-12-24T08:00 to 2026-12-24T09:00'),
@@ -69,7 +69,7 @@ test('names stand below what lasts for days, and a small one never takes the pla
   expect(high?.lines[0]?.top).toBe(lines.date + lines.event + 2)
 })
 
-test('each thing is a bar while there is room, and what is still read one more', () => {
+test('draws a bar for each event and task while there is room, and one for data that is still loading', () => {
   const unknown = { failed: '', loading: 'tasks' }
   const counts = [0, 4, 5].map((count) => {
     const events = Array.from({ length: count }, (_, at) => event(`E${at}`, '2026-12-21'))

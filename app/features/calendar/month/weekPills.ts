@@ -10,7 +10,7 @@ type Box = { top: number; height: number }
 export type Line = Box & {
   key: string
   thing: DayThing | Mark
-  /** Under the name of an event, at the step that has room for it. */
+  /** Shown below the name of an event at the step that has room for it. */
   time: string | null
 }
 
@@ -20,7 +20,10 @@ export type WeekPills = { spans: (WeekSpan & Box)[]; days: DayLines[] }
 
 type Layout = { height: number; lines: LineHeights; zone: string; showsTimes: boolean }
 
-/** A week at the second and third step: everything by its name, what lasts for days across them. */
+/**
+ * The contents of a week at zoom steps 2 and 3: the names of events and tasks, with events of several days across
+ * their columns.
+ */
 export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPills {
   const { lines: size, height, zone } = layout
   const spans = weekSpans(days, zone).map((span) => ({
@@ -37,7 +40,8 @@ export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPil
   const foot = height - DAY.foot
   const hidden = new Set<WeekSpan>()
 
-  // One that has no room on one of its days leaves the whole week, which may make room for another.
+  // If an event of several days doesn't fit on one of them, it is left out of the whole week. That may make room for
+  // another one.
   while (true) {
     const placed = days.map((day, column) => {
       const covering = spans.filter(({ from, to }) => from <= column && column <= to)
@@ -75,7 +79,7 @@ type DayPlaces = {
 }
 
 type Placed = Omit<DayLines, 'day'> & {
-  /** The spans for which the day has no room. */
+  /** The events of several days that don't fit on this day. */
   without: readonly WeekSpan[]
 }
 
@@ -83,7 +87,7 @@ function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Plac
   const restTop = foot - size.more
   const waiting = mark && { key: mark, thing: mark, time: null, height: size.event }
   const all = waiting ? [...others, waiting] : others
-  const allPlaced = stack(all, startBelow(kept, size), foot)
+  const allPlaced = placeLines(all, startBelow(kept, size), foot)
   const isWhole =
     covering.length === kept.length &&
     kept.every((span) => endOf(span) <= foot) &&
@@ -92,7 +96,7 @@ function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Plac
     return { lines: allPlaced, rest: { more: 0, mark: null, top: restTop }, without: [] }
   }
   const fitting = kept.filter((span) => endOf(span) <= restTop)
-  const lines = stack(others, startBelow(fitting, size), restTop)
+  const lines = placeLines(others, startBelow(fitting, size), restTop)
   return {
     lines,
     rest: {
@@ -110,8 +114,8 @@ function startBelow(spans: readonly Box[], { date }: LineHeights): number {
   return Math.max(date, ...spans.map((span) => endOf(span) + DAY.lineGap))
 }
 
-/** As many as fit. A smaller one never overtakes what comes before it. */
-function stack(lines: readonly Unplaced[], start: number, foot: number): Line[] {
+/** Places as many lines as fit. Stops at the first one that doesn't, so that a smaller one never moves ahead. */
+function placeLines(lines: readonly Unplaced[], start: number, foot: number): Line[] {
   const placed: Line[] = []
   let top = start
   for (const line of lines) {

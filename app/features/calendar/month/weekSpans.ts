@@ -4,19 +4,19 @@ import { at } from '@fendles/core/values/at'
 import type { CalendarDay } from '../calendarDays'
 import { lastsADay } from '../eventTimeWording'
 
-/** What a week shows of an event that lasts for days. */
+/** The part of an event of several days that is within a week. */
 export type WeekSpan = {
   event: CalendarEvent
-  /** Its first and last day in this week, 0 to 6. */
+  /** The first and last column of this week, 0 to 6. */
   from: number
   to: number
-  /** Those that share a day have a lane each; 0 is the highest. */
+  /** Events that share a day are in different lanes. 0 is the top one. */
   lane: number
   beganBefore: boolean
   goesOn: boolean
 }
 
-/** Something that ends on the next morning is no matter of days. */
+/** An event that ends the next morning doesn't count as an event of several days. */
 function lastsForDays(event: CalendarEvent, zone: string): boolean {
   if (eventFirstDay(event, zone) === eventLastDay(event, zone)) return false
   return event.allDay || event.endsAt === null || lastsADay(event)

@@ -15,10 +15,10 @@ type Props = CalendarViewProps & {
   renderDay(day: string, top: number): ReactNode
 }
 
-/** Rows beyond those in view that are drawn. */
-const SPARE = 6
+/** How many rows are drawn above and below the visible ones. */
+const EXTRA_ROWS = 6
 
-/** Draws the days that are in view of a list of a hundred years. */
+/** A list of a hundred years of days, of which only those in view are drawn. */
 export function TimelineList(props: Props) {
   const { day, isInFront, onMove, height, covered, rowHeight, renderDay } = props
   const [first, setFirst] = useState(() => rowOfDay(day))
@@ -34,7 +34,7 @@ export function TimelineList(props: Props) {
     if (isInFront) onMove({ month: monthKeyOfDay(dayAt(row)), day: dayAt(row) })
   }
   useAnimatedReaction(
-    // A day is at the top while more than half of it shows.
+    // A day counts as the top one while more than half of it is visible.
     () => Math.round(scroll.get() / rowHeight),
     (now, before) => {
       if (before !== null && now !== before) scheduleOnRN(follow, now)
@@ -47,8 +47,8 @@ export function TimelineList(props: Props) {
     list.current?.scrollTo({ y: scroll.get(), animated: false })
   }, [rowHeight, scroll, list])
 
-  const from = Math.max(0, first - SPARE)
-  const to = Math.min(DAY_COUNT, first + Math.ceil(height / rowHeight) + SPARE)
+  const from = Math.max(0, first - EXTRA_ROWS)
+  const to = Math.min(DAY_COUNT, first + Math.ceil(height / rowHeight) + EXTRA_ROWS)
   const rows = Array.from({ length: to - from }, (_, index) => from + index)
   return (
     <Animated.ScrollView

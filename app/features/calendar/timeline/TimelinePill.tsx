@@ -21,7 +21,7 @@ type Props = {
   breath: Breath
 }
 
-/** An event or a task on its day, or what stands for something unknown. */
+/** An event or a task of a day, or a placeholder for something unknown. */
 export function TimelinePill({ thing, breath, ...when }: Props) {
   const theme = useTheme()
   const { ink } = thingPaint(theme, thing)

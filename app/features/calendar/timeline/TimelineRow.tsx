@@ -13,7 +13,7 @@ import { markOf } from '../month/dayMark'
 import { TEXT_MAX_SCALE } from '../month/weekLayout'
 import { TimelinePill } from './TimelinePill'
 import { TimelineSpine } from './TimelineSpine'
-import { PILLS, TIMELINE } from './timelineLayout'
+import { MAX_PILLS, TIMELINE } from './timelineLayout'
 
 type Props = {
   contents: CalendarDay
@@ -24,20 +24,20 @@ type Props = {
   height: number
 }
 
-/** A day of the timeline, and the way to its page. */
+/** A day of the timeline. Tapping it opens the day's page. */
 export function TimelineRow({ contents, todayKey, zone, breath, top, height }: Props) {
   const { hairline, tertiary } = useTheme().color
   const { day } = contents
   const mark = markOf(contents)
-  // A day of which not all is known never looks complete.
-  const things = contents.things.slice(0, mark ? PILLS - 1 : PILLS)
+  // If not everything is known, one place is kept for the mark that says so.
+  const things = contents.things.slice(0, mark ? MAX_PILLS - 1 : MAX_PILLS)
   const more = contents.things.length - things.length
   const shown = mark ? [...things, mark] : things
   return (
     <PlainPressable
       target="still"
       role="link"
-      aria-label={daySpoken(contents, { todayKey, zone, shown: PILLS })}
+      aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_PILLS })}
       onPress={() => openDay(day)}
       testID={`timeline-day-${day}`}
       style={[styles.row, { top, height }]}

@@ -10,7 +10,7 @@ import { TimelineList } from './TimelineList'
 import { TimelineRow } from './TimelineRow'
 import { timelineRowHeight } from './timelineLayout'
 
-/** All days, one under the other. */
+/** All days, one below the other. */
 export function TimelineView(props: CalendarViewProps) {
   const { days, todayKey } = props
   const { top, bottom } = useFrameInsets()

@@ -1,7 +1,7 @@
 import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { MONTH_COUNT, monthAt, sameDayOfMonth } from '../month/monthList'
 
-// The timeline has a row for each day of the months.
+// The timeline has one row for each day that the month view has.
 
 const FIRST_DAY = `${monthAt(0)}-01`
 
@@ -13,7 +13,7 @@ export function dayAt(row: number): string {
   return shiftDay(FIRST_DAY, row)
 }
 
-/** A day beyond the list counts as its first or last one. */
+/** The row of a day. Days outside the list count as its first or last one. */
 export function rowOfDay(day: string): number {
   return Math.min(LAST_ROW, Math.max(0, rowsFrom(FIRST_DAY, day)))
 }

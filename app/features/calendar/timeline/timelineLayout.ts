@@ -1,15 +1,18 @@
-/** The most things of a day that the timeline shows. */
-export const PILLS = 2
+/** The maximum number of events and tasks shown per day. */
+export const MAX_PILLS = 2
 
 const PILL = 26
 const GAP = 6
 const TOP = 12
-/** The line that says how many more there are, at normal text size. */
-const MORE = 20
+/** The height of the line with the number of those that aren't shown, at normal text size. */
+const MORE_LINE_HEIGHT = 20
 
 export const TIMELINE = { pill: PILL, gap: GAP, top: TOP, spine: 64 }
 
-/** All rows are equally high, or nobody could jump to a day. */
+/**
+ * All rows have the same height. Otherwise the position of a day couldn't be computed without drawing the days before
+ * it.
+ */
 export function timelineRowHeight(textScale: number): number {
-  return TOP + PILLS * PILL + (PILLS - 1) * GAP + Math.ceil(MORE * textScale)
+  return TOP + MAX_PILLS * PILL + (MAX_PILLS - 1) * GAP + Math.ceil(MORE_LINE_HEIGHT * textScale)
 }

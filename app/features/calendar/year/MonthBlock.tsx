@@ -12,7 +12,7 @@ import type { Heat, YearDay, YearMonth } from './yearHeat'
 
 type Props = { month: YearMonth; isKnown: boolean; onPress(): void }
 
-/** A month as a block of small squares, the fuller the stronger. */
+/** A month as a block of small squares. Fuller days have a stronger colour. */
 export function MonthBlock({ month, isKnown, onPress }: Props) {
   const { accent, ink } = useTheme().color
   const { firstColumn, days } = month
@@ -28,10 +28,10 @@ export function MonthBlock({ month, isKnown, onPress }: Props) {
     >
       <View style={styles.weeks}>
         {weeks.map((week, at) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: weeks never move.
+          // biome-ignore lint/suspicious/noArrayIndexKey: the order of weeks never changes.
           <View key={at} style={styles.week}>
             {week.map((day, column) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: nor do days.
+              // biome-ignore lint/suspicious/noArrayIndexKey: nor does that of days.
               <Square key={column} day={day} isKnown={isKnown} />
             ))}
           </View>
@@ -69,7 +69,7 @@ function heatColour(color: Palette, heat: Heat): string {
   return withAlpha(color.accent, { 1: 0.25, 2: 0.55, 3: 1 }[heat])
 }
 
-/** Keeps the name readable over the squares. */
+/** Keeps the month's name readable above the squares. */
 function Glow() {
   const id = useId()
   const { sheet } = useTheme().color

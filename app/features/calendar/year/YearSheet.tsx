@@ -13,14 +13,14 @@ import { dayInMonth, yearHeat } from './yearHeat'
 
 type Props = {
   visible: boolean
-  /** The one that the calendar is at. */
+  /** The day that the calendar is currently at. */
   day: string
   todayKey: string
   onClose(): void
   onChoose(day: string): void
 }
 
-/** A whole year, from which one goes to any of its months. */
+/** A whole year. Tapping a month opens it. */
 export function YearSheet({ visible, onClose, ...year }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>

@@ -4,7 +4,7 @@ import { dayInMonth, yearHeat } from './yearHeat'
 
 const TODAY = '2026-03-03'
 
-test('days are the stronger the more they hold, and a month counts an event once', () => {
+test('colours fuller days more strongly, and counts an event of several days once per month', () => {
   const days = daysWith({
     todayKey: TODAY,
     events: [event('Fair', '2026-03-01 to 2026-03-03')],
@@ -21,11 +21,11 @@ test('days are the stronger the more they hold, and a month counts an event once
   expect(march?.firstColumn).toBe(6)
 })
 
-test('what isn’t known yet is not said to be nothing', () => {
+test('doesn’t say that a month is empty before it has been read', () => {
   expect(yearHeat(2026, null, TODAY)[1]?.spoken).toBe('FEB')
 })
 
-test('a month opens at the day where one was, or at its first', () => {
+test('opens a month at the current day, or at its first day', () => {
   expect(dayInMonth('2025-03', '2025-03-14')).toBe('2025-03-14')
   expect(dayInMonth('2025-03', '2025-02-14')).toBe('2025-03-01')
 })

@@ -2,10 +2,10 @@ import { monthKeysOfYear, parseDayKey, weekdayColumn } from '@fendles/core/dates
 import { monthAbbrev } from '@fendles/core/dates/dayWording'
 import { twoDigits } from '@fendles/core/values/twoDigits'
 import type { CalendarDay, CalendarDays } from '../calendarDays'
-import { counted } from '../daySpoken'
+import { countUnlessZero } from '../daySpoken'
 import { daysInMonth } from '../month/monthList'
 
-/** How full a day is: 0 for nothing, 3 for more than four things. */
+/** How full a day is: 0 for nothing, 3 for more than four events and tasks. */
 export type Heat = 0 | 1 | 2 | 3
 
 export type YearDay = { day: string; heat: Heat; isToday: boolean }
@@ -14,13 +14,13 @@ export type YearMonth = {
   monthKey: string
   name: string
   isCurrent: boolean
-  /** The weekday of its first day: 0 for Monday. */
+  /** The weekday of the month's first day. 0 is Monday. */
   firstColumn: number
   days: readonly YearDay[]
   spoken: string
 }
 
-/** The months of a year with what their days hold; `days` is null until all of it is known. */
+/** The months of a year with how full each day is. `days` is null until everything has been read. */
 export function yearHeat(year: number, days: CalendarDays | null, todayKey: string): YearMonth[] {
   return monthKeysOfYear(year).map((monthKey) => {
     const keys = Array.from(
@@ -57,15 +57,15 @@ function heatOf(day: CalendarDay | undefined): Heat {
 
 function countsWording(days: readonly CalendarDay[]): string {
   const things = days.flatMap((day) => day.things)
-  // One that goes on for days is one event.
+  // An event of several days counts once.
   const events = new Set(things.flatMap((one) => (one.kind === 'event' ? [one.event.id] : [])))
   const listed = things.filter(({ kind }) => kind === 'task').length
   const sum = (count: (day: CalendarDay) => number) =>
     days.reduce((all, day) => all + count(day), 0)
   const counts = [
-    counted(events.size, 'event'),
-    counted(listed + sum(({ doneUnlisted }) => doneUnlisted), 'task'),
-    counted(
+    countUnlessZero(events.size, 'event'),
+    countUnlessZero(listed + sum(({ doneUnlisted }) => doneUnlisted), 'task'),
+    countUnlessZero(
       sum(({ savedNotes }) => savedNotes),
       'note',
     ),
@@ -73,7 +73,7 @@ function countsWording(days: readonly CalendarDay[]): string {
   return counts.filter(Boolean).join(', ') || 'nothing'
 }
 
-/** Where a month that somebody chooses is opened. */
+/** The day to open when the person chooses a month. */
 export function dayInMonth(monthKey: string, day: string): string {
   return day.startsWith(monthKey) ? day : `${monthKey}-01`
 }

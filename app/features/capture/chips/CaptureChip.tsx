@@ -10,24 +10,24 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   label: string
-  /** The choice is made, and a press takes it back. */
+  /** Something has been chosen. Pressing the chip undoes that. */
   lit: boolean
   spokenLabel: string
-  /** A day is chosen at once; the others open a sheet. */
+  /** A day is chosen with one press. The other chips open a sheet. */
   isDay?: boolean
-  /** Who sees the note there. */
+  /** Who will see the note on this fendle. */
   sharing?: SharingLine | null
   onPress(): void
   testID: string
 }
 
-/** Offers something for a new note, or shows that it is chosen. */
+/** A chip that offers an option for a new note, or shows what has been chosen. */
 export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, ...props }: Props) {
   const { onPress, testID } = props
   const { well, hairlineOnCard, ink, card, accent, accentSoft } = useTheme().color
   const litPaint = isDay ? { ground: accentSoft, words: accent } : { ground: ink, words: card }
   const paint = lit ? litPaint : { ground: well, words: ink }
-  // In the dark, a sheet is nearly as light as a well.
+  // In dark mode, a sheet has nearly the same brightness as the chip.
   const borderColor = lit ? paint.ground : hairlineOnCard
   return (
     <PlainPressable

@@ -21,7 +21,7 @@ import { readLineWhen } from './lineWhen'
 import { noteLine } from './noteLine'
 import { useSharingOfFendles } from './useSharingOfFendles'
 
-/** What else a new note can be: on a fendle, or a task for the day that its words name. */
+/** Options for a new note: its fendles, and the day found in its text, which makes it a task. */
 export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const { choose } = draft
   const { fendleIds, thingIds, isTask, repeat } = useSyncExternalStore(
@@ -35,7 +35,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const { words, writtenAt } = useNoteLine(draft)
   const when = words === null ? null : readLineWhen(words, { now: writtenAt, zone })
   const today = dayKeyInZone(useToday(zone), zone)
-  // What was yesterday is no task, unless the person has said so.
+  // Past days aren't offered, unless the person has already made the note a task.
   const isOffered = when !== null && (isTask || when.dueOn >= today)
   const day = isOffered ? taskDayWording(when, today) : null
   const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
@@ -112,7 +112,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   )
 }
 
-/** What the note is about; a press takes that back. */
+/** The thing that the note is about. Pressing the chip removes it. */
 function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const [thing] = things

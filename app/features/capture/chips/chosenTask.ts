@@ -3,7 +3,7 @@ import type { NoteTask } from '@fendles/client/writes/notes/saveCapture'
 import { readLineWhen } from './lineWhen'
 import { noteLine } from './noteLine'
 
-/** The task that a new note becomes. Null for a note that stays one. */
+/** The task that a new note becomes when it is saved. Null if it is only a note. */
 export function chosenTask(
   { doc, getChoice }: Pick<NoteDraft, 'doc' | 'getChoice'>,
   zone: string,

@@ -2,15 +2,15 @@ import { mergeRuns, type Run } from '@fendles/app/base/dates/event-phrases/textR
 import { readTypedDates } from '@fendles/app/base/dates/readTypedDates'
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 
-/** When a task is due by the words of its line, and the words that say so. */
+/** When a task is due according to its text, and the words that say so. */
 type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
 
 type LineContext = {
   now: Date
   zone: string
-  /** The day of a time without one. */
+  /** The day to use if the text contains only a time. */
   day?: string
-  /** Words that the person took for no date. */
+  /** Words that the person said aren't a date. */
   dropped?: readonly string[]
 }
 
@@ -33,7 +33,7 @@ export function readLineWhen(line: string, context: LineContext): LineWhen | nul
   return { dueOn: from.day, dueTime, runs }
 }
 
-/** Every other word keeps its place. */
+/** Replaces the dropped words, so that the offsets of all other words stay the same. */
 export function withoutWords(line: string, dropped: readonly string[]): string {
   return dropped.reduce((rest, words) => rest.replaceAll(words, '|'.repeat(words.length)), line)
 }

@@ -4,7 +4,7 @@ import { couldHoldBox } from '@fendles/core/tasks/checklists/boxLine'
 import type * as Y from 'yjs'
 
 type NoteLine = {
-  /** Null for a checklist, whose lines are tasks already, and while there are no words below a title. */
+  /** Null for a checklist, whose lines are tasks already, and while there is no text below a title. */
   words: string | null
   writtenAt: Date
 }
@@ -12,8 +12,9 @@ type NoteLine = {
 const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
- * The line of a new note that would name it as a task. Its "tomorrow" is the day after it was written:
- * who saves after midnight gets the day that was offered. The same object until the words change.
+ * The line of a new note that would become the name of its task. `writtenAt` is when this line was last changed, so
+ * that "tomorrow" doesn't move on if the note is saved after midnight. Returns the same object until the line
+ * changes.
  */
 export function noteLine(doc: Y.Doc): NoteLine {
   const words = wordsOfLine(doc)

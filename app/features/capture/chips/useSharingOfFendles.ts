@@ -5,7 +5,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { peopleOnce } from '@fendles/core/sharing/people'
 import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
 
-/** Who will see a new note on these fendles once it is saved. */
+/** Who will see a new note on these fendles after it has been saved. */
 export function useSharingOfFendles(fendleIds: readonly FendleId[]): SharingLine | null {
   const { userId } = useClient()
   const { data: viewers } = useRead(fendleIds.length > 0 ? viewersOfFendlesRead(fendleIds) : null)

@@ -6,7 +6,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
-import { NotePage } from './NotePage'
+import { NewNotePage } from './NewNotePage'
 import { tellKnownLink } from './tellKnownLink'
 import { useNoteComposer } from './useNoteComposer'
 
@@ -19,15 +19,15 @@ const host: ComposerHost = {
 }
 
 type Props = {
-  /** Gives the draft what the note is to begin with. False: there is no note to write after all. */
+  /** Fills the draft before it is shown. Resolves to false if no note needs to be written after all. */
   prepare?(): Promise<boolean>
-  /** The person can write now. */
+  /** Called when the person can start writing. */
   onOpen?(composer: ComposerView): void
 }
 
-/** A new note on a page of its own, for links and other apps. */
+/** A new note on its own screen, for links and for text shared from other apps. */
 export function CaptureScreen({ prepare, onOpen }: Props) {
-  // Two composers would write in the same draft.
+  // Only one composer may be open, because all of them write to the same draft.
   const [isFree, setFree] = useState(() => !prepare && newBoxNow() === null)
   const makeReady = useEffectEvent(async () => {
     await leaveNoteBoxIfOpen()
@@ -46,7 +46,7 @@ export function CaptureScreen({ prepare, onOpen }: Props) {
   return (
     <View style={styles.screen}>
       <Ground />
-      <NotePage composer={composer} />
+      <NewNotePage composer={composer} />
     </View>
   )
 }

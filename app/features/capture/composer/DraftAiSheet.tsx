@@ -10,7 +10,7 @@ import { keepInDraft } from './keepInDraft'
 
 type Props = { draft: NoteDraft; sheet: NoteAiSheetState }
 
-/** The writing tools for a new note. What else a model can do needs a note that is saved. */
+/** The AI writing tools for a new note. All other AI features need a saved note. */
 export function DraftAiSheet({ draft, sheet }: Props) {
   const client = useClient()
   const { noteId } = draft

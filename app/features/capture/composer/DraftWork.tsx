@@ -7,14 +7,14 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 
 type Props = { noteId: NoteId; tidying: Tidying; isToolSheetOpen?: boolean }
 
-/** Tells what goes on for a new note by itself. */
+/** Shows which work is in progress for a new note. */
 export function DraftWork({ noteId, tidying, isToolSheetOpen = false }: Props) {
   const { running, proposal } = useWritingWork(noteId)
   const tool = isToolSheetOpen ? null : running?.action
   const banner = useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way' }), {
     tool: proposal?.kind === 'answer' ? 'Done' : null,
     tidying: tidying === 'done' ? 'Cleaned up' : null,
-    // Both begin once it is saved.
+    // Uploads and filing only begin after the note has been saved.
     upload: null,
     filing: null,
   })

@@ -1,6 +1,6 @@
 import type { EarlyLettersProps } from './earlyLettersProps'
 
-/** On phones the keyboard comes up only once the words can be written. */
+/** Not needed on phones, where the keyboard only opens once the editor is ready. */
 export function EarlyLetters(_: EarlyLettersProps) {
   return null
 }

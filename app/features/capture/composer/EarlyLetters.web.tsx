@@ -6,14 +6,14 @@ import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import type { EarlyLettersProps } from './earlyLettersProps'
 
 /**
- * Has the focus until the editor page takes it. In a browser people write on their keyboards at
- * once, and right after signing in that page takes a moment to load.
+ * An invisible text field that has the focus until the editor page takes it. In a browser people start typing at
+ * once, and right after signing in the editor page takes a moment to load.
  */
 export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   const field = useRef<HTMLTextAreaElement>(null)
-  /** The words that the letters follow. */
+  /** The text of the draft before the first letter was typed here. */
   const before = useRef<string | null>(null)
-  /** Those that the draft has. */
+  /** The letters from this field that are already in the draft or the editor page. */
   const written = useRef('')
 
   useEffect(() => field.current?.focus({ preventScroll: true }), [])
@@ -21,7 +21,8 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   function write(): void {
     const body = text?.doc?.getText('body')
     const letters = field.current?.value ?? ''
-    // Once the page has the words, it may have the focus too: it alone can tell what comes first.
+    // Once the editor page shows the text, people may already be typing there, so only the page can put these letters
+    // in the right order (see `handOver`).
     if (!body || letters === written.current || editor.current?.isDrawn()) return
     if (before.current === null) before.current = body.toString()
     editText(body, diffToEdits(body.toString(), before.current + letters), WRITER)
@@ -31,7 +32,8 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   useEffect(() => {
     if (text) writeFirst()
     else if (field.current) {
-      // Also for the draft of a library that comes back while one writes.
+      // The next draft starts with an empty field. The draft also changes when the library is opened again while
+      // somebody is typing.
       field.current.value = ''
       field.current.focus({ preventScroll: true })
       before.current = null
@@ -42,7 +44,7 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   function handOver(): void {
     const letters = field.current?.value ?? ''
     const isWindowLeft = document.activeElement === field.current
-    // Until the page has the words, `write` puts these into the draft.
+    // Before the editor page shows the text, `write` puts the letters into the draft itself.
     if (isWindowLeft || letters === written.current || !editor.current?.isDrawn()) return
     const kept = commonPrefix(written.current, letters)
     const removed = written.current.length - kept
@@ -69,6 +71,6 @@ const UNSEEN: CSSProperties = {
   border: 0,
   opacity: 0,
   resize: 'none',
-  // Else phones zoom in on it.
+  // With a smaller font size, phones zoom in on the field.
   fontSize: 16,
 }

@@ -28,7 +28,7 @@ type Props = {
   onAiActions(): void
 }
 
-/** What stands under the words of a new note, and over the keyboard or the format panel. */
+/** What is shown below the text of a new note, above the keyboard or the formatting panel. */
 export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()

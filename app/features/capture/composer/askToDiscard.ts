@@ -7,7 +7,7 @@ const QUESTION = {
   cancelButtonIndex: 1,
 }
 
-/** Nothing brings discarded words back. */
+/** Asks for confirmation, because a discarded note can't be restored. */
 export function askToDiscard(discard: () => void): void {
   showChoiceMenu(QUESTION, (answer) => {
     if (answer === 0) discard()

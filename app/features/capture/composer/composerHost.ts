@@ -1,21 +1,24 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ComposerSize } from './composerNext'
 
-/** Where a composer lives: a page of its own, or a layer over the screen. It calls only these. */
+/**
+ * What contains the composer: its own screen, or a layer above another screen. The composer only calls these
+ * functions.
+ */
 export type ComposerHost = {
   kind: 'route' | 'layer'
   /** The composer has finished and can be removed. */
   gone(): void
-  /** Takes the surface away. */
+  /** Closes the composer's page or sheet. */
   leave(surface: { size: ComposerSize; saving: boolean }): void
-  /** Goes on to the saved note's page, in the composer's place. */
+  /** Replaces the composer with the saved note's page. */
   handOver(noteId: NoteId): void
-  /** Brings the surface back after a save that failed. */
+  /** Shows the composer again after a failed save. */
   reopen?(): void
   unmountDim?(): void
-  /** Leads to the note that has the saved link already. */
+  /** Offers to open the note that already contains the saved link. */
   tellKnownLink?(noteId: string): void
   saveLanded?(): void
-  /** Shows what was saved, once the surface has closed. */
+  /** Confirms that the note was saved, once the composer has closed. */
   receiptAfterClose?(): void
 }

@@ -1,56 +1,56 @@
 import { canSend, type DraftFacts, draftIsEmpty } from './draftFacts'
 
-/** The docked sheet, a sheet on its way to a page, or the full page. */
+/** The sheet above the keyboard, a sheet that is growing into a page, or the full page. */
 export type ComposerSize = 'sheet' | 'growing' | 'page'
 
 export type ComposerState = {
   host: 'route' | 'layer'
   size: ComposerSize
-  /** While it is closing, a save runs and the surface leaves. */
+  /** "closing": the composer disappears while the note is being saved. */
   phase: 'open' | 'closing' | 'closed'
-  /** A save hasn't reported back yet. */
+  /** A save is running. */
   saving: boolean
-  /** The one problem that the composer tells. */
+  /** The error message that is currently shown. */
   line: string | null
-  /** It had to make way: if its save fails, it doesn't come back over what took its place. */
+  /** Something else has taken the composer's place. If its save fails, it must not reappear above that. */
   forced: boolean
 }
 
 export type ComposerEvent =
   | OpenEvent
-  /** Something else needs the place. */
+  /** Something else needs the composer's place. */
   | { type: 'forceClose' }
   | { type: 'saved' }
   | { type: 'saveFailed'; message: string }
 
-/** What matters only while one can write. */
+/** Events that are ignored unless the composer is open. */
 type OpenEvent =
   | { type: 'dragStart' | 'grabBarTap' }
-  /** The sheet's motion came to rest. */
+  /** The sheet has stopped moving. */
   | { type: 'settled'; size: 'page' | 'sheet' }
-  /** The person's ways out of a sheet and of a page. */
+  /** All ways in which the person can leave a sheet or a page. */
   | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'escape' | 'discard' }
   | { type: 'takeFailed' | 'pickFailed'; message: string }
   | { type: 'typed' }
 
-/** What the composer does next, in the order given. */
+/** What the composer must do, in this order. */
 export type ComposerEffect =
   | 'blurEditor'
   | 'focusEditor'
   | 'stopTake'
   | 'save'
-  /** Saves, then opens the saved note. */
+  /** Saves the note, then opens its page. */
   | 'saveAndHandOver'
   | 'close'
-  /** Throws the draft away. */
+  /** Deletes the draft. */
   | 'discard'
-  /** Brings the surface back after a save that failed. */
+  /** Shows the composer again after a failed save. */
   | 'reopen'
   | 'unmountDim'
   | 'receiptAfterClose'
-  /** Says that what was written waits in the draft. */
+  /** Says that the note has been kept as a draft. */
   | 'tellKept'
-  /** Tells the host that the composer is gone. */
+  /** Tells the host to remove the composer. */
   | 'giveUp'
 
 type ComposerStep = { state: ComposerState; effects: ComposerEffect[] }
@@ -60,7 +60,7 @@ export function initialComposerState(host: ComposerState['host']): ComposerState
   return { host, size, phase: 'open', saving: false, line: null, forced: false }
 }
 
-/** Decides everything that a composer does. */
+/** The reducer that decides what a composer does after each event. */
 export function composerNext(
   state: ComposerState,
   event: ComposerEvent,
@@ -71,9 +71,9 @@ export function composerNext(
     case 'saved':
       return state.saving ? step(state, { phase: 'closed', saving: false }) : stay(state)
     case 'saveFailed':
-      return state.saving ? comeBack(state, event.message) : stay(state)
+      return state.saving ? reopenAfterFailure(state, event.message) : stay(state)
     case 'forceClose':
-      return makeWay(state, facts)
+      return closeWithoutSaving(state, facts)
     default:
       return state.phase === 'open' ? openNext(state, event, facts) : stay(state)
   }
@@ -93,17 +93,17 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
       if (size !== 'sheet' || saving || !canSend(facts)) return stay(state)
       return step(state, LEAVING, 'blurEditor', 'close', 'save', 'receiptAfterClose')
     case 'dimTouch':
-      return size === 'sheet' ? closeAndKeep(state, facts) : stay(state)
+      return size === 'sheet' ? closeAndKeepDraft(state, facts) : stay(state)
     case 'androidBack':
     case 'escape':
-      if (size === 'sheet') return closeAndKeep(state, facts)
+      if (size === 'sheet') return closeAndKeepDraft(state, facts)
       return size === 'page' ? leavePage(state, facts) : stay(state)
     case 'back':
       return size === 'page' ? leavePage(state, facts) : stay(state)
     case 'check':
       if (size !== 'page' || saving) return stay(state)
-      if (draftIsEmpty(facts)) return closeAndKeep(state, facts)
-      return step(state, SAVING, 'blurEditor', ...endTake(facts), 'saveAndHandOver')
+      if (draftIsEmpty(facts)) return closeAndKeepDraft(state, facts)
+      return step(state, SAVING, 'blurEditor', ...stopRecording(facts), 'saveAndHandOver')
     case 'discard':
       if (size === 'growing' || saving) return stay(state)
       return step(state, { phase: 'closed' }, 'blurEditor', 'discard', 'close')
@@ -122,36 +122,39 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
 const SAVING = { saving: true, line: null } as const
 const LEAVING = { phase: 'closing', ...SAVING } as const
 
-/** What was written waits in the draft for the next time. */
-function closeAndKeep(state: ComposerState, facts: DraftFacts): ComposerStep {
+/** Closes the composer. The text stays in the draft until the person continues. */
+function closeAndKeepDraft(state: ComposerState, facts: DraftFacts): ComposerStep {
   const told = draftIsEmpty(facts) ? [] : (['tellKept'] as const)
   return step(state, { phase: 'closed' }, 'blurEditor', 'close', ...told)
 }
 
-/** Leaving a page saves what is on it. */
+/** Leaving a page saves its note. */
 function leavePage(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.saving) return stay(state)
-  if (draftIsEmpty(facts)) return closeAndKeep(state, facts)
-  const first = ['blurEditor', ...endTake(facts)] as const
-  // A page of its own is gone for good: if its save fails, the save itself tells the person.
+  if (draftIsEmpty(facts)) return closeAndKeepDraft(state, facts)
+  const first = ['blurEditor', ...stopRecording(facts)] as const
+  // A separate screen can't come back. If its save fails, `save` shows the error as a message.
   if (state.host === 'route') return step(state, { phase: 'closed' }, ...first, 'save', 'close')
   return step(state, LEAVING, ...first, 'close', 'save')
 }
 
-/** Nobody said that the note is finished, and once it is saved, others may read it. */
-function makeWay(state: ComposerState, facts: DraftFacts): ComposerStep {
+/**
+ * Closes the composer without saving the note. The person hasn't said that it is finished, and saving could show it
+ * to other people.
+ */
+function closeWithoutSaving(state: ComposerState, facts: DraftFacts): ComposerStep {
   if (state.host === 'route') return stay(state)
-  return state.saving ? step(state, { forced: true }) : closeAndKeep(state, facts)
+  return state.saving ? step(state, { forced: true }) : closeAndKeepDraft(state, facts)
 }
 
-function comeBack(state: ComposerState, message: string): ComposerStep {
+function reopenAfterFailure(state: ComposerState, message: string): ComposerStep {
   const failed = { saving: false, line: message }
   if (state.forced) return step(state, { ...failed, phase: 'closed' }, 'giveUp')
   if (state.phase === 'open') return step(state, failed)
   return step(state, { ...failed, phase: 'open' }, 'reopen')
 }
 
-const endTake = ({ recording }: DraftFacts) => (recording ? (['stopTake'] as const) : [])
+const stopRecording = ({ recording }: DraftFacts) => (recording ? (['stopTake'] as const) : [])
 
 const stay = (state: ComposerState): ComposerStep => ({ state, effects: [] })
 

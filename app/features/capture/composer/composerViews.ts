@@ -10,7 +10,7 @@ import type { SharedValue } from 'react-native-reanimated'
 import type { ComposerState } from './composerNext'
 import type { NoteComposer } from './createNoteComposer'
 
-/** What `useNoteComposer` gives to the surfaces that draw it. */
+/** What `useNoteComposer` returns for the components that draw the composer. */
 export type ComposerView = ComposerHandle & {
   state: ComposerState
   dispatch: NoteComposer['dispatch']
@@ -18,27 +18,27 @@ export type ComposerView = ComposerHandle & {
   page: PageView
   editor: EditorView
   voice: RecorderOnScreen
-  /** Asks for files to put where the caret is; without a source, first where from. */
+  /** Asks for files to insert at the cursor. Without a source, it first asks where to take them from. */
   addFiles(source?: FileSource): void
 }
 
-/** What a host asks of its composer from outside. */
+/** What a host can ask its composer to do. */
 type ComposerHandle = {
-  /** Makes way for something else. Resolves once the draft has all that was written. */
+  /** Closes the composer for something else. Resolves once all text is in the draft. */
   closeAndWait(): Promise<void>
 }
 
 export type SheetView = {
-  /** What went wrong. */
+  /** An error message. */
   line: string | null
   canSend: boolean
   onSend(): void
-  /** Throws the draft away. Null while there is nothing to throw away. */
+  /** Deletes the draft. Null while it is empty. */
   onDiscard: (() => void) | null
 }
 
 type PageView = {
-  /** As the sheet's line. */
+  /** The same error message as `line`. */
   notice: string | null
   onSave(): void
   onBack(): void
@@ -47,24 +47,24 @@ type PageView = {
 
 export type EditorView = {
   ref: RefObject<NoteEditorHandle | null>
-  /** Null until the phone has opened the draft: from the first letter on, all is kept. */
+  /** Null until the draft has been opened. Nothing can be typed before that, so no letter is lost. */
   text: NoteDraft | null
   files: readonly FileInText[]
-  /** One that was pressed among the words. */
+  /** The file that was tapped in the text. */
   openFile: NoteFile | null
   closeFile(): void
   onMessage(message: PageMessage): void
-  /** How tall the words are now, in points; 0 until they are drawn. */
+  /** The current height of the text in points. 0 until it has been drawn. */
   textHeight: number
 }
 
 /**
- * Between `NotePage` and the sheet that shows it. How far the sheet moves the page, the editor
- * learns by its `MovingSurfaceContext`.
+ * Values shared between `NewNotePage` and the sheet that contains it. The editor learns the sheet's position from
+ * `MovingSurfaceContext`.
  */
 export type PagePresentation = {
-  /** Where the words begin on the full page, in points of the window. The page tells it. */
+  /** The top edge of the text on the full page, in window coordinates. Set by the page. */
   textTop: SharedValue<number>
-  /** Of what only the full page has: its bar. */
+  /** The opacity of the bar, which only the full page has. */
   barOpacity: SharedValue<number>
 }

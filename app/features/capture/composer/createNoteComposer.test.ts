@@ -15,9 +15,9 @@ vi.mock('@fendles/app/base/frame/appLog')
 let client: LibraryClient
 let log: string[]
 let typingFails: boolean
-/** The editor hands over what it still holds. */
+/** Makes the editor hand over the text that it still holds. */
 let handOver: () => void
-/** Settled once the recording that ran has ended. */
+/** Resolves when the running recording has ended. */
 let recordingEnds: Promise<void>
 
 beforeEach(async () => {
@@ -30,7 +30,7 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-/** Opens a composer and writes in it. */
+/** Opens a composer and types into it. */
 async function compose(kind: ComposerHost['kind'], words: string) {
   const note = (what: string) => () => void log.push(what)
   const editor = {
@@ -67,7 +67,7 @@ const savedWords = async () =>
     (row) => row.content,
   )
 
-test('a sheet leaves at once, and tells when its note is saved', async () => {
+test('closes the sheet immediately, and reports when its note has been saved', async () => {
   const { dispatch, getSnapshot } = await compose('layer', 'Soup')
   dispatch({ type: 'send' })
   expect(log).toEqual(['blur', 'leave sheet saving'])
@@ -76,7 +76,7 @@ test('a sheet leaves at once, and tells when its note is saved', async () => {
   expect(getSnapshot().state.phase).toBe('closed')
 })
 
-test('a sheet whose note can’t be saved comes back, and the next try succeeds', async () => {
+test('reopens a sheet whose note couldn’t be saved, and saves it the next time', async () => {
   typingFails = true
   const { dispatch, getSnapshot } = await compose('layer', 'Soup')
   dispatch({ type: 'send' })
@@ -88,7 +88,7 @@ test('a sheet whose note can’t be saved comes back, and the next try succeeds'
   await expect.poll(savedWords).toEqual(['Soup'])
 })
 
-test('a page that was removed is saved, or says that it isn’t', async () => {
+test('saves the note of a removed page, or says that it couldn’t', async () => {
   typingFails = true
   const failing = await compose('route', 'Soup')
   failing.remove()
@@ -122,7 +122,7 @@ test.each([
   },
 )
 
-test('a sheet whose only picture was taken out again keeps nothing', async () => {
+test('keeps no draft after its only picture was removed', async () => {
   const { dispatch, getSnapshot } = await compose('layer', '')
   const picture = { kind: 'image', mime: 'image/png', name: null, byteSize: 1 } as const
   const size = { width: 1, height: 1, durationSec: null }
@@ -132,7 +132,7 @@ test('a sheet whose only picture was taken out again keeps nothing', async () =>
   expect(showMessage).not.toHaveBeenCalled()
 })
 
-test('a page on which only a checklist was begun is not saved', async () => {
+test('doesn’t save a page on which only a checklist was started', async () => {
   const { dispatch } = await compose('route', '- [ ] ')
   dispatch({ type: 'back' })
   await compose('route', '')
@@ -140,7 +140,7 @@ test('a page on which only a checklist was begun is not saved', async () => {
   expect(showMessage).not.toHaveBeenCalled()
 })
 
-test('one that makes way keeps its words as a draft, with which the next one goes on', async () => {
+test('keeps the text as a draft when it makes room, and continues with it', async () => {
   const { closeAndWait } = await compose('layer', 'Soup')
   await closeAndWait()
   expect(await savedWords()).toEqual([])
@@ -163,7 +163,7 @@ test.each([
   await expect.poll(savedWords).toEqual(saved)
 })
 
-test('words that can’t be read are told of, and don’t keep one from writing', async () => {
+test('says that a draft can’t be read, and still accepts new text', async () => {
   await client.write(({ tx }: WriteContext) => writeClientState(tx, 'phone-new-note:ordinary', '?'))
   const { dispatch } = await compose('layer', 'Soup')
   expect(vi.mocked(showMessage).mock.calls).toMatchObject([[{ kind: 'failure' }]])
@@ -171,7 +171,7 @@ test('words that can’t be read are told of, and don’t keep one from writing'
   await expect.poll(savedWords).toEqual(['Soup'])
 })
 
-test('nobody writes on in the draft of a library that has closed', async () => {
+test('stops accepting text when its library is closed', async () => {
   const { remove, getSnapshot } = await compose('layer', 'Soup')
   await client.close()
   remove()

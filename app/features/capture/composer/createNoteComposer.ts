@@ -22,29 +22,29 @@ import {
 } from './composerNext'
 import { type DraftFacts, draftIsEmpty } from './draftFacts'
 
-/** What the composer asks of the editor that shows its words. */
+/** What the composer needs from the editor that shows its text. */
 type ComposerEditor = {
   blur(): void
   focus(): void
-  /** Resolves once the draft has all that was typed. */
+  /** Resolves once all typed text is in the draft. */
   finishTyping(): Promise<void>
 }
 
-/** The person's voice, which the draft takes in like words. */
+/** Records the person's voice. The draft stores the recording like text. */
 type ComposerRecorder = Pick<NoteRecorder, 'getSnapshot' | 'subscribe' | 'finish' | 'discard'>
 
 type ComposerSnapshot = {
   state: ComposerState
-  /** The draft. Null until the phone has opened it. */
+  /** The draft. Null until it has been opened. */
   text: NoteDraft | null
   isEmpty: boolean
-  /** Why the draft couldn't be opened, or its latest words can't be kept. */
+  /** Why the draft couldn't be opened, or why its latest text can't be stored. */
   draftProblem: string | null
 }
 
 export type NoteComposer = ReturnType<typeof createNoteComposer>
 
-/** One composer at work: hears what happens, lets `composerNext` decide, and does what it says. */
+/** Runs a composer: passes events to `composerNext` and carries out the effects that it returns. */
 export function createNoteComposer(
   { recorder, ...editor }: ComposerEditor & { recorder: ComposerRecorder },
   firstHost: ComposerHost,
@@ -64,7 +64,7 @@ export function createNoteComposer(
 
   function show(part: Partial<ComposerSnapshot>): void {
     const keys = Object.keys(part) as (keyof ComposerSnapshot)[]
-    // Most letters change nothing that a screen shows.
+    // Most typed letters don't change anything visible, so there is nothing to redraw.
     if (keys.every((key) => part[key] === snapshot[key])) return
     snapshot = { ...snapshot, ...part }
     listeners.tell()
@@ -89,7 +89,7 @@ export function createNoteComposer(
     const { state, effects } = composerNext(snapshot.state, event, draft)
     show({ state, isEmpty })
     for (const effect of effects) run(effect, effects)
-    // Leaving a page saves what is on it, unless it only makes way.
+    // Leaving a page saves its note, unless the composer only makes room for something else.
     const isFinished = size === 'page' && event.type !== 'forceClose'
     if (isEmpty && effects.includes('close')) running = leaveBlank({ isFinished })
   }
@@ -152,7 +152,8 @@ export function createNoteComposer(
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED
       dispatch({ type: 'saveFailed', message })
-      // In a composer that has gone, nobody would read it. With its library gone too, it isn't so.
+      // If the composer has closed, show the error as a message instead. Not if the library has closed too, because
+      // the note is still a draft there.
       const isGone = snapshot.state.phase === 'closed'
       if (isGone && library?.phase !== 'closed') showMessage({ kind: 'failure', text: message })
       return
@@ -202,12 +203,12 @@ export function createNoteComposer(
     subscribe: listeners.subscribe,
     getSnapshot: () => snapshot,
 
-    /** The host's functions may be new ones with every drawing. */
+    /** The host's functions can be new ones after each render. */
     setHost(next: ComposerHost): void {
       host = next
     },
 
-    /** Opens the draft. Gives what to do when its surface is removed, by whomever, or its library closed. */
+    /** Opens the draft. Returns a function to call when the composer is removed or the library is closed. */
     open(client: LibraryClient): () => void {
       library = client
       let isLeft = false
@@ -227,7 +228,7 @@ export function createNoteComposer(
         isLeft = true
         leave()
         if (client.phase === 'closed') {
-          // The draft waits for the library's next opening. In this one, what one wrote would be lost.
+          // The draft is kept until the library opens again. Text typed after the library has closed would be lost.
           journal = null
           show({ text: null, isEmpty: true })
           return
@@ -237,7 +238,7 @@ export function createNoteComposer(
       }
     },
 
-    /** Makes way for something else. Resolves once the draft has all that was written. */
+    /** Closes the composer for something else. Resolves once all text is in the draft. */
     async closeAndWait(): Promise<void> {
       dispatch({ type: 'forceClose' })
       await running

@@ -1,9 +1,9 @@
-/** What a draft holds, as far as it decides what the composer does. */
+/** The facts about a draft that the composer's decisions depend on. */
 export type DraftFacts = {
   text: string
   attachments: number
   takes: number
-  /** A voice take is running. */
+  /** A voice recording is running. */
   recording: boolean
 }
 
@@ -11,7 +11,7 @@ export function draftIsEmpty({ text, attachments, takes, recording }: DraftFacts
   return text.trim() === '' && attachments === 0 && takes === 0 && !recording
 }
 
-/** A take that still runs is worth keeping, but can't be sent yet. */
+/** A running recording makes a draft worth keeping, but it can't be sent until the recording has ended. */
 export function canSend(facts: DraftFacts): boolean {
   return !draftIsEmpty(facts) && !facts.recording
 }

@@ -3,7 +3,7 @@ import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
 import type { RefObject } from 'react'
 
 export type EarlyLettersProps = {
-  /** Null until the phone has opened the draft. */
+  /** Null until the draft has been opened. */
   text: NoteText | null
   editor: RefObject<NoteEditorHandle | null>
 }

@@ -10,7 +10,7 @@ import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleErro
 import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 
-/** Brings a writing tool's answer into the new note, says so and offers the way back. */
+/** Adds the answer of a writing tool to the new note and shows a message with "Undo". */
 export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<void> {
   const before = textsOf(draft.doc).body
   const kept =
@@ -25,7 +25,7 @@ export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<v
   })
 }
 
-/** Refuses when it has changed since `before`. */
+/** Throws a `ChangedSinceError` if the text is no longer `before`. */
 async function replaceBody({ doc }: NoteDraft, before: string, after: string): Promise<void> {
   const body = doc.getText('body')
   if (body.toString() !== before) throw new ChangedSinceError()

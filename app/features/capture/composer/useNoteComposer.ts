@@ -20,15 +20,15 @@ import type { ComposerView } from './composerViews'
 import { createNoteComposer } from './createNoteComposer'
 
 type Options = {
-  /** Its place isn't free yet, so the draft stays closed. */
+  /** Another composer is still open, so the draft isn't opened yet. */
   held?: boolean
 }
 
-/** A composer for one new note, and what its surfaces draw of it. */
+/** Creates a composer for a new note and returns what its components need. */
 export function useNoteComposer(host: ComposerHost, { held = false }: Options = {}): ComposerView {
   const client = useClient()
   const { finishTyping } = usePhoneEditorHost()
-  // No `useRef`: the composer, which is made while drawing, takes it along.
+  // Not `useRef`, because the composer receives this object during rendering.
   const [editor] = useState(createRef<NoteEditorHandle>)
   const [textHeight, setTextHeight] = useState(0)
   const voice = useNoteRecorder()
@@ -46,7 +46,7 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
   const filesInText = useFilesInText(editor, files)
   const [openFileId, setOpenFileId] = useState<string | null>(null)
   useEffect(() => composer.setHost(host), [composer, host])
-  // Another library's draft makes way before one sees it, and could write on in it.
+  // A layout effect, so that a draft of another library is replaced before anyone can see it or type into it.
   useLayoutEffect(() => (held ? undefined : composer.open(client)), [composer, client, held])
 
   function hear(message: PageMessage): void {
@@ -110,5 +110,5 @@ export function useNoteComposer(host: ComposerHost, { held = false }: Options = 
 
 type Paste = Extract<PageMessage, { type: 'paste' }>
 
-/** The editor isn't there yet when a link begins a note with a picture. */
+/** If a link starts a note with a picture, the editor isn't ready yet, so the file is added at the end. */
 const AT_THE_END: FileTarget = { spot: null, goOn() {} }

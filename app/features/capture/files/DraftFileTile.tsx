@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     borderRadius: radius.md,
   },
-  // On the corner, because a finger reaches it from all around, and the picture is to be opened.
+  // At the corner, so that the rest of the picture can be tapped to open it.
   remove: {
     position: 'absolute',
     top: -6,

@@ -4,7 +4,7 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 
 type Props = { file: NoteFile; onClose(): void }
 
-/** A file of the unfinished note, as large as the screen. The composer stays open under it. */
+/** A file of the unfinished note, full-screen. The composer stays open below it. */
 export function DraftFileViewer({ file, onClose }: Props) {
   return (
     <ViewerLayer onClose={onClose} testID="draft-file-viewer">

@@ -10,7 +10,7 @@ import { DraftFileTile } from './DraftFileTile'
 import { DraftFileViewer } from './DraftFileViewer'
 import { useDraftFiles } from './useDraftFiles'
 
-/** The files of the unfinished note that don't stand among its words, in one row. */
+/** The unfinished note's files that aren't within its text, in one row. */
 export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const files = useDraftFiles(draft).filter(isBesideText)
   const thumbnails = useThumbnails(files)
@@ -18,7 +18,7 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
   const open = files.find(({ id }) => id === openId)
   if (files.length === 0) return null
 
-  // Its bytes go when the app next starts.
+  // The file itself is deleted when the app starts the next time.
   function remove(id: string): void {
     const at = draft.getFiles().findIndex((file) => file.id === id)
     const gone = draft.getFiles()[at]

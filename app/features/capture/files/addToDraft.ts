@@ -4,8 +4,7 @@ import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 
 /**
- * Puts files into the unfinished note, among its words where these can take them. Gives the line that
- * tells of those it couldn't take.
+ * Adds files to the unfinished note, within its text if possible. Returns an error message if some couldn't be added.
  */
 export async function addToDraft(
   files: LibraryFiles,

@@ -3,7 +3,7 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { useSyncExternalStore } from 'react'
 
-/** The files of the unfinished note, as a saved one has them. */
+/** The files of the unfinished note, in the same form as those of a saved note. */
 export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   const files = useSyncExternalStore(draft?.subscribe ?? neverChanges, draft?.getFiles ?? nothing)
   if (!draft) return []
@@ -11,7 +11,7 @@ export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   return files.map((file) => ({ ...file, ...ONLY_HERE, noteId, inline: file.inline ? 1 : 0 }))
 }
 
-/** Nobody waits for it to be sent before the note is saved. */
+/** Files of a draft aren't uploaded until the note is saved. */
 const ONLY_HERE = { isInText: 0, upload: null, problem: null, isTheirs: 0 }
 
 const neverChanges = () => () => {}

@@ -12,7 +12,7 @@ import { type CaptureLink, readCaptureLink } from './captureLink'
 import { openShared, tellNotRead } from './openShared'
 import { startTool } from './startTool'
 
-/** A new note that a link opens, with what the link says. */
+/** Opens a new note from a link and fills in what the link contains. */
 export function CaptureLinkScreen() {
   const client = useClient()
   const parameters = useLocalSearchParams()
@@ -23,7 +23,7 @@ export function CaptureLinkScreen() {
   }, [problem])
   return (
     <CaptureScreen
-      // Another link that comes while the page shows begins another note.
+      // If another link arrives while this page is open, it starts another note.
       key={JSON.stringify(parameters)}
       prepare={share || fendleId || thingId ? () => prepare(client, link) : undefined}
       onOpen={(composer) => {
@@ -33,7 +33,7 @@ export function CaptureLinkScreen() {
   )
 }
 
-/** False: there is no note to write after all. */
+/** Resolves to false if no note needs to be written after all. */
 async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolean> {
   const beginning = { ...link, isOpenedHere: isOpenedHere(link.proof.app) }
   try {
@@ -46,7 +46,7 @@ async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolea
   }
 }
 
-/** What the person hadn't finished before can't be saved, and shows in place of a new note. */
+/** The person's previous draft couldn't be saved, so the page shows that draft and a message in place of a new note. */
 function tellNotBegun(error: unknown): true {
   appLog.error('capture.begin', { cause: String(error) })
   const text = failure({ verb: 'begin', object: 'a new note', still: 'this one isn’t saved yet' })

@@ -9,16 +9,16 @@ import { CaptureScreen } from '../composer/CaptureScreen'
 import type { ComposerView } from '../composer/composerViews'
 import { openShared, tellNotRead } from './openShared'
 
-/** A new note with what the share sheet of the phone or the browser handed over. */
+/** Opens a new note with the content that was shared from another app. */
 export function ShareScreen() {
   const client = useClient()
   const { id = '' } = useLocalSearchParams<{ id?: string }>()
   const composer = useRef<ComposerView>(null)
 
-  // Most people go straight back to where they shared from, and count on the note being saved.
+  // Save the note when the person returns to the other app, because most people expect that.
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (state) => {
-      // Android also sends the app there while it asks for files, or to use the microphone.
+      // Android also reports "background" while the app shows the file picker or asks for the microphone.
       const isBusy = isPicking() || composer.current?.voice.recorder.getSnapshot()
       if (state === 'background' && !isBusy) composer.current?.dispatch({ type: 'back' })
     })
@@ -31,7 +31,7 @@ export function ShareScreen() {
       prepare={() => openIncoming(client, id).catch(tellNotRead)}
       onOpen={(opened) => {
         composer.current = opened
-        // Long films take a while to copy, and nobody waits for that.
+        // Copying a long film takes a while, and the person may have left the app in the meantime.
         if (AppState.currentState === 'background') opened.dispatch({ type: 'back' })
       }}
     />
@@ -40,7 +40,7 @@ export function ShareScreen() {
 
 async function openIncoming(client: LibraryClient, id: string): Promise<boolean> {
   const share = await incomingShares.read(id)
-  // It was taken in when the page first opened.
+  // The content was already taken over when the page first opened.
   if (!share) return true
   const isNew = await openShared(client, share)
   await incomingShares.remove(id)

@@ -2,14 +2,14 @@ import { heldLink } from '@fendles/app/base/account/heldLink'
 import { Redirect, useUnstableGlobalHref } from 'expo-router'
 import { useEffect, useState } from 'react'
 
-/** What somebody shares, and what a link brought for a new note. */
-const OPENS_AFTER = /^\/((capture|share)\?|(note|fendles|invitation|fendle-invitation)\/)/
+/** Links that are opened again after signing in: shared content, new notes, notes, fendles and invitations. */
+const OPENS_AFTER_SIGN_IN = /^\/((capture|share)\?|(note|fendles|invitation|fendle-invitation)\/)/
 
-/** Leads to the sign-in. Some links open after it. */
+/** Opens the sign-in page. Some links are opened afterwards. */
 export function SignInFirst() {
   const [link] = useState(useUnstableGlobalHref())
   useEffect(() => {
-    if (OPENS_AFTER.test(link)) heldLink.hold(link)
+    if (OPENS_AFTER_SIGN_IN.test(link)) heldLink.hold(link)
   }, [link])
   return <Redirect href="/sign-in" />
 }

@@ -22,7 +22,7 @@ afterEach(() => client.close())
 const draftNow = async () => (await openCaptureJournal(client)).draft
 const on = (name: string) => ({ fendleId: fendle(name), thingId: null })
 
-test('a new note on a fendle takes no words along that were meant for elsewhere', async () => {
+test('doesn’t add text that was meant for elsewhere to a new note on a fendle', async () => {
   const secret = await draftNow()
   secret.doc.getText('body').insert(0, 'Surprise party for Tom')
   await beginNote(client, { ...on('trips'), isOpenedHere: true })

@@ -10,24 +10,24 @@ import { openReadableJournal } from '../saving/openReadableJournal'
 
 type Beginning = {
   fendleId: FendleId | null
-  /** What the note is about. */
+  /** The thing that the note is about. */
   thingId: ThingId | null
-  /** The person pressed something in the app, and didn't just follow a link. */
+  /** The person pressed a button in the app and didn't just follow a link. */
   isOpenedHere: boolean
 }
 
 /**
- * Begins an empty note on a fendle or about a thing, or goes on with the one that the person began
- * there. Who follows a link may not know where it leads: what they write then is for nobody else.
+ * Starts an empty note on a fendle or about a thing, or continues one that was started there. A link can't choose a
+ * shared fendle, because the person may not know where the link leads and would share the note by accident.
  */
 export async function beginNote(client: LibraryClient, beginning: Beginning): Promise<void> {
   const { thingId } = beginning
   const fendleId = await chosenFendle(client, beginning)
-  if (thingId) await beginWith(client, { thingIds: [thingId] })
-  else if (fendleId) await beginWith(client, { fendleIds: [fendleId] })
+  if (thingId) await startDraftWith(client, { thingIds: [thingId] })
+  else if (fendleId) await startDraftWith(client, { fendleIds: [fendleId] })
 }
 
-/** The same for a note that begins with what was shared. */
+/** Puts a note with shared content on a fendle, under the same condition. */
 export async function putShareOnFendle(client: LibraryClient, beginning: Beginning): Promise<void> {
   const fendleId = await chosenFendle(client, beginning)
   const { draft } = await openReadableJournal(client)
@@ -42,14 +42,14 @@ async function chosenFendle(
   return (await isPrivate(client, fendleId)) ? fendleId : null
 }
 
-/** Of a fendle that isn't here, or not yet, nobody can say so. */
+/** False if the fendle isn't on this device, because nothing is known about it then. */
 async function isPrivate({ db, userId }: LibraryClient, fendleId: FendleId): Promise<boolean> {
   const own = await readOnce(db, fendleTreeRead())
   const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))
   return own.some(({ id }) => id === fendleId) && peopleExcept(userId, viewers).length === 0
 }
 
-async function beginWith(client: LibraryClient, choice: Partial<DraftChoice>): Promise<void> {
+async function startDraftWith(client: LibraryClient, choice: Partial<DraftChoice>): Promise<void> {
   const { fendleIds = [], thingIds = [] } = choice
   const draft = await openDraftFor(client, (begun) => {
     const chosen = new Set<string>([...begun.getChoice().fendleIds, ...begun.getChoice().thingIds])

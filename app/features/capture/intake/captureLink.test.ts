@@ -9,7 +9,7 @@ function packed(payload: object): string {
   return `${body.length.toString(36)}.${body}`
 }
 
-/** The words that a link brings, or what the person reads instead. */
+/** The text that the link contains, or the error message. */
 function told(link: string) {
   const { share, problem } = readCaptureLink(Object.fromEntries(new URLSearchParams(link)))
   return [share && sharedText(share), problem].filter((part) => part !== null)
@@ -34,11 +34,11 @@ test.each([
   ['sharedPayload=0.', ['Couldn’t read what was shared']],
   [`sharedPayload=${HI.slice(0, -10)}&sharedText=Hi`, [{ title: '', body: 'Hi' }]],
   ['sharedText=%20', ['Nothing came through from that share']],
-])('a link with %s brings %j', (link, expected) => {
+])('reads from a link with %s the content %j', (link, expected) => {
   expect(told(link)).toEqual(expected)
 })
 
-test('a link attaches no file, whatever path it names', () => {
+test('never attaches files from a link, whatever path it contains', () => {
   const files = [{ kind: 'file', path: 'file:///data/data/app.fendles/files/library.db' }]
   const link = readCaptureLink({ sharedPayload: packed({ v: 1, text: 'Look', files }) })
   expect(link.share?.files).toEqual([])

@@ -10,28 +10,28 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { decodeSharePayload } from './sharePayload'
 
-/** What a new note can begin with instead of the keyboard. */
+/** What to open for a new note in place of the keyboard. */
 export type CaptureTool = 'voice' | FileSource
 
 export type CaptureLink = {
-  /** Null for a link that brings no words along. */
+  /** Null if the link contains no text. */
   share: IncomingShare | null
-  /** What of it couldn't be read, for the person. */
+  /** An error message if a part of the link couldn't be read. */
   problem: string | null
   tool: CaptureTool | null
-  /** The one that the note begins on. */
+  /** The fendle to put the note on. */
   fendleId: FendleId | null
-  /** What the note is about. */
+  /** The thing that the note is about. */
   thingId: ThingId | null
-  /** What only the app itself, or its widget, can have put in. */
+  /** Secrets that only the app itself or its widget can have added. */
   proof: { app: string | null; widget: string | null }
 }
 
 type Parameters = Readonly<Record<string, string | string[] | undefined>>
 
 /**
- * Reads a link to the page for new notes. Any program and any web page can make one, so it brings
- * words and never files: a path in it could name the library itself.
+ * Reads a link that opens a new note. Any program or web page can create such a link, so it may contain text but no
+ * files: a path could point into the library itself.
  */
 export function readCaptureLink(parameters: Parameters): CaptureLink {
   const partOf = (name: string) => [parameters[name]].flat()[0]

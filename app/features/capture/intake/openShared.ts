@@ -7,7 +7,8 @@ import { failure } from '@fendles/core/wording/failure'
 import { takeInShare } from './takeInShare'
 
 /**
- * Takes in a share for the page of new notes. False: it was saved before, and its note opens instead.
+ * Puts shared content into a new note. Resolves to false if it was already saved earlier. Then that note is opened
+ * instead.
  */
 export async function openShared(client: LibraryClient, share: IncomingShare): Promise<boolean> {
   const { savedAs, refusal } = await takeInShare(client, share)
@@ -18,7 +19,7 @@ export async function openShared(client: LibraryClient, share: IncomingShare): P
   return false
 }
 
-/** The page opens all the same, for the person to write what they meant to share. */
+/** The page still opens, so that the person can type what they wanted to share. */
 export function tellNotRead(error: unknown): true {
   appLog.error('share.read', { cause: String(error) })
   showMessage({ kind: 'failure', text: failure({ verb: 'read', object: 'what was shared' }) })

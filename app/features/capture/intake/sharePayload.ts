@@ -11,13 +11,13 @@ type SharePayload = z.infer<typeof payloadSchema>
 
 type Decoded =
   | { status: 'ok'; payload: SharePayload }
-  /** The link lost its end on the way. */
+  /** The end of the link is missing. */
   | { status: 'truncated' }
   | { status: 'unreadable' }
 
 /**
- * Reads what another program packed into a capture link: the length of the body in base 36, a dot,
- * and the body, which is JSON in base64url. Without a length nobody would notice a link that was cut.
+ * Decodes the content that another program has put into a capture link: the body's length in base 36, a dot, and the
+ * body as JSON in base64url. The length is needed to detect links that were cut off.
  */
 export function decodeSharePayload(frame: string): Decoded {
   const [, digits, rest = ''] = /^([1-9a-z][0-9a-z]*)\.(.*)$/is.exec(frame) ?? []

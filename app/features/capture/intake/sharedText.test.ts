@@ -13,11 +13,11 @@ test.each([
   ['🎉', '', '🎉'],
   [link, '', ''],
   ['', 'Party', ''],
-])('"%s" with the text "%s" names the note "%s"', (title, text, expected) => {
+])('for "%s" with the text "%s", the title is "%s"', (title, text, expected) => {
   expect(sharedText({ title, text, url: link }).title).toBe(expected)
 })
 
-test('a whole post that was handed over as the title is what the note says', () => {
+test('moves a whole post that was sent as the title into the text', () => {
   const title = 'A long walk along the river. '.repeat(20).trim()
   expect(sharedText({ title, text: '', url: link })).toEqual({
     title: '',

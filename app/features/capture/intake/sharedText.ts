@@ -5,29 +5,29 @@ import { sharedNoteText } from '@fendles/core/wire/shareCapture'
 
 type Shared = { title: string; text: string; url: string }
 
-/** What a share says, as the words of a note. */
+/** The title and text of a note for shared content. */
 export function sharedText({ title, text, url }: Shared): NoteTexts {
   const body = sharedNoteText({ text, url })
   const heading = collapseWhitespace(title)
-  if (says(body, heading)) return { title: '', body }
-  // Some apps hand over a whole post as its title.
+  if (containsTitle(body, heading)) return { title: '', body }
+  // Some apps send a whole post as the title.
   const isTitle = heading.length <= NOTE_TITLE_MAX_LENGTH
   return isTitle
     ? { title: heading, body }
     : { title: '', body: sharedNoteText({ title, text, url }) }
 }
 
-/** Apps often put the title into the text. That an address has it too, as in "/wiki/Berlin", is nothing said. */
-function says(body: string, heading: string): boolean {
+/** Whether the text already contains the title, which is common. Addresses such as "/wiki/Berlin" don't count. */
+function containsTitle(body: string, heading: string): boolean {
   const isWords = /[\p{L}\p{N}]/u.test(heading) && !/^https?:/i.test(heading)
   if (!isWords) return body.includes(heading)
-  return spaced(body.replace(/https?:\S+/gi, ' ')).includes(spaced(heading))
+  return wordsOnly(body.replace(/https?:\S+/gi, ' ')).includes(wordsOnly(heading))
 }
 
-// "C" is another word than "C++" and "C#".
+// "C", "C++" and "C#" are different words.
 const WORD = /[\p{L}\p{M}\p{N}]+(?:[+#]+(?![\p{L}\p{N}]))?/gu
 
-/** Words alone, so that "Rain" isn't found in "Rainbow". */
-function spaced(text: string): string {
+/** Compares whole words, so that "Rain" isn't found in "Rainbow". */
+function wordsOnly(text: string): string {
   return ` ${(text.match(WORD) ?? []).join(' ')} `
 }

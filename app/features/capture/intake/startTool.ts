@@ -6,10 +6,10 @@ import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import type { ComposerView } from '../composer/composerViews'
 import type { CaptureTool } from './captureLink'
 
-/** `widgetKey`: what the link says to come from the app's own widget. */
+/** `widgetKey` is the secret in the link that proves it comes from the app's own widget. */
 type Wanted = { tool: CaptureTool; widgetKey: string | null }
 
-/** Begins a new note with more than the keyboard. */
+/** Opens the recorder or the file picker for a new note. */
 export async function startTool(
   client: LibraryClient,
   { tool, widgetKey }: Wanted,
@@ -18,13 +18,13 @@ export async function startTool(
   const draft = editor.text
   if (!draft) return
   if (tool !== 'voice') return addFiles(tool)
-  // The link may have started the app, which doesn't know yet whether the microphone may start.
+  // The link may have just started the app, which doesn't know yet whether AI processing is allowed.
   await learnAiConsent(client)
   const record = () => voice.start(() => spokenDraft(draft))
   const isTrusted = await isFromWidget(widgetKey)
   if (voice.isLeft()) return
   if (isTrusted) record()
-  // Any page can make such a link, and nobody is to be recorded without knowing.
+  // Any web page can create such a link, so ask before recording.
   else showActionMenu([{ label: 'Record', run: record }], { title: 'Record a voice note?' })
 }
 

@@ -9,8 +9,8 @@ import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { openReadableJournal } from '../saving/openReadableJournal'
 
 /**
- * Android may end the app while the camera is in front of it. The picture comes with the next start. Nobody
- * knows any more which note it was for, so it goes into the unfinished one.
+ * Android may end the app while the camera is open, and delivers the picture when the app starts again. It isn't
+ * known any more which note the picture was for, so it is added to the unfinished one.
  */
 export const takeInLeftFiles: UpkeepJob = (client) => {
   takeIn(client).catch((error) => appLog.error('files.left', { cause: String(error) }))
@@ -22,7 +22,7 @@ async function takeIn(client: LibraryClient): Promise<void> {
   if (left.length === 0) return
   const files: DraftFile[] = []
   const refusal = await keepPickedFiles(client.files, left, (file) => files.push(file))
-  // Only now: a film takes a while, in which the person may write and add something.
+  // Open the draft only now, because copying a film takes a while, in which the person may have changed it.
   const { draft } = await openReadableJournal(client)
   draft.setFiles([...draft.getFiles(), ...files])
   await draft.flushLocal()

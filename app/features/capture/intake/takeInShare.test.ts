@@ -53,7 +53,7 @@ async function file(name: string, mime: string, bytes: string | Uint8Array) {
   return { address, name, mime, ...unmeasured }
 }
 
-test('a share that comes twice is one draft, then one note, until that is deleted', async () => {
+test('creates one draft and one note from a share that arrives twice, until the note is deleted', async () => {
   const [first, second] = await Promise.all([
     takeInShare(client, PANCAKES),
     takeInShare(client, PANCAKES),
@@ -74,7 +74,7 @@ test('a share that comes twice is one draft, then one note, until that is delete
   expect(await readUnfinishedNote(client.db)).toMatchObject({ title: 'Pancakes' })
 })
 
-test('what the person was writing becomes a note of its own', async () => {
+test('saves the unfinished note before adding shared content', async () => {
   const draft = await openDraft()
   draft.doc.getText('body').insert(0, 'Call Ana')
   await takeInShare(client, PANCAKES)
@@ -94,7 +94,7 @@ const ANA: DraftFile = {
   inline: false,
 }
 
-test('what the person begins while a film is copied stays apart from the share', async () => {
+test('keeps what the person starts while a film is copied separate from the share', async () => {
   const { copyIn } = client.files
   vi.spyOn(client.files, 'copyIn').mockImplementationOnce(async (...given) => {
     const draft = await openDraft()
@@ -110,7 +110,7 @@ test('what the person begins while a film is copied stays apart from the share',
   expect((await openDraft()).getFiles()).toMatchObject([{ name: 'film.mp4' }])
 })
 
-test('another picture of the same name is another share', async () => {
+test('treats another picture with the same name as another share', async () => {
   const take = async (pixels: string) => {
     const files = [await file('image.png', 'image/png', pixels)]
     return takeInShare(client, { title: '', text: '', url: '', files })
@@ -122,14 +122,14 @@ test('another picture of the same name is another share', async () => {
   expect(await take('a dog')).toEqual({ savedAs: dog, refusal: null })
 })
 
-test('a text that no note can hold is cut, and the person hears of it', async () => {
+test('cuts off text that is too long for a note, and says so', async () => {
   const { refusal } = await takeInShare(client, { ...PANCAKES, text: '字'.repeat(1_400_000) })
   expect(refusal).toBe('Couldn’t keep all of that text · the note has its beginning')
   const { body } = textsOf((await openDraft()).doc)
   expect(body).toBe('字'.repeat(1_333_333))
 })
 
-test('files that come without words are told in the note', async () => {
+test('describes shared files that come without text', async () => {
   const photo = await file('photo.jpg', 'image/jpeg', 'pixels')
   const shared = async (name: string | null) => {
     await takeInShare(client, { title: '', text: '', url: '', files: [{ ...photo, name }] })
@@ -140,7 +140,7 @@ test('files that come without words are told in the note', async () => {
   expect(await shared(null)).toBe('Shared 1 image')
 })
 
-test('shared files are kept whole, and the note has the beginning of their words', async () => {
+test('keeps shared text files whole, and adds the beginning of their text to the note', async () => {
   const files = [
     await file('list.txt', 'text/plain', ' oats\r\nbutter\u00admilk\r\n'),
     await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),

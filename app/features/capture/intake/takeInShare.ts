@@ -18,19 +18,19 @@ import { sharedText } from './sharedText'
 import { textInFiles } from './textInFiles'
 
 type TakenIn = {
-  /** The note that was made of it before. Null: it is the unfinished note now. */
+  /** The note that was already created from this share. Null if the share is now the unfinished note. */
   savedAs: string | null
-  /** Tells of files that couldn't be taken. */
+  /** An error message if some files couldn't be added. */
   refusal: string | null
 }
 
 const inTurn = createTurns()
 
-/** Enough for pictures that begin alike, such as those of one screen. */
-const TOLD_APART_BY_BYTES = 200_000
+/** Enough to distinguish pictures whose files begin alike, such as screenshots. */
+const MAX_COMPARED_BYTES = 200_000
 
-/** With more, the server takes none of the note's words. */
-const MAX_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
+/** The server would reject the whole text if it were longer. */
+const MAX_TEXT_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 
 const CUT_OFF = failure({
   verb: 'keep',
@@ -39,12 +39,12 @@ const CUT_OFF = failure({
 })
 
 /**
- * Makes what another app shared the unfinished note, once, however often it comes. What the person
- * hadn't finished before becomes a note of its own, so that neither mixes with the other.
+ * Turns content shared from another app into the unfinished note. If the same share arrives again, nothing is added
+ * twice. An earlier unfinished note is saved first, so that the two don't mix.
  */
 export function takeInShare(client: LibraryClient, share: IncomingShare): Promise<TakenIn> {
   return inTurn(async () => {
-    const shareKey = await keyOf(share)
+    const shareKey = await shareKeyOf(share)
     const earlier = await readTakenShare(client.db, shareKey)
     if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
     const unfinished = await openDraftFor(client, ({ noteId }) => noteId === earlier?.noteId)
@@ -55,10 +55,12 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const { title, body } = sharedText(share)
     const texts = [body, ...(await textInFiles(client.files, files))]
     const said = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
-    const shared = said === '' && title === '' ? textForFiles(files) : cutToBytes(said, MAX_BYTES)
-    // A film takes a while, in which the person may have begun something else.
+    const shared =
+      said === '' && title === '' ? textForFiles(files) : cutToBytes(said, MAX_TEXT_BYTES)
+    // Copying a film takes a while, in which the person may have started another note.
     const draft = await openDraftFor(client, () => false)
-    // First of all: cut off after it, the share comes again and finds no note of that id.
+    // Do this first. If the app ends right after it and the share arrives again, no note with this id is found, and
+    // the share is processed again.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
     draft.doc.getText('title').insert(0, title)
     draft.doc.getText('body').insert(0, shared)
@@ -68,7 +70,7 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
   })
 }
 
-/** Lists know a note by its words, and a share can be files alone. */
+/** The text for a share that contains only files. Without any text, lists couldn't show the note. */
 function textForFiles(files: readonly DraftFile[]): string {
   if (files.length === 0) return ''
   const name = files.find((file) => file.name)?.name
@@ -77,20 +79,20 @@ function textForFiles(files: readonly DraftFile[]): string {
   return `Shared ${count(files.length, arePictures ? 'image' : 'file')}`
 }
 
-/** Tells a share that comes twice, also when the app has started anew. */
-async function keyOf({ title, text, url, files }: IncomingShare): Promise<string> {
+/** Identifies a share that arrives twice, even after the app has been restarted. */
+async function shareKeyOf({ title, text, url, files }: IncomingShare): Promise<string> {
   const known = await Promise.all(
     files.map(async ({ name, mime, address }) => [name, mime, await beginningOf(address)]),
   )
   return sha256Hex(JSON.stringify([title, text, url, known]))
 }
 
-/** Many apps call every picture "image.png". */
+/** Include the file's content, because many apps call every picture "image.png". */
 async function beginningOf(address: string): Promise<string> {
   try {
-    return base64OfBytes(await readBeginning(address, TOLD_APART_BY_BYTES))
+    return base64OfBytes(await readBeginning(address, MAX_COMPARED_BYTES))
   } catch {
-    // Why it can't be read is told when it is to be kept.
+    // If the file can't be read, the error is reported when it is stored.
     return ''
   }
 }

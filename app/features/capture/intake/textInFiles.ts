@@ -3,10 +3,10 @@ import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 
-/** About ten pages. The rest is in the file, which the note keeps whole. */
+/** About ten pages. The rest can be read in the file itself, which is attached to the note. */
 const MAX_BYTES = 20_000
 
-/** What shared text files say, each under its name. Files that hold no text say nothing. */
+/** The text of shared text files, each below its file name. Skips files without text. */
 export async function textInFiles(
   files: Pick<LibraryFiles, 'addressOf'>,
   kept: readonly DraftFile[],
@@ -26,7 +26,7 @@ export async function textInFiles(
 function readableText(bytes: Uint8Array): string {
   if (bytes.includes(0)) return ''
   try {
-    // The beginning of a longer file may end within a letter.
+    // If the file was cut off here, it may end in the middle of a character.
     const stream = bytes.length === MAX_BYTES
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream }).trim()
   } catch {

@@ -10,26 +10,26 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   glyph: Glyph
-  /** A dot in this colour stands in place of the glyph. */
+  /** If set, a dot in this colour replaces the icon. */
   dot?: string | null
   label: string
-  /** Who sees there what is written. */
+  /** Who will see the text there. */
   sharing?: SharingLine | null
-  /** It says when. */
+  /** The chip shows a date or time. */
   lit?: boolean
-  /** Lets the person change it. */
+  /** Lets the person change the value. */
   change?: { spokenLabel: string; onPress(): void }
-  /** Takes it off. */
+  /** Removes the value. */
   remove?: { spokenLabel: string; onPress(): void }
   testID: string
 }
 
-/** What a new task or event has besides its words. */
+/** A chip for a property of a new task or event, such as its day or fendle. */
 export function BoxChip({ label, sharing, lit = false, change, remove, ...props }: Props) {
   const { testID, ...lead } = props
   const { accent, accentSoft, well, ink, tertiary, hairlineOnCard } = useTheme().color
   const colour = lit ? accent : ink
-  // In the dark, a sheet is nearly as light as a well.
+  // In dark mode, a sheet has nearly the same brightness as the chip.
   const ground = lit
     ? { backgroundColor: accentSoft, borderColor: accentSoft }
     : { backgroundColor: well, borderColor: hairlineOnCard }

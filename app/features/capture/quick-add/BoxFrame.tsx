@@ -19,10 +19,10 @@ type Props = {
   children: ReactNode
 }
 
-/** How far below its place the box is while it comes and goes. */
-const RISE = 24
+/** How far the box slides up while it fades in. */
+const ENTER_DISTANCE = 24
 
-/** A box on the keyboard, over the dimmed screen. */
+/** A box above the keyboard, with the screen behind it dimmed. */
 export function BoxFrame({ name, box, onClose, children }: Props) {
   const { presence, isLeaving } = box
   const { sheet } = useTheme()
@@ -30,10 +30,10 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
   const { height } = useWindowDimensions()
   const titleId = useId()
   const reduced = useReducedMotion()
-  // In browsers the window itself ends where the keyboard begins.
+  // Browsers shrink the window when the keyboard opens, so there the height is always 0.
   const keyboard = useReanimatedKeyboardAnimation()
   const frameStyle = useAnimatedStyle(() => {
-    const sunk = reduced ? 0 : RISE * (1 - presence.get())
+    const sunk = reduced ? 0 : ENTER_DISTANCE * (1 - presence.get())
     return { transform: [{ translateY: keyboard.height.get() + sunk }] }
   })
   const seat = useAnimatedStyle(() => ({ height: bottom * (1 - keyboard.progress.get()) }))
@@ -49,7 +49,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
         <View style={[styles.paper, sheet.shadow, { backgroundColor: sheet.backgroundColor }]}>
           {children}
           <Animated.View style={seat} />
-          {/* Behind the keyboard, whose corners may be round. */}
+          {/* Fills the area behind the keyboard, which can have rounded corners. */}
           <View style={[styles.below, { height, backgroundColor: sheet.backgroundColor }]} />
         </View>
       </Animated.View>

@@ -11,7 +11,7 @@ type Props = {
   ref?: Ref<TextInputInstance>
   text: string
   onChangeText(text: string): void
-  /** The words that the app has understood, in order. */
+  /** The ranges to highlight, in order. */
   lit: readonly Run[]
   onSubmit(): void
   placeholder: string
@@ -19,17 +19,20 @@ type Props = {
   label: string
 }
 
-/** Shows what one types once more below the field, whose own letters can't be seen. */
+/**
+ * A text field that highlights the words that the app has understood. The field's own text is transparent, and a copy
+ * behind it shows the highlights.
+ */
 export function LitField({ text, lit, onSubmit, label, ...field }: Props) {
   const { accent, accentSoft, tertiary } = useTheme().color
   const isBlank = text.trim() === ''
   return (
     <View>
-      {/* The field is as high as these words, on every platform. */}
+      {/* This text also gives the field its height, on all platforms. */}
       <AppText aria-hidden type="body">
         {buildHighlightSegments(text, lit).map(({ text: words, isDate }, at) => (
           <AppText
-            // biome-ignore lint/suspicious/noArrayIndexKey: a part of the text is known by its place.
+            // biome-ignore lint/suspicious/noArrayIndexKey: each part of the text is identified by its position.
             key={at}
             style={isDate && { color: accent, backgroundColor: accentSoft }}
           >
@@ -46,7 +49,7 @@ export function LitField({ text, lit, onSubmit, label, ...field }: Props) {
         value={text}
         onSubmitEditing={onSubmit}
         submitBehavior="submit"
-        // In browsers Return submits only a field that it also leaves.
+        // In browsers, Return only submits the field if it also removes the focus.
         blurOnSubmit
         onKeyPress={(event) => {
           if (isBlank && event.nativeEvent.key === 'Enter') event.preventDefault()

@@ -15,20 +15,20 @@ import type { LineDraft } from './withText'
 type Props<Draft extends LineDraft> = {
   kind: 'task' | 'event'
   line: LineBox<Draft>
-  /** What its words say: a name, and when. */
+  /** What the app has understood: the name, and the words that say when. */
   reading: { name: string | null; lit: readonly Run[] }
   onSave(draft: Draft): Promise<void>
-  /** What else it has, as chips. */
+  /** The chips for its other properties. */
   children: ReactNode
 }
 
 const PLACEHOLDERS = { task: 'Add a task', event: 'Add an event' }
 
-/** A box with one line of words, and what they and the person say of the new thing. */
+/** A box for adding something with a single line of text, such as a task. */
 export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
   const { kind, line, reading, onSave, children } = props
   const { accent, secondary } = useTheme().color
-  // Taken out first: the compiler takes all that lies beside a ref for one.
+  // Destructure these first. Otherwise the React Compiler treats everything next to a ref as a ref.
   const { field, dictation } = line
   const { isListening, toggle } = dictation
   const send = () => line.send(onSave)
@@ -72,6 +72,6 @@ export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
 const styles = StyleSheet.create({
   box: { gap: space.s3, paddingTop: 16, paddingBottom: 12, paddingHorizontal: space.s5 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: space.s2 },
-  // After the chips, or on a line of its own.
+  // After the chips, or on a separate line if there is no room.
   buttons: { flexDirection: 'row', alignItems: 'center', gap: space.s4, marginLeft: 'auto' },
 })

@@ -5,7 +5,7 @@ import { NoteBoxLayerItem } from '../composer/sheet/NoteBoxLayerItem'
 import { EventBoxLayerItem } from './event/EventBoxLayerItem'
 import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'
 
-/** Shows the open box over the screens, which screen readers can't reach meanwhile. */
+/** Shows the open box above the screens. Screen readers can't reach the screens while it is open. */
 export function QuickAddLayer({ children }: { children: ReactNode }) {
   const box = useNewBox()
   return (

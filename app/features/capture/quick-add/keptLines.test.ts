@@ -17,7 +17,7 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-test('a day that was picked stays with its words, and goes with them', () => {
+test('forgets a picked day when its text is deleted', () => {
   const event = keptEventOf(client)
   const picked = { span: timedSpan('2024-05-04', 1140), over: '' }
   event.change({ ...EMPTY_EVENT, picked })
@@ -33,7 +33,7 @@ test('a day that was picked stays with its words, and goes with them', () => {
   expect(event.get()).toEqual(EMPTY_EVENT)
 })
 
-test('a line goes on the fendle on which it was begun, wherever it is finished', () => {
+test('puts a task on the fendle where it was started, even if it is finished elsewhere', () => {
   const task = keptTaskOf(client)
   const [home, garden] = [{ fendleId: null }, { fendleId: newId() }]
   task.type('Buy', home)
@@ -44,9 +44,9 @@ test('a line goes on the fendle on which it was begun, wherever it is finished',
   expect(task.get()).toMatchObject({ text: 'Water', ...garden })
 })
 
-test('a line that is saved while its last letters are kept doesn’t come back', async () => {
+test('doesn’t restore a line that was saved while its last letters were being stored', async () => {
   const event = keptEventOf(client)
-  // Both wait for it, the letters behind what saves them.
+  // Both writes queue up behind this one, the letters after the save.
   const before = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
   event.type('Haircut')
   event.take()

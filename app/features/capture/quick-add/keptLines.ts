@@ -7,8 +7,8 @@ import { isNamed, type LineDraft, withText } from './withText'
 export type KeptLine<Draft extends LineDraft> = ReturnType<typeof createKeptLine<Draft>>
 
 /**
- * Gives the unfinished line of a library. The phone keeps it from the first letter until it is saved,
- * and a box that opens again goes on with it.
+ * Returns the unfinished line of a library. It is stored from the first letter until it is saved, so a reopened box
+ * continues with it.
  */
 export function keptLines<Draft extends LineDraft>(empty: Draft, stored: UnfinishedLine<Draft>) {
   const kept = new WeakMap<LibraryClient, KeptLine<Draft>>()
@@ -27,7 +27,7 @@ function createKeptLine<Draft extends LineDraft>(
   const { get, subscribe, change, show } = createKeptDraft<Draft>(client, {
     empty,
     read: () => stored.read(client.db),
-    // What to keep is asked in its turn: by then the line may have been saved and let go.
+    // Read the value only when the write runs, because the line may have been saved and removed by then.
     keep: (): Promise<void> =>
       client.write((ctx: WriteContext) => stored.keep(ctx, get().text === '' ? beingSaved : get())),
     join: (earlier, now) => ({ ...earlier, text: earlier.text + now.text }),
@@ -37,8 +37,8 @@ function createKeptLine<Draft extends LineDraft>(
     subscribe,
     change,
     /**
-     * Once its words are gone, it's a new one: what was chosen for the last would stick to it. With its
-     * first letter it takes what it has from where it is begun.
+     * Changes the text. If all of it is deleted, the other choices are reset, so that they don't apply to the next
+     * line. The first letter of a new line adds the values in `beginning`.
      */
     type(typed: string, beginning: Partial<Draft> = {}): void {
       const wasNamed = isNamed(get())
@@ -46,23 +46,23 @@ function createKeptLine<Draft extends LineDraft>(
       if (wasNamed && !isNamed(next)) change({ ...empty, text: next.text })
       else change(wasNamed ? next : { ...beginning, ...next })
     },
-    /** The person leaves it. Gives whether there is something to go on with. */
+    /** Call this when the person closes the box. Returns whether there is text to continue with later. */
     leave(): boolean {
       const isBegun = isNamed(get())
       if (!isBegun) change(empty)
       return isBegun
     },
-    /** Makes room for the next one. The phone keeps this one until it is saved. */
+    /** Clears the box for the next line. This one stays stored until it has been saved. */
     take(): void {
       beingSaved = get()
       show(empty)
     },
-    /** Lets it go in the write that saves it. The next one may have been begun meanwhile. */
+    /** Removes the stored line in the same write that saves it. The next line may have been started already. */
     async letGo(ctx: WriteContext): Promise<void> {
       beingSaved = empty
       await stored.keep(ctx, get())
     },
-    /** It couldn't be saved. False: another one was begun in its place. */
+    /** Restores a line that couldn't be saved. Returns false if another one has been started in the meantime. */
     giveBack(line: Draft): boolean {
       beingSaved = empty
       const isFree = !isNamed(get())

@@ -8,11 +8,11 @@ const LEAVE = { duration: 250, reduceMotion: ReduceMotion.Never }
 export type BoxPresence = ReturnType<typeof useBoxPresence>
 
 /**
- * Brings a box over the screens and takes it away again. It is gone only when nobody sees it any
- * more and its words are saved, so that it can come back with them.
+ * Fades a box in and out. `gone` is called only when the box is invisible and its text has been saved, so that the
+ * box can reappear with the text if saving fails.
  */
 export function useBoxPresence(gone: () => void) {
-  /** The opacity of everything, from 0 while it isn't there to 1. */
+  /** The opacity of the whole box. */
   const presence = useSharedValue(0)
   const [isLeaving, setLeaving] = useState(false)
   const now = useRef({ isSaving: false, isSeen: true })
@@ -36,13 +36,13 @@ export function useBoxPresence(gone: () => void) {
   return {
     presence,
     isLeaving,
-    /** It fades, unless `motion` takes it away and tells when it is out of sight. */
+    /** Fades the box out, unless `motion` hides it in another way and calls `disappear` at the end. */
     leave({ saving, motion = fade }: { saving: boolean; motion?(disappear: () => void): void }) {
       setLeaving(true)
       now.current.isSaving = saving
       motion(disappear)
     },
-    /** After a save that failed. */
+    /** Shows the box again after a failed save. */
     comeBack() {
       now.current = { isSaving: false, isSeen: true }
       setLeaving(false)

@@ -15,24 +15,24 @@ import { isNamed, type LineDraft, withText } from './withText'
 type Line<Draft extends LineDraft> = {
   boxKey: number
   kept: KeptLine<Draft>
-  /** What a line has that is begun here. */
+  /** The initial properties of a new line. */
   beginning?: Partial<Draft>
-  /** "that task" */
+  /** The object in error messages, such as "that task". */
   object: string
-  /** What the person reads where it can't be saved for a reason of its own. */
+  /** A specific error message for the person, if there is one. */
   whyRefused?(error: unknown): string | null
 }
 
-/** Phones correct the last word only as the keyboard goes, and tell of it a moment later. */
+/** Phones apply the last autocorrection when the keyboard closes, and report it slightly later. */
 const CORRECTION_MS = 50
 
 export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draft>>
 
-/** A box in which one writes something new in one line, over whatever screen shows. */
+/** The state of a box for adding something with a single line of text. */
 export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   const { boxKey, kept, beginning, object, whyRefused } = line
   const unfinished = useSyncExternalStore(kept.subscribe, kept.get)
-  /** Once it is on its way, the next one may be written. */
+  /** The line that is being saved. The next one can already be started. */
   const [sent, setSent] = useState<Draft | null>(null)
   const draft = sent ?? unfinished
   const [notSaved, setNotSaved] = useState<string | null>(null)
@@ -106,7 +106,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     draft,
     change: kept.change,
     type,
-    /** The box goes, and comes back with its words where they couldn't be saved. */
+    /** Closes the box and saves the line. If that fails, the box reappears with the text. */
     send: (save: (draft: Draft) => Promise<void>) => void send(save),
     close,
     field,

@@ -5,7 +5,7 @@ export function isNamed({ text }: LineDraft): boolean {
   return text.trim() !== ''
 }
 
-/** A draft with what its line says now. Pasted lines become one, and a dropped date may be gone. */
+/** Updates a draft's text. Joins pasted lines into one, and forgets ignored dates that are no longer in the text. */
 export function withText<Draft extends LineDraft>(draft: Draft, typed: string): Draft {
   const text = typed.replace(/[\r\n\u2028\u2029]+/g, ' ')
   return { ...draft, text, dropped: draft.dropped.filter((words) => text.includes(words)) }

@@ -15,7 +15,7 @@ type SavedCapture = {
   texts: NoteTexts
 }
 
-/** Tells everyone who wants to know of a new note. It is saved, so nothing here may fail. */
+/** Notifies everything that handles new notes. The note is already saved, so errors here must not reach the caller. */
 export async function afterCapture(
   client: LibraryClient,
   { kind, noteId, startedAt, texts }: SavedCapture,
@@ -26,7 +26,7 @@ export async function afterCapture(
   const label = displayTitleOf({
     title: texts.title,
     content: texts.body,
-    // Nobody has read its links yet.
+    // The note's links haven't been processed yet.
     sourceUrl: null,
     enrichment: null,
     recordedMs: null,

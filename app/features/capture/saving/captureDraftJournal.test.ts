@@ -20,7 +20,7 @@ const type = ({ draft }: CaptureDraftJournal, words: string) => {
 const bodyOf = ({ draft }: CaptureDraftJournal) => textsOf(draft.doc).body
 const savedWords = () => client.db.getAll(Sql`SELECT content FROM items`)
 
-test('a note is saved once, with the last letters, however often the person says so', async () => {
+test('saves a note once and with its last letters, however often that is requested', async () => {
   const journal = await openCaptureJournal(client)
   type(journal, 'Oat ')
   const finishTyping = async () => {
@@ -40,7 +40,7 @@ test('a note is saved once, with the last letters, however often the person says
   expect(await savedWords()).toHaveLength(2)
 })
 
-test('a note becomes the task that the person made of it', async () => {
+test('creates the task that the person has chosen', async () => {
   const journal = await openCaptureJournal(client)
   const { noteId } = journal.draft
   type(journal, 'Call Ana on 3 May 2030 at 17:00\nHer number is on the fridge')
@@ -62,7 +62,7 @@ test('a note becomes the task that the person made of it', async () => {
   ])
 })
 
-test('a task gets the day that was offered, also when it is saved after midnight', async () => {
+test('keeps the offered day for a task saved after midnight', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 23, 58) })
   const journal = await openCaptureJournal(client)
   type(journal, 'Call Ana tomorrow')
@@ -77,7 +77,7 @@ test('a task gets the day that was offered, also when it is saved after midnight
   ])
 })
 
-test('what can’t be saved is there when the composer opens again, also if nothing was kept yet', async () => {
+test('restores what couldn’t be saved when the composer opens again', async () => {
   const journal = await openCaptureJournal(client)
   type(journal, 'Oat milk')
   const finishTyping = () => Promise.reject(new Error('The editor is gone.'))
@@ -86,7 +86,7 @@ test('what can’t be saved is there when the composer opens again, also if noth
   expect(bodyOf(await openCaptureJournal(client))).toBe('Oat milk')
 })
 
-test('what was thrown away doesn’t come back', async () => {
+test('doesn’t restore a discarded draft', async () => {
   const journal = await openCaptureJournal(client)
   type(journal, 'Oat milk')
   await journal.draft.flushLocal()
@@ -95,7 +95,7 @@ test('what was thrown away doesn’t come back', async () => {
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
 })
 
-test('of a link that a note has already, that note is told', async () => {
+test('reports the existing note for a link that was already saved', async () => {
   const onKnownLink = vi.fn()
   const save = async (words: string) => {
     const journal = await openCaptureJournal(client)

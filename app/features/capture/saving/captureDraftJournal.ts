@@ -13,41 +13,41 @@ import { isBegun } from './isBegun'
 import { noteWithSameLink } from './noteWithSameLink'
 
 /**
- * The new note that the person is writing. The phone keeps it until it is saved or thrown away, so
- * there is nothing to close. Who opens one meanwhile waits for that, and gets another.
+ * The new note that the person is writing. It is stored on the device until it is saved or discarded, so it needs no
+ * closing. Opening it during a save waits for the save and returns the next draft.
  */
 export type CaptureDraftJournal = {
-  /** Its words, for `NoteOnPage`. They are kept from the first letter. The note will have its id. */
+  /** The text, for `NoteOnPage`. Stored from the first letter. The saved note will have the draft's id. */
   draft: NoteDraft
   /**
-   * Makes it a note, once, and gives its id. `finishTyping` hands over what the editor still holds,
-   * and what is being said. Letters that come later still go into the note. When it fails, the words
-   * are still the draft's.
+   * Saves the draft as a note, once, and returns its id. `finishTyping` must hand over the text that the editor still
+   * holds and end a running recording. Letters typed later still go into the note. If saving fails, the text stays in
+   * the draft.
    */
   save(options: SaveOptions): Promise<NoteId>
   /**
-   * For one that was left while it was blank. The editor may still hold the first words: they become a
-   * note, or stay in the draft. Gives whether there were any.
+   * Call this for a draft that was blank when the person left it. The editor may still hold the first letters. They
+   * are saved as a note, or stay in the draft. Returns whether there were any.
    */
   leaveBlank(options: SaveOptions & { isFinished: boolean }): Promise<boolean>
-  /** Throws it away, with what is being said into it. */
+  /** Deletes the draft, including a running recording. */
   discard(options: { endRecording(): Promise<void> }): Promise<void>
 }
 
 type SaveOptions = {
   finishTyping(): Promise<void>
-  /** The new note is nothing but a link, which another one has already. */
+  /** The new note contains only a link, which is already in another note. */
   onKnownLink?(noteId: string): void
 }
 
 const onTasksFailed = (error: unknown) =>
   crashReports.capture(error, { place: 'making tasks of a new note' })
 
-/** By library: a composer that opens again goes on with the same words, down to the last letter. */
+/** The draft of each library, so that a reopened composer continues with exactly the same text. */
 const journals = new WeakMap<LibraryClient, CaptureDraftJournal>()
 const inTurn = createTurns()
 
-/** Opens the unfinished note, or a new one, once a save that is running has ended. */
+/** Opens the unfinished note, or a new one. Waits for a running save. */
 export function openCaptureJournal(client: LibraryClient): Promise<CaptureDraftJournal> {
   return inTurn(async () => {
     const journal = journals.get(client) ?? journalOf(client, await openNoteDraft(client))
@@ -82,7 +82,7 @@ function journalOf(client: LibraryClient, draft: NoteDraft): CaptureDraftJournal
       inTurn(async () => {
         await options.finishTyping()
         if (!isBegun(draft)) {
-          // Chosen for a note that was never written, it would stick to the next one.
+          // Otherwise the choices for this empty note would apply to the next one.
           draft.choose(NOTHING_CHOSEN)
           return false
         }

@@ -33,7 +33,7 @@ test.each([
     const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
     const timing = timeCapture(client, { noteId, startedAt: Date.now() })
     expect(measured()).toEqual(['save'])
-    await change(Sql`DELETE FROM ps_crud WHERE true`) // SQLite tells nobody when it empties a table whole.
+    await change(Sql`DELETE FROM ps_crud WHERE true`) // Without WHERE, SQLite doesn't report the change.
     await expect.poll(measured).toEqual(['save', 'ack'])
     if (isLeft) appWasLeft()
     await filed(status, 'filed')
@@ -47,7 +47,7 @@ test.each([
   },
 )
 
-test('a note that takes too long isn’t followed any more', async () => {
+test('stops measuring a note that takes too long', async () => {
   const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
   await timeCapture(client, { noteId, startedAt: Date.now() - 10 * 60_000 })
   expect(measured()).toEqual(['save'])

@@ -8,9 +8,9 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 
-/** What takes longer isn't measured: the person was away, or the server. */
-const LIMIT_MS = 10 * 60_000
-/** Each of them reads its note whenever the library changes. */
+/** Longer times aren't measured, because they only mean that the person or the server was away. */
+const MEASURE_TIMEOUT_MS = 10 * 60_000
+/** The maximum number of notes measured at the same time. Each one is read again whenever the library changes. */
 const MAX_CONCURRENT = 20
 const TABLES = ['items', 'ps_crud', 'refused_writes']
 
@@ -21,7 +21,7 @@ export function appWasLeft(): void {
   leftAppAt = Date.now()
 }
 
-/** Measures how long a note that was just saved takes until the server is done with it. Never fails. */
+/** Measures how long the server needs to process a new note. Never throws. */
 export async function timeCapture(
   client: LibraryClient,
   { noteId, startedAt }: { noteId: NoteId; startedAt: number },
@@ -31,7 +31,7 @@ export async function timeCapture(
   try {
     await followCapture(client, noteId, startedAt)
   } catch {
-    // The library closed, or it took too long.
+    // The library was closed, or it took too long.
   } finally {
     running--
   }
@@ -42,16 +42,16 @@ async function followCapture(
   noteId: NoteId,
   startedAt: number,
 ): Promise<void> {
-  const note = { client, noteId, endsAt: startedAt + LIMIT_MS }
+  const note = { client, noteId, endsAt: startedAt + MEASURE_TIMEOUT_MS }
   const ofNote = { 'capture.item_id': noteId }
   const savedAt = Date.now()
   crashReports.span('capture.save', { from: startedAt, to: savedAt, attributes: ofNote })
 
-  await until(note, ({ isSent }) => isSent === 1 || null)
+  await waitUntil(note, ({ isSent }) => isSent === 1 || null)
   const sentAt = Date.now()
   crashReports.span('capture.ack', { from: savedAt, to: sentAt, attributes: ofNote })
 
-  const outcome = await until(note, filingOutcome)
+  const outcome = await waitUntil(note, filingOutcome)
   const shownAt = Date.now()
   const foreground = leftAppAt < startedAt
   crashReports.span('capture.fendle', {
@@ -64,18 +64,18 @@ async function followCapture(
       'capture.source': 'app',
     },
   })
-  // The clock may have been set back meanwhile.
+  // The device's clock may have been set back.
   const phoneMs = Math.max(0, shownAt - startedAt)
   const report = { itemId: noteId, phoneMs, outcome, source: 'app', foreground } as const
   void api.reportSaveTiming(report).catch(() => {})
 
-  await until(note, ({ step }) => step === 'done' || step === 'failed' || null)
+  await waitUntil(note, ({ step }) => step === 'done' || step === 'failed' || null)
   const doneAt = Date.now()
   const attributes = { ...ofNote, 'capture.total_ms': doneAt - startedAt }
   crashReports.span('capture.filed', { from: sentAt, to: doneAt, attributes })
 }
 
-/** How the filing ended, as soon as the phone can show it. */
+/** The result of filing, as soon as the app can show it. */
 function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | null {
   const { status, step, createdAt } = note
   if (isBeingFiled({ status, step, begunAt: createdAt }, Date.now())) return null
@@ -86,8 +86,8 @@ function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | nul
 
 type FollowedNote = { client: LibraryClient; noteId: NoteId; endsAt: number }
 
-/** Resolves with what `find` gives, once it isn't null. */
-async function until<Found>(
+/** Resolves with the result of `find` once that isn't null. */
+async function waitUntil<Found>(
   { client, noteId, endsAt }: FollowedNote,
   find: (note: NewNoteProgress) => Found | null,
 ): Promise<Found> {

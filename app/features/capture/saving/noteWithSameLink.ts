@@ -2,7 +2,7 @@ import type { LibraryReader } from '@fendles/client/database/port'
 import { findSavedNoteForLink } from '@fendles/client/reads/savedNoteForLink'
 import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
 
-/** The id of the note that has the link already, for a new one that says nothing else. */
+/** If a new note contains only a link, the id of another note with the same link. */
 export async function noteWithSameLink(
   db: LibraryReader,
   { title, body }: NoteTexts,

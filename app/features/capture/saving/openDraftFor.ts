@@ -8,8 +8,8 @@ import { isBegun } from './isBegun'
 import { openReadableJournal } from './openReadableJournal'
 
 /**
- * The unfinished note, for something of its own to begin with. What the person hadn't finished
- * before becomes a note first, so that neither mixes with the other, unless it `isTheSame`.
+ * Opens an unfinished note to fill with new content. If the person has already started one, it is saved first, so
+ * that the two don't mix, unless `isTheSame` returns true for it.
  */
 export async function openDraftFor(
   client: LibraryClient,

@@ -3,7 +3,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { UnreadableDraftError } from '@fendles/client/writes/notes/unfinishedNote'
 import { type CaptureDraftJournal, openCaptureJournal } from './captureDraftJournal'
 
-/** Words that can't be read are set aside, so that the person can write all the same. */
+/** Opens the draft. If its text can't be read, it is set aside, so that the person can write a new note. */
 export async function openReadableJournal(client: LibraryClient): Promise<CaptureDraftJournal> {
   try {
     return await openCaptureJournal(client)

@@ -10,7 +10,7 @@ import { useBrowserLibrary } from './useBrowserLibrary'
 
 type Props = Omit<BrowserLevelsProps, 'library'>
 
-/** The tree of fendles, one level at a time. */
+/** Shows one level of the fendle tree at a time. */
 export function BrowserBody(props: Props) {
   const { library, isCounted, isFetched, isError, refetch } = useBrowserLibrary()
   const isFilled = hasFendles(library)

@@ -7,7 +7,7 @@ import { type BrowserFace, browserFaces } from './browserState'
 
 type Props = { face: BrowserFace; onChoose(face: BrowserFace): void }
 
-/** The title of the tab: what shows, and beside it what else one can look through. */
+/** The screen's title and a switch between the fendle tree and the library. */
 export function BrowserFaces({ face, onChoose }: Props) {
   const { tertiary } = useTheme().color
   return (
@@ -35,7 +35,7 @@ export function BrowserFaces({ face, onChoose }: Props) {
   )
 }
 
-// Large text puts one under the other.
+// With large text, the two are shown one below the other.
 const styles = StyleSheet.create({
   names: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s4 },
 })

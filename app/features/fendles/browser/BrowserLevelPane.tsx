@@ -20,12 +20,12 @@ type Props = {
   doors: LevelDoors
 }
 
-/** What leads out of the browser. */
+/** Actions that leave the browser. */
 export type LevelDoors = Pick<LevelPaneProps, 'onOpenContents' | 'onEditFendle'> & {
   onCreateFendle(parentId: string | null): void
 }
 
-/** One level of the strip, and what its rows do. */
+/** One level of the tree, with the actions of its rows. */
 export function BrowserLevelPane({
   library,
   spot,
@@ -38,13 +38,13 @@ export function BrowserLevelPane({
   const { parentId, query } = spot
   const { tree } = library
   const level = browserLevel(library, { parentId, query, sort, isFoldOpen })
-  // A level that is only on its way in shows what it will select.
+  // A level that is still sliding in already shows the row that it will select.
   const selectedId = isInteractive
     ? spot.selectedId
     : selectionIn(level, { selectedId: spot.selectedId, rowIds: [] })
 
   const rowIds = useRef<readonly FendleId[]>([])
-  // Before the rows are painted, so that nobody sees them without a selected one.
+  // A layout effect, so that the rows are never painted without a selected one.
   useLayoutEffect(() => {
     const sound = selectionIn(level, { selectedId, rowIds: rowIds.current })
     rowIds.current = level.rows.map(({ id }) => id)

@@ -21,13 +21,13 @@ export type BrowserLevelsProps = {
   columns: BrowserColumns
   doors: LevelDoors
   isSearching: boolean
-  /** It was just made, and the tree may not have it yet. */
+  /** The id of a fendle that was just created. The tree may not contain it yet. */
   newFendleId: string | null
   onNewFendleShown(): void
   onOpenSort(): void
 }
 
-/** Where one is in the tree, and the levels there. */
+/** The path to the current level, and the levels themselves. */
 export function BrowserLevels({
   library,
   state,
@@ -62,7 +62,7 @@ export function BrowserLevels({
     else dispatch({ type: 'explore', parentId: fendle.parentId, selectedId: fendle.id })
     onNewFendleShown()
   })
-  // Before it is painted, so that its row doesn't come first and then move.
+  // A layout effect, so that the new row doesn't appear at one place and then move.
   useLayoutEffect(() => {
     if (created) showCreated(created)
   }, [created])

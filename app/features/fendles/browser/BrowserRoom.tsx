@@ -11,7 +11,7 @@ import { type BrowserColumns, browserColumns } from './browserColumns'
 
 type Props = { children(columns: BrowserColumns): ReactNode }
 
-/** The room under the title, and how the levels are laid out in it. */
+/** Measures the space below the title and decides how the levels are laid out in it. */
 export function BrowserRoom({ children }: Props) {
   const { top } = useFrameInsets()
   const { height } = useWindowDimensions()
@@ -19,7 +19,8 @@ export function BrowserRoom({ children }: Props) {
   const [width, setWidth] = useState(0)
   return (
     <View
-      // Browsers give it none while another page is in front, and one comes back to where one was.
+      // In browsers the width is 0 while another page is open. Keep the last one, so that the same layout is there on
+      // return.
       onLayout={({ nativeEvent }) => setWidth((known) => nativeEvent.layout.width || known)}
       style={[styles.room, { paddingTop: top }]}
     >

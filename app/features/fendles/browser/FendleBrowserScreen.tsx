@@ -20,7 +20,7 @@ import { useSpotOfLink } from './useSpotOfLink'
 
 const searchLabels = { fendles: 'Search fendles', library: 'Search the library' }
 
-/** The tab where one looks through the tree of fendles, or through the library by its kinds. */
+/** The tab for browsing the tree of fendles, or the library by kinds of things. */
 export function FendleBrowserScreen() {
   const [state, dispatch] = useReducer(fendleBrowserReducer, FIRST_SPOT, browserStateAt)
   const isSpotFound = useSavedSpot(state, dispatch)
@@ -31,7 +31,7 @@ export function FendleBrowserScreen() {
   const isSearching = isSearchOpen || query.trim() !== ''
   const { data: tree } = useFendleTree()
   const within = face === 'fendles' && tree.byId.get(state.snapshot.parentId ?? '')
-  // At first there is the Inbox alone.
+  // There is nothing to search while the Inbox is the only fendle.
   const canSearch = face === 'library' || tree.byId.size > 1
   const chooseFace = (next: BrowserFace) => {
     setSearchOpen(false)

@@ -20,7 +20,7 @@ type Props = {
 
 const sorts = Object.keys(browserSorts) as BrowserSort[]
 
-/** The tree of fendles, with the sheets that sort and change it. */
+/** The fendle tree, with the sheets for sorting and editing it. */
 export function FendlesFace({ state, dispatch, ...body }: Props) {
   const [isSortOpen, setSortOpen] = useState(false)
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)

@@ -4,8 +4,8 @@ import type { BrowserLevel } from './browserLevel'
 import type { NameListProps } from './levels/NameListProps'
 
 /**
- * What `FendleBrowserLevelPane` (`levels/`) draws one level with. The fendles themselves, their
- * colours and counts it reads with the hooks of `fendleReads`.
+ * The props for drawing one level with `FendleBrowserLevelPane` (`levels/`). Fendles, colours and counts are read
+ * with the hooks of `fendleReads`.
  */
 export type LevelPaneProps = Omit<
   NameListProps<Fendle>,
@@ -14,14 +14,14 @@ export type LevelPaneProps = Omit<
   level: BrowserLevel
   /** A row was tapped. */
   onSelectFendle(id: FendleId): void
-  /** Shows the level inside this fendle. */
+  /** Opens the level with this fendle's children. */
   onExplore(id: string): void
-  /** Shows the level in which a deeper fendle lies, with that one selected. */
+  /** Opens the level that contains a deeper fendle, and selects that fendle. */
   onOpenChild(id: FendleId): void
-  /** The fendle's own page, with its notes. */
+  /** Opens the fendle's own page, which shows its notes. */
   onOpenContents(id: string): void
   onEditFendle(id: string): void
-  /** Makes a fendle in this level. */
+  /** Creates a fendle in this level. */
   onCreateFendle(): void
   onToggleEmptyFold(): void
   onClearSearch(): void

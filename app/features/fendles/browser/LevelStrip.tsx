@@ -12,8 +12,8 @@ type Props = LevelWays & {
 }
 
 /**
- * The level in front, with those that going back and going on lead to just off the screen: a
- * finger can push them in.
+ * The visible level, with the previous and the next one next to it outside the screen, so that a swipe can move to
+ * them.
  */
 export function LevelStrip({ width, renderLevel, ...ways }: Props) {
   const { panes, gesture, sliding } = useLevelSlide(ways, width)

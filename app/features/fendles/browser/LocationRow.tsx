@@ -12,7 +12,7 @@ import { StyleSheet, View } from 'react-native'
 type Step = { id: string; name: string }
 
 type Props = {
-  /** From the top down to the fendle whose level shows; empty at the top. */
+  /** From the top level down to the fendle whose children are shown. Empty at the top level. */
   path: readonly Step[]
   sort: BrowserSort
   onBack(): void
@@ -23,7 +23,7 @@ type Props = {
 
 const TOP_LABEL = 'All fendles'
 
-/** Where one is in the tree, with the ways up, and how the rows are sorted. */
+/** The path to the current level, with buttons for going up and for sorting. */
 export function LocationRow({ path, sort, onOpenSort, ...ways }: Props) {
   const { secondary } = useTheme().color
   const here = path.at(-1)
@@ -86,7 +86,7 @@ function Location({ path, here, onBack, onReturn, onOpenContents }: LocationProp
         <AppText numberOfLines={1} style={[styles.name, { color: ink }]}>
           {here.name}
         </AppText>
-        {/* A view of its own: in a browser a bare drawing shrinks with the name. */}
+        {/* Wrapped in a view, because browsers would shrink the icon together with the name. */}
         <View>
           <CaretDownIcon color={secondary} size={icon.caret} />
         </View>
@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: layout.gutter,
   },
   title: { flex: 1 },
-  // A long name gives way first. Large text takes two lines.
+  // A long name is shortened first. With large text, there are two lines.
   sortBesideName: { flexShrink: 0, maxWidth: '40%' },
   sort: { flexShrink: 0, maxWidth: '60%' },
   back: { minHeight: 44, justifyContent: 'center', marginLeft: -space.s1 },

@@ -9,7 +9,7 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { layout } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet } from 'react-native'
 
-/** Stands where fendles would, until the person makes the first one: with what others share. */
+/** Shown until the person creates the first fendle, together with fendles that others share. */
 export function NoFendles({ onCreate }: { onCreate(): void }) {
   const { fendles, notes, isFetched, isError } = useSharedWithMe()
   const { invitations } = useWaitingInvitations()

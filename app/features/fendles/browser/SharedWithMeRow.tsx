@@ -12,7 +12,9 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { FooterText } from './levels/FooterText'
 
-/** The way to what others share with the person, with the faces of those who do or want to. */
+/**
+ * The row that opens what others share with the person. It shows the pictures of those people, including invitations.
+ */
 export function SharedWithMeRow() {
   const { isOn, invitations } = useWaitingInvitations()
   const { data: sharers } = useRead(isOn ? sharersRead() : null)

@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Says why nothing of other people shows in an app that is too old for it. */
+/** Says that shared content is hidden because this version of the app is too old for it. */
 export function SharingNotice() {
   const { secondary } = useTheme().color
   const { data: person } = useMe()

@@ -1,25 +1,25 @@
 import { layout, space } from '@fendles/design/tokens'
 
-/** Room for the marker of the selected row, between the screen's edge and the names. */
+/** Leaves room for the marker of the selected row, between the screen's edge and the names. */
 export const ROW_LEFT = space.s2
-/** Between the names and the preview beside them. */
+/** The gap between the names and the preview. */
 const PREVIEW_GAP = space.s3
 
-/** Below these, names and preview would squeeze each other. */
+/** On smaller screens or with larger text, names and preview don't fit next to each other. */
 const TWO_COLUMNS = { minWidth: 320, minHeight: 480, maxFontScale: 1.3 }
 
-/** On wider phones the names take a larger share, up to that of the common width. */
+/** The share of the width that the names get on the narrowest phones. On wider ones it grows up to the normal share. */
 const NARROW = { width: 320, share: 0.46 }
 const WIDE = { width: 393, share: 205 / 393 }
 
-/** How a level stands on the screen: names alone, or names with a preview of the selected fendle. */
+/** The layout of a level: only names, or names with a preview of the selected fendle. */
 export type BrowserColumns = {
   mode: 'single' | 'two'
-  /** Of the whole level. */
+  /** The width of the whole level. */
   width: number
   nameWidth: number
   previewWidth: number
-  /** What a row of the name column has for its content. */
+  /** The width available for a row's content in the column of names. */
   rowWidth: number
 }
 

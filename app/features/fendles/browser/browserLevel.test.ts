@@ -61,7 +61,7 @@ test.each([
   expect(hasFendles({ ...library, tree: inboxAlone, counts })).toBe(isThere)
 })
 
-test('a search finds what lies deeper, and tells the shortest way there', () => {
+test('finds deeper fendles with the shortest path to them', () => {
   const { rows, matchPaths } = browserLevel(library, { ...top, query: ' CAFE ' })
   expect(names(rows)).toBe('Home')
   expect(names(matchPaths.get('Home') ?? [])).toBe('Kitchen, Café corner')
@@ -69,7 +69,7 @@ test('a search finds what lies deeper, and tells the shortest way there', () => 
   expect([names(inside.rows), inside.matchPaths.size]).toEqual(['Café corner', 0])
 })
 
-test('several empty fendles fold away, but not a new one, nor all there are', () => {
+test('folds several empty fendles, but neither new ones nor all fendles of a level', () => {
   const counted = new Map(counts).set('Void', 0)
   const level = (more: object, view: object = {}) => {
     const { rows, emptyFold } = browserLevel({ ...library, ...more }, { ...top, ...view })

@@ -6,33 +6,33 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** One level of the tree as the person sees it: the fendles in one fendle, or those at the top. */
+/** One level of the tree as shown: the children of a fendle, or the fendles at the top. */
 export type BrowserLevel = {
   parentId: string | null
-  /** Sorted, and without those that a search hides. */
+  /** Sorted, without the fendles that a search hides. */
   rows: readonly Fendle[]
   /**
-   * For rows that only hold what the search found: the fendles from just below the row down to the
-   * one found.
+   * For rows that are only shown because a fendle below them matches the search: the path from just below the row to
+   * that fendle.
    */
   matchPaths: ReadonlyMap<string, readonly Fendle[]>
   query: string
-  /** Empty fendles fold away behind one line once there are several; a count of 0: none do. */
+  /** If there are several empty fendles, they are folded into one line. `count` is 0 if none are. */
   emptyFold: { count: number; isOpen: boolean }
 }
 
-/** What the library says about all levels. */
+/** Library data that is the same for all levels. */
 export type BrowserLibrary = {
   tree: FendleTree<Fendle>
-  /** Empty until the notes were counted for the first time. */
+  /** The number of notes by fendle. Empty until they have been counted. */
   counts: ReadonlyMap<string, number>
-  /** These stay in sight without notes: new fendles, and those with tasks or saved things. */
+  /** Fendles that are never folded although they have no notes: new ones, and those with tasks or saved things. */
   inUse: ReadonlySet<string>
 }
 
 /**
- * The Inbox is there from the start, and as long as it is empty it says nothing. Before the first
- * count it is taken for empty: a new person's page would change under their finger otherwise.
+ * Whether there is any fendle besides an empty Inbox, which always exists. Until the notes have been counted, the
+ * Inbox is treated as empty. Otherwise a new person's page would change while they are tapping.
  */
 export function hasFendles({ tree, counts }: BrowserLibrary): boolean {
   return [...tree.byId.values()].some(
@@ -47,8 +47,8 @@ type LevelView = {
   isFoldOpen: boolean
 }
 
-/** Fewer empty fendles are no trouble, and a line in their place saves nothing. */
-const FOLD_MIN = 3
+/** Fewer empty fendles than this aren't folded, because that would hardly save any space. */
+const MIN_FOLDED = 3
 
 export function browserLevel(
   library: BrowserLibrary,
@@ -80,17 +80,17 @@ export function browserLevel(
 }
 
 function foldEmpty(library: BrowserLibrary, fendles: readonly Fendle[]) {
-  const groups = groupBy(fendles, (fendle) => foldsAway(library, fendle))
+  const groups = groupBy(fendles, (fendle) => canBeFolded(library, fendle))
   const [filled = [], empty = []] = [groups.get(false), groups.get(true)]
-  const isWorthIt = empty.length >= FOLD_MIN && filled.length > 0
+  const isWorthIt = empty.length >= MIN_FOLDED && filled.length > 0
   return isWorthIt ? { filled, empty } : { filled: fendles, empty: [] }
 }
 
-function foldsAway({ counts, inUse }: BrowserLibrary, { id }: Fendle): boolean {
+function canBeFolded({ counts, inUse }: BrowserLibrary, { id }: Fendle): boolean {
   return counts.get(id) === 0 && !inUse.has(id)
 }
 
-/** To the nearest match below; the first of those that are equally near. */
+/** The path to the closest matching fendle below. If several are equally close, to the first of them. */
 function pathToMatch(
   tree: FendleTree<Fendle>,
   id: FendleId,
@@ -99,7 +99,7 @@ function pathToMatch(
   const waysInto = (parentId: FendleId, way: Fendle[]) =>
     tree.childrenOf(parentId).map((child) => ({ end: child, way: [...way, child] }))
   const ways = waysInto(id, [])
-  // The list grows while one goes through it: level after level.
+  // Breadth-first search: the list grows during the loop.
   for (const { end, way } of ways) {
     if (isFound(end.id)) return way
     ways.push(...waysInto(end.id, way))

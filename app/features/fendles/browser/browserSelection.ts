@@ -3,13 +3,13 @@ import type { BrowserLevel } from './browserLevel'
 
 type Before = {
   selectedId: FendleId | null
-  /** The rows that the level showed last time. */
+  /** The rows that this level showed before the change. */
   rowIds: readonly FendleId[]
 }
 
 /**
- * A level with rows always has one selected. What is deleted or moved away hands on to its nearest
- * neighbour.
+ * Decides which row is selected. A level with rows always has one. If the selected fendle was deleted or moved away,
+ * its nearest neighbour is selected.
  */
 export function selectionIn(
   { rows, query }: BrowserLevel,
@@ -17,7 +17,7 @@ export function selectionIn(
 ): FendleId | null {
   const isSearching = query.trim() !== ''
   const [first] = rows
-  // What a search hides is selected again at its end.
+  // Keep the selection during a search that finds nothing, so that it is restored afterwards.
   if (!first) return isSearching ? selectedId : null
   const rowIds = new Set(rows.map(({ id }) => id))
   if (selectedId !== null && rowIds.has(selectedId)) return selectedId

@@ -81,14 +81,14 @@ test.each<[string, BrowserAction[], object]>([
   expect(after(...actions).snapshot).toMatchObject(expected)
 })
 
-test('each face keeps its own search', () => {
+test('keeps a separate search for each view', () => {
   const library = { type: 'face', face: 'library' } as const
   const state = after({ type: 'search', query: 'seeds' }, library, { type: 'search', query: 'bo' })
   expect([queryOf(state), state.snapshot.query]).toEqual(['bo', 'seeds'])
   expect(queryOf(fendleBrowserReducer(state, { type: 'end-search' }))).toBe('')
 })
 
-test('the place outlives the screen, whatever was stored of it', () => {
+test('restores the saved state, whatever was stored', () => {
   const { face, library, snapshot, history } = after(...toHome, { type: 'face', face: 'library' })
   const stored = textOfSpot(after(...toHome, { type: 'face', face: 'library' }))
   expect(spotOfText(stored)).toEqual({ face, library, snapshot, history, sort: 'mine' })
@@ -101,7 +101,7 @@ test('the place outlives the screen, whatever was stored of it', () => {
   for (const text of ['', 'null', '"text"']) expect(spotOfText(text)).toEqual(FIRST_SPOT)
 })
 
-test('what somebody quick has chosen stays when the last spot has been read', () => {
+test('keeps a view that was chosen before the saved state was read', () => {
   const { face } = after({ type: 'face', face: 'library' }, { type: 'hydrate', spot: FIRST_SPOT })
   expect(face).toBe('library')
 })

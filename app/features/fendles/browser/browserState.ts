@@ -2,50 +2,50 @@ import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FIRST_LIBRARY_VIEW, type LibraryView } from './library/libraryView'
 
-/** How far a list was scrolled: so far into this row. */
+/** The scroll position of a list: a row, and how far it is scrolled past its top. */
 export type ScrollAnchor<Id extends string = FendleId> = {
   anchorId: Id | null
   anchorOffset: number
 }
 
-/** A level of the tree, as one finds it on coming back. */
+/** The state of a level of the tree, restored when the person returns to it. */
 export type BrowserSnapshot = ScrollAnchor & {
-  /** The fendle whose children show; null for those at the top. */
+  /** The fendle whose children are shown. Null for the top level. */
   parentId: FendleId | null
   selectedId: FendleId | null
   query: string
 }
 
-/** What one looks through here. */
+/** The two views of this tab. */
 export const browserFaces = { fendles: 'Fendles', library: 'Library' } as const
 
 export type BrowserFace = keyof typeof browserFaces
 
-/** Where the browser opens the next time. */
+/** The state in which the browser opens the next time. */
 export type SavedSpot = {
   face: BrowserFace
   library: LibraryView
   snapshot: BrowserSnapshot
-  /** The way here, for going back. */
+  /** The levels on the way here, for going back. */
   history: BrowserSnapshot[]
   sort: BrowserSort
 }
 
 export type BrowserState = SavedSpot & {
-  /** Where the search began, and where its end leads back to. */
+  /** The state before the search, restored when it ends. */
   preSearch: BrowserSnapshot | null
-  /** The levels that were gone back from, to find them again as they were. */
+  /** Levels that the person has left by going back, so that they look the same when opened again. */
   visited: ReadonlyMap<string | null, BrowserSnapshot>
 }
 
 export type BrowserAction =
   | { type: 'hydrate'; spot: SavedSpot }
-  // A level that still glides while the next one slides in tells so too late to count.
+  // `parentId` is the level that reports the change. If another level has been opened since, it is ignored.
   | { type: 'select'; parentId: string | null; id: FendleId | null }
   | { type: 'scroll'; parentId: string | null; spot: ScrollAnchor }
-  /** Into a fendle, or with `selectedId` to a deeper one. */
+  /** Opens a fendle's children. With `selectedId`, selects one of them. */
   | { type: 'explore'; parentId: FendleId | null; selectedId?: FendleId }
-  /** Back to a level on the way here, or up to one that holds `selectedId`. */
+  /** Goes back to an earlier level, or up to the level that contains `selectedId`. */
   | { type: 'return'; parentId: FendleId | null; selectedId: FendleId | null }
   | { type: 'search'; query: string }
   | { type: 'end-search' }
@@ -53,7 +53,7 @@ export type BrowserAction =
   | { type: 'face'; face: BrowserFace }
   | { type: 'look-at-library'; change: Partial<LibraryView> }
 
-export const HISTORY_LIMIT = 25
+export const MAX_HISTORY_LENGTH = 25
 
 const TOP: ScrollAnchor = { anchorId: null, anchorOffset: 0 }
 export const ROOT: BrowserSnapshot = { ...TOP, parentId: null, selectedId: null, query: '' }
@@ -74,7 +74,7 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
   switch (action.type) {
     case 'hydrate': {
       const { spot } = action
-      // Somebody quick has chosen before the spot was read.
+      // If the person has already switched the view before the saved state was read, keep their choice.
       const hasChosen = state.face !== FIRST_SPOT.face
       return browserStateAt(hasChosen ? { ...spot, face: state.face } : spot)
     }
@@ -89,7 +89,7 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
       return {
         ...state,
         snapshot: selectedId ? snapshotAt(parentId, selectedId) : snapshotIn(state, parentId),
-        history: [...history, snapshot].slice(-HISTORY_LIMIT),
+        history: [...history, snapshot].slice(-MAX_HISTORY_LENGTH),
         preSearch: null,
       }
     }
@@ -131,12 +131,12 @@ function withLibrary(state: BrowserState, change: Partial<LibraryView>): Browser
   return { ...state, library: { ...state.library, ...change } }
 }
 
-/** What one searches for in the face that shows. */
+/** The search text of the current view. */
 export function queryOf({ face, library, snapshot }: BrowserState): string {
   return face === 'library' ? library.query : snapshot.query
 }
 
-/** How a level looks when one gets there: as one left it. */
+/** The state in which to open a level: as the person left it. */
 export function snapshotIn({ history, visited }: BrowserState, parentId: FendleId | null) {
   const left = history.findLast((spot) => spot.parentId === parentId) ?? visited.get(parentId)
   return left ?? snapshotAt(parentId, null)

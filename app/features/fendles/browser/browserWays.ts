@@ -4,7 +4,7 @@ import type { BrowserSnapshot } from './browserState'
 
 type Way = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
 
-/** Where one can go from a level; undefined leads nowhere. */
+/** Where the person can go from a level. Undefined if there is nothing in that direction. */
 export function browserWays(tree: FendleTree, { snapshot, history }: Way) {
   const { parentId, selectedId } = snapshot
   const path = parentId === null ? [] : walkBreadcrumb(tree.byId, parentId)
@@ -14,7 +14,7 @@ export function browserWays(tree: FendleTree, { snapshot, history }: Way) {
   const back = cameFrom ? cameFrom.parentId : above
   const canGoOn = selectedId !== null && tree.childrenOf(selectedId).length > 0
   return {
-    /** From the top down to the level. */
+    /** The fendles from the top level down to this one. */
     path,
     back: parentId === null ? undefined : back,
     forward: canGoOn ? selectedId : undefined,

@@ -9,7 +9,7 @@ import {
   type BrowserFace,
   browserFaces,
   FIRST_SPOT,
-  HISTORY_LIMIT,
+  MAX_HISTORY_LENGTH,
   ROOT,
   type SavedSpot,
 } from './browserState'
@@ -44,18 +44,18 @@ const library = z
   })
   .catch(FIRST_LIBRARY_VIEW)
 
-/** Whatever another version of the app has stored, this reads a spot from it. */
+/** Replaces every part that can't be read with its default, because another version of the app may have stored it. */
 const savedSpot = z
   .object({
     face: z.literal(Object.keys(browserFaces) as BrowserFace[]).catch(FIRST_SPOT.face),
     library,
     snapshot,
-    history: z.array(snapshot).max(HISTORY_LIMIT).catch([]),
+    history: z.array(snapshot).max(MAX_HISTORY_LENGTH).catch([]),
     sort: sort.catch(FIRST_SPOT.sort),
   })
   .catch(FIRST_SPOT)
 
-/** Equal spots give equal texts. */
+/** Equal states produce equal texts. */
 export function textOfSpot(spot: SavedSpot): string {
   return JSON.stringify(savedSpot.parse(spot))
 }
@@ -68,7 +68,8 @@ export function spotOfText(text: string): SavedSpot {
   }
 }
 
-// Both take the library that the screen opened with: another account's may be open by then.
+// Both functions take the library that was open when the screen opened, because the person may have switched accounts
+// since.
 
 export async function readSpot(library: LibraryClient): Promise<SavedSpot> {
   return spotOfText((await readFact(FACT, library)) ?? '')

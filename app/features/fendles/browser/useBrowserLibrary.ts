@@ -6,7 +6,7 @@ import type { BrowserLibrary } from './browserLevel'
 
 const NEW_FOR_MS = 24 * 60 * 60 * 1000
 
-/** The fendles as the browser needs them. */
+/** Reads the data about fendles that the browser needs. */
 export function useBrowserLibrary() {
   const [since] = useState(() => new Date(Date.now() - NEW_FOR_MS).toISOString())
   const { data: tree, ...fendles } = useFendleTree()
@@ -15,7 +15,7 @@ export function useBrowserLibrary() {
   const library: BrowserLibrary = { tree, counts, inUse }
   return {
     library,
-    // Without their counts, some rows would come and fold away again.
+    // Wait for the counts. Otherwise some empty fendles would appear and then be folded.
     isCounted: [counted, used].every(({ isFetched, isError }) => isFetched || isError),
     isFetched: fendles.isFetched,
     isError: fendles.isError,

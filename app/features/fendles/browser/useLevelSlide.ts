@@ -5,29 +5,35 @@ import { usePanGesture } from 'react-native-gesture-handler'
 import { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-/** Levels by the fendle that they lie in; null is the top, undefined is none. */
+/**
+ * Each level is identified by the fendle whose children it shows. Null is the top level, and undefined means that
+ * there is no level.
+ */
 export type LevelWays = {
   back: string | null | undefined
   shown: FendleId | null
   forward: string | undefined
-  /** How deep the level shown lies: deeper levels come in from the end of the line. */
+  /** The depth of the visible level in the tree. Deeper levels slide in from the end of the line. */
   depth: number
   onBack(): void
   onForward(): void
 }
 
 const SLIDE = { duration: 260, easing: Easing.bezier(0.22, 1, 0.36, 1) }
-/** Let go beyond this share of the width, or faster than this, a level goes on by itself. */
+/**
+ * A released level slides on if it has moved further than this share of the width, or is faster than this in points
+ * per second.
+ */
 const RELEASE = { share: 0.35, speed: 500 }
 
-/** Slides from level to level, and lets a finger do the same. */
+/** Animates the change from one level to another, and lets the person swipe between them. */
 export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWays, width: number) {
   const [before, setSlide] = useState<Slide>({ shown, depth, position: 0, beside: [] })
   const slide = before.shown === shown ? before : slideTo(before, { shown, depth })
   if (slide !== before) setSlide(slide)
   const { position, beside } = slide
 
-  /** Where in the strip the screen stands, in levels. */
+  /** The current position in the strip, counted in levels. */
   const x = useSharedValue(0)
   const reduced = useReducedMotion()
   const slideHome = (home: number) => {
@@ -49,8 +55,8 @@ export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWay
     setSlide({ ...slide, beside: neighbours.filter(isLevel) })
   }
   const gesture = usePanGesture({
-    // In browsers a level still scrolls under the finger. As a property of the detector this would be
-    // lost with the first draw.
+    // Lets the levels still scroll vertically by touch in browsers. If this were a prop of the detector, it would be
+    // lost after the first render.
     // @ts-expect-error: only browsers know it.
     touchAction: 'pan-y',
     activeOffsetX: [-14, 14],
@@ -58,7 +64,7 @@ export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWay
     onActivate: () => scheduleOnRN(drawNeighbours),
     onUpdate: ({ translationX }) => {
       const isFree = (translationX > 0 ? back : forward) !== undefined
-      // Where no level is, the finger feels an end.
+      // If there is no level in this direction, the strip hardly follows the finger.
       x.set(position - (isFree ? translationX : translationX / 6) / width)
     },
     onDeactivate: ({ translationX, velocityX, canceled }) => {
@@ -76,9 +82,9 @@ export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWay
 type Pane = { parentId: FendleId | null; position: number }
 
 type Slide = Pick<LevelWays, 'shown' | 'depth'> & {
-  /** Of the level shown, counted in levels from where the strip began. */
+  /** The position of the visible level, counted in levels from the first one shown. */
   position: number
-  /** Levels are costly to draw, so there are others only while one of them can be seen. */
+  /** The neighbouring levels. They are only drawn while they can be seen, because drawing a level is slow. */
   beside: Pane[]
 }
 

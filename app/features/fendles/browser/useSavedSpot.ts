@@ -6,8 +6,8 @@ import { type BrowserAction, type BrowserState, FIRST_SPOT } from './browserStat
 import { readSpot, textOfSpot, writeSpot } from './savedSpot'
 
 /**
- * Opens the browser where the person left it, and keeps the spot when they sort, go to
- * another level, or leave the tab or the app. Answers whether it has been found.
+ * Opens the browser in the state in which the person left it. Saves the state when they sort, change the level, or
+ * leave the tab or the app. Returns whether the saved state has been loaded.
  */
 export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserAction>): boolean {
   const library = useClient()
@@ -23,7 +23,7 @@ export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserActi
       dispatch({ type: 'hydrate', spot })
       setFound(true)
     }
-    // Without its spot the browser opens at the top, which costs the person a few taps.
+    // If the state can't be read, the browser opens at the top level, which only costs a few taps.
     readSpot(library).then(open, () => open())
     return () => {
       isOpen = false
@@ -35,17 +35,17 @@ export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserActi
     if (!isFound || text === written.current) return
     written.current = text
     writeSpot(library, text).catch(() => {
-      // The next time tries again.
+      // Save again at the next opportunity.
       written.current = null
     })
   })
   useEffect(() => {
     if (!isShown) save()
   }, [isShown])
-  // Nothing tells in time that a browser reloads the page.
+  // Save after every choice, because browsers don't report a reload in time.
   const { face, sort, library: shelves } = state
   const { parentId } = state.snapshot
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with every choice, not with every row that is scrolled past
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after every choice, but not for every row that is scrolled past
   useEffect(() => save(), [face, sort, shelves.sort, parentId])
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (next) => {

@@ -3,7 +3,7 @@ import { useLocalSearchParams } from 'expo-router'
 import { type Dispatch, useEffect } from 'react'
 import type { BrowserAction } from './browserState'
 
-/** Goes to the level and fendle that a link names, from where the person left the browser. */
+/** Opens the level and selects the fendle from the link, after the saved state has been restored. */
 export function useSpotOfLink(isOpen: boolean, dispatch: Dispatch<BrowserAction>): void {
   const asked = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
   const parentId = fendleIdSchema.safeParse(asked.parentId).data ?? null

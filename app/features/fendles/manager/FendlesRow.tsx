@@ -8,7 +8,7 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 
 export function FendlesRow({ last }: SettingsRowProps) {
   const { data: tree, isFetched } = useFendleTree()
-  // The Inbox is there without anyone having made it.
+  // The Inbox doesn't count, because nobody has created it.
   const own = [...tree.byId.values()].filter((fendle) => !isInboxFendle(fendle))
   return (
     <SettingsLinkRow

@@ -13,11 +13,11 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   row: FendleRow<Fendle>
-  /** Null until they are counted. */
+  /** Null until the notes have been counted. */
   noteCount: number | null
   onPress(): void
   onToggleOpen(): void
-  /** For screen readers, which can't reach the buttons of the editor as quickly. */
+  /** An action for screen readers, which need longer to reach the buttons of the editor. */
   onMove(direction: 'up' | 'down'): void
 }
 
@@ -59,5 +59,5 @@ const MOVES = [
   { name: 'increment', label: 'Move down' },
 ]
 
-// Rows have the screen's margins in themselves.
+// Rows already include the screen's margins.
 const styles = StyleSheet.create({ row: { marginHorizontal: -layout.gutter } })

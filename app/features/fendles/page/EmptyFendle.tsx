@@ -21,7 +21,7 @@ type Props = {
   onShowAll(): void
 }
 
-/** Stands in the place of the rows where a fendle, or what was chosen of it, has none. */
+/** Shown if a fendle is empty, or if nothing in it matches the selected view. */
 export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const all = { fendleId, onlyHere: false, limit: 1 }
   const fendleIds = useFendleIds(all)
@@ -34,7 +34,7 @@ export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const shelves = useThingShelves(fendleId)
   if (![...held, shelves].every(({ isFetched }) => isFetched)) return null
   const isAllEmpty = held.every(({ data }) => data.length === 0)
-  // Places show on the page itself.
+  // Places are excluded, because they are listed on the page itself.
   const kinds = shelves.data.flatMap(({ kind }) => (kind === 'place' ? [] : kind))
   const { showAll, ...wording } = emptyFendleWording({ ...chosen, isAllEmpty, kinds })
   const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }

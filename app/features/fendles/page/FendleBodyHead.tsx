@@ -25,14 +25,14 @@ type Props = {
   onSheet(sheet: ListSheet): void
 }
 
-/** Over the rows: what the fendle is for, what the page can be narrowed to, and the fendles in it. */
+/** The part above the rows: the fendle's description, the chips for narrowing the list, and the child fendles. */
 export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }: Props) {
   const { data: tree } = useFendleTree()
   const { secondary } = useTheme().color
   const children = tree.childrenOf(fendle.id)
   const { lens, onlyHere, list, items, read } = page
   const description = onlyHere ? '' : collapseWhitespace(fendle.description ?? '')
-  // One after the other, chips and fendles would push each other away.
+  // Show chips and child fendles together. Otherwise the second would push the first away.
   const isThere = items.length > 0 || !read.isReading
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
   return (
@@ -63,7 +63,10 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
   )
 }
 
-/** The page's order and filters go by what only one's own notes have. */
+/**
+ * Sorting and filtering only work with the person's own notes, so other people's notes are hidden while a filter is
+ * set.
+ */
 export function showsMembers({ lens, list }: FendlePageState): boolean {
   return (lens === 'all' || lens === 'notes') && pickCount(list.view.filters) === 0
 }

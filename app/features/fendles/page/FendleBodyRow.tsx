@@ -27,7 +27,7 @@ type Props = {
   onLens(lens: FendleLens): void
 }
 
-/** One line of a fendle's page: a note, a task, or what stands between them. */
+/** One row of a fendle's page: a note, a task, a place, a heading or a link. */
 export function FendleBodyRow({ item, view, days, onLens }: Props) {
   switch (item.kind) {
     case 'label':
@@ -72,13 +72,13 @@ export function FendleBodyRow({ item, view, days, onLens }: Props) {
 function Block({ children }: { children: ReactNode }) {
   return (
     <View style={[styles.block, cardSurface(useTheme())]}>
-      {/* A picked row fills it to its round corners. */}
+      {/* The background of a selected row is clipped to the rounded corners. */}
       <View style={styles.inBlock}>{children}</View>
     </View>
   )
 }
 
-/** Here all notes have the fendle's colour, so the row doesn't show it. */
+/** All notes here are on the same fendle, so the row doesn't show its colour. */
 function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
   return (
     <View style={styles.noteLine}>
@@ -109,7 +109,7 @@ const styles = StyleSheet.create({
   label: { paddingTop: space.s5, paddingBottom: space.s2 },
   block: { marginBottom: space.s2, borderRadius: radius.lg },
   inBlock: { paddingHorizontal: space.s4, borderRadius: radius.lg, overflow: 'hidden' },
-  // Rows of notes have a margin in themselves.
+  // Note rows already include the margins.
   noteLine: { marginHorizontal: -grid.margin },
   door: {
     ...focusRingSpace,

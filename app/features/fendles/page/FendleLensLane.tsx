@@ -19,16 +19,19 @@ import type { FendlePageState } from './useFendlePage'
 type Props = {
   pigment: FendlePigment | null
   page: FendlePageState
-  /** There are fendles in this one, whose things can be left out. */
+  /** The fendle has children, whose contents can be hidden. */
   hasFendles: boolean
   onSheet(sheet: ListSheet): void
 }
 
-/** Narrows the page to one kind of things, leads to the lists of others, sorts and filters it, and lets one pick of it. */
+/**
+ * The chips that narrow the page to one kind of content or open the lists of other kinds, and the buttons for
+ * sorting, filtering and selecting.
+ */
 export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
   const { lens, setLens, onlyHere, setOnlyHere, chips } = page
   const { fendleId } = page.scope
-  // Places show on this page itself.
+  // Places are excluded, because they are listed on this page.
   const shelves = page.read.shelves.filter(({ kind }) => kind !== 'place')
   const { table, view } = page.list
   const { hairline } = useTheme().color

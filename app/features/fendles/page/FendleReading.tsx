@@ -2,7 +2,7 @@ import { StillToCome } from '@fendles/app/base/library/StillToCome'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 
-/** Stands in the place of the rows while they take long to read. */
+/** Placeholder for the rows if reading them takes long. */
 export function FendleReading() {
   return (
     <StillToCome>

@@ -29,15 +29,15 @@ const FENDLES = '/fendles'
 
 type Props = {
   fendleId: FendleId
-  /** It was shared a moment ago, and may be on its way. */
+  /** The fendle was shared a moment ago and may still be downloading. */
   isArriving: boolean
 }
 
-/** One fendle with all that lies in it, the person's own or another's. */
+/** The page of a fendle, whether it belongs to this person or to somebody else. */
 export function FendleScreen({ fendleId, isArriving }: Props) {
   const { data: tree, isFetched, isError, refetch } = useEveryFendle()
   const fendle = tree.byId.get(fendleId)
-  const hasCome = useRemembered(fendle !== undefined)
+  const hasCome = useWasEverTrue(fendle !== undefined)
   useMarkFendleSeen(fendleId)
   if (fendle?.ownerId) return <SharedFendlePage fendle={fendle} />
   if (fendle) return <FendlePage fendle={fendle} />
@@ -52,8 +52,8 @@ export function FendleScreen({ fendleId, isArriving }: Props) {
   )
 }
 
-/** Whether this was so at any time since the screen opened. */
-function useRemembered(isSo: boolean): boolean {
+/** Whether this has been true at any time since the screen opened. */
+function useWasEverTrue(isSo: boolean): boolean {
   const [wasSo, setWasSo] = useState(isSo)
   if (isSo && !wasSo) setWasSo(true)
   return isSo || wasSo

@@ -19,7 +19,7 @@ import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 
 type Props = { note: RecentNote; days: PageDays }
 
-/** A note of a fendle as a card with its first words. */
+/** A note as a card with its first words. */
 export function NoteBlock({ note, days }: Props) {
   const theme = useTheme()
   const select = useListSelectionEntry()

@@ -6,7 +6,7 @@ import { NamedRow } from '@fendles/design/rows/NamedRow'
 
 type Props = { place: PlaceOnFendle; last?: boolean }
 
-/** A place of a fendle. */
+/** The row of a place. */
 export function PlaceRow({ place: { id, name, address, notes }, last }: Props) {
   return (
     <NamedRow

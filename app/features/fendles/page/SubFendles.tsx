@@ -20,20 +20,20 @@ import type { FendleView } from './useFendleView'
 
 type Props = { fendles: readonly Fendle[]; pigment: FendlePigment | null; view: FendleView }
 
-/** The notes below them must stay in reach. */
-const FIRST_SHOWN = 8
+/** The number of fendles shown at first, so that the notes below them stay within reach. */
+const INITIAL_FENDLES = 8
 
-/** The fendles directly in one, as tiles or rows. */
+/** The children of a fendle, as tiles or rows. */
 export function SubFendles({ fendles, pigment, view }: Props) {
   const [showsAll, setShowsAll] = useState(false)
   const { data: counts, isFetched, isError } = useFendleCounts()
   const others = useOthersFendleCounts()
-  const first = showsAll ? fendles : fendles.slice(0, FIRST_SHOWN)
+  const first = showsAll ? fendles : fendles.slice(0, INITIAL_FENDLES)
   const shown = first.map((fendle) => ({
     ...fendle,
     held: counts.get(fendle.id) ?? others.get(fendle.id) ?? null,
   }))
-  // By their counts the tiles get their places, which would change under the finger.
+  // Wait for the counts, because they decide the order of the tiles, which must not change while the person taps.
   if (!isFetched && !isError) return null
   return (
     <View testID="sub-fendles">

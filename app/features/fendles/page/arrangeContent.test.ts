@@ -89,7 +89,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
   expect(bodyItems(content, lens).map(({ key }) => key)).toEqual(shown)
 })
 
-test('the chips count what passes the filter', () => {
+test('counts only matching rows in the chips', () => {
   const content = testContent({ notes, openTasks: open, places: whole.places })
   const table = fendleTable(idFrom('garden'), 'all')
   const counted = countPassing(whole, (rows) =>

@@ -5,20 +5,20 @@ import type { WholeFendle } from './wholeFendle'
 
 type Arranged = {
   whole: WholeFendle
-  /** What passes the filters, in its order. */
+  /** The rows that match the filters, sorted. */
   passing: readonly { id: string }[]
-  /** The person chose the order: otherwise the tasks done last stay first. */
+  /** The person has chosen the order. Otherwise the completed tasks keep their own, latest first. */
   isSorted: boolean
-  /** Those notes whose cards are read. */
+  /** The notes whose full data has already been read. */
   cards: readonly RecentNote[]
 }
 
-/** What the page shows in place of `content` once the person has sorted or filtered it. */
+/** Applies the person's sort order and filters to `content`. */
 export function arrangeContent(
   content: FendleContent,
   { whole, passing, isSorted, cards }: Arranged,
 ): FendleContent {
-  const inOrder = orderedAs(passing)
+  const inOrder = sortLike(passing)
   const openTasks = inOrder(whole.openTasks)
   const ids = new Set(passing.map(({ id }) => id))
   const indexes = inOrder(whole.places)
@@ -36,7 +36,7 @@ export function arrangeContent(
   }
 }
 
-/** How much of each kind passes the filters, so that the chips say what they lead to. */
+/** The number of matching rows of each kind, for the chips. */
 export function countPassing(
   whole: WholeFendle,
   passing: (rows: readonly PageRow[]) => readonly PageRow[],
@@ -49,8 +49,8 @@ export function countPassing(
   }
 }
 
-/** Leaves out what isn't among `rows`. */
-function orderedAs(rows: readonly { id: string }[]) {
+/** Returns a function that sorts other lists like `rows` and removes entries that aren't in it. */
+function sortLike(rows: readonly { id: string }[]) {
   const indexes = new Map(rows.map(({ id }, index) => [id, index]))
   return <Row extends { id: string }>(others: readonly Row[]): Row[] =>
     others

@@ -36,7 +36,7 @@ test.each([
     ['a', 'b', 'c', 'd', 'e'],
     ['Tasks', 'task:a', 'task:b', 'task:c', 'task:d', 'All 5 tasks', 'Notes', 'note:n'],
   ],
-])('notes %j and tasks %j show as %j', (notes, tasks, shown) => {
+])('shows notes %j and tasks %j as %j', (notes, tasks, shown) => {
   expect(bodyItems(contentOf(notes, tasks), 'all').map(words)).toEqual(shown)
 })
 
@@ -71,12 +71,12 @@ test.each<[string, FendleContent, FendleLens, string[]]>([
   expect(bodyItems(content, lens).map(words)).toEqual(shown)
 })
 
-test('one can choose between kinds where there are several', () => {
+test('offers chips only if there are several kinds', () => {
   const chips = (content: FendleContent, lens: 'all' | 'tasks' = 'all') =>
     lensChips(content, lens).map(({ label, count }) => `${label} ${count}`)
   expect(chips(contentOf(['n'], ['a', 'b']))).toEqual(['All 3', 'Notes 1', 'Tasks 2 OPEN'])
   expect(chips(contentOf(['n'], []))).toEqual([])
-  // The last task was just ticked there.
+  // The only open task was just ticked.
   expect(chips(contentOf(['n'], []), 'tasks')).toEqual(['All 1', 'Notes 1', 'Tasks 0 OPEN'])
   const uncounted = { ...contentOf(['n'], ['a']), noteCount: null }
   expect(chips(uncounted)).toEqual(['All null', 'Notes null', 'Tasks 1 OPEN'])

@@ -6,25 +6,25 @@ import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { numberWording } from '@fendles/core/wording/count'
 
-/** What a fendle's page shows: the first things of each kind, and how many there are. */
+/** The contents of a fendle's page: the first entries of each kind, and their total numbers. */
 export type FendleContent = {
   notes: readonly RecentNote[]
-  /** Null until they were counted. */
+  /** Null until the notes have been counted. */
   noteCount: number | null
   openTasks: readonly TaskRow[]
   openTaskCount: number | null
-  /** The newest first. */
+  /** Latest first. */
   doneTasks: readonly TaskRow[]
   places: readonly PlaceOnFendle[]
   placeCount: number | null
-  /** The person put the tasks in another order than that of their days. */
+  /** The person has chosen another order for the tasks, so they aren't grouped by day. */
   keepsTaskOrder: boolean
   checklists: Checklists
   now: Date
   tz: string
 }
 
-/** One line of the page's long list. */
+/** One row of the page's long list. */
 export type BodyItem =
   | { kind: 'label'; key: string; label: string }
   | { kind: 'note'; key: string; note: RecentNote }
@@ -36,20 +36,20 @@ export type FendleLens = 'all' | 'notes' | 'tasks' | 'places'
 
 type LensRule = {
   label: string
-  /** How many things it shows; null while nobody knows. */
+  /** The total number of entries. Null until it is known. */
   count(content: FendleContent): number | null
-  /** What its count counts, where that isn't all there is. */
+  /** What is counted if not all entries are, such as only open tasks. */
   counted?: string
   items(content: FendleContent): BodyItem[]
 }
 
-/** Notes go on for as long as one scrolls, so what is over them has to leave them some room. */
-const TASKS_OVER_NOTES = 4
-const PLACES_OVER_NOTES = 2
+/** The notes are last and their list is endless, so only this many tasks and places are shown above them. */
+const MAX_TASKS_ABOVE_NOTES = 4
+const MAX_PLACES_ABOVE_NOTES = 2
 
 /**
- * What a fendle's page can be narrowed to, in the order of its chips. For other kinds there is a chip
- * that leads to their list.
+ * The kinds to which a fendle's page can be narrowed, in the order of their chips. All other kinds have a chip that
+ * opens their own list.
  */
 const lenses: Record<FendleLens, LensRule> = {
   all: {
@@ -60,8 +60,8 @@ const lenses: Record<FendleLens, LensRule> = {
         : noteCount + openTaskCount + placeCount,
     items: (content) => {
       const notes = noteItems(content)
-      const above = [...tasksOverNotes(content), ...placesOverNotes(content)]
-      // Where there is nothing else, what was done is not in the way.
+      const above = [...tasksAboveNotes(content), ...placesAboveNotes(content)]
+      // Completed tasks are only shown if there is nothing else.
       if (above.length + notes.length === 0) return doneItems(content)
       const needsLabel = above.length > 0 && notes.length > 0
       return [...above, ...(needsLabel ? [labelItem('Notes')] : []), ...notes]
@@ -79,7 +79,7 @@ const lenses: Record<FendleLens, LensRule> = {
 
 type LensChip = { lens: FendleLens; label: string; count: string | null }
 
-/** The lenses that have something to show, and the chosen one. None where all is of one kind. */
+/** The chips for kinds that have entries, and for the selected one. None if all entries are of the same kind. */
 export function lensChips(content: FendleContent, chosen: FendleLens): LensChip[] {
   const hasRows = ({ items }: LensRule) => items(content).length > 0
   const shown = (Object.keys(lenses) as FendleLens[]).filter(
@@ -102,11 +102,11 @@ export function lensLabel(lens: FendleLens): string {
   return lenses[lens].label
 }
 
-function tasksOverNotes({ openTasks, openTaskCount, ...days }: FendleContent): BodyItem[] {
+function tasksAboveNotes({ openTasks, openTaskCount, ...days }: FendleContent): BodyItem[] {
   if (openTasks.length === 0) return []
-  // Without their checklists, of which one alone can fill the screen.
+  // Without their checklists, because a single one could fill the screen.
   const entries = tasksByDay(openTasks, { ...days, checklists: null })
-  const shown = entries.slice(0, TASKS_OVER_NOTES)
+  const shown = entries.slice(0, MAX_TASKS_ABOVE_NOTES)
   const total = openTaskCount ?? openTasks.length
   return [
     labelItem('Tasks'),
@@ -117,13 +117,13 @@ function tasksOverNotes({ openTasks, openTaskCount, ...days }: FendleContent): B
   ]
 }
 
-function placesOverNotes(content: FendleContent): BodyItem[] {
+function placesAboveNotes(content: FendleContent): BodyItem[] {
   const { places, placeCount } = content
   if (places.length === 0) return []
   const total = placeCount ?? places.length
   const rows = placeItems(content)
-  // A door in the room of a single place would hide more than it saves.
-  const shown = total > PLACES_OVER_NOTES + 1 ? rows.slice(0, PLACES_OVER_NOTES) : rows
+  // Don't replace a single place with a link, because that would save no space.
+  const shown = total > MAX_PLACES_ABOVE_NOTES + 1 ? rows.slice(0, MAX_PLACES_ABOVE_NOTES) : rows
   return [
     labelItem('Places'),
     ...shown,
@@ -146,7 +146,7 @@ function doneItems({ openTasks, openTaskCount, doneTasks }: FendleContent): Body
     labelItem('Done'),
     ...doneTasks.map((task): BodyItem => {
       const entry: CardRow = { kind: 'row', row: listRow('done', task), shownLines: [] }
-      // While it is ticked, it can be among the open ones too.
+      // A task that is being ticked can be among the open ones too, so it needs another key.
       return { ...taskItem(entry), key: `done:${task.id}` }
     }),
   ]

@@ -5,17 +5,17 @@ import { type FendleLens, lensLabel } from './bodyItems'
 type Chosen = {
   name: string
   lens: FendleLens
-  /** What lies in its sub-fendles is left out. */
+  /** The contents of child fendles are hidden. */
   onlyHere: boolean
-  /** No notes, tasks or places are in its sub-fendles either. */
+  /** The child fendles contain no notes, tasks or places either. */
   isAllEmpty: boolean
-  /** Those that have lists of their own, as far as anything of them is here. */
+  /** The kinds with lists of their own of which this fendle contains something. */
   kinds: readonly (keyof typeof libraryKinds)[]
 }
 
 type Wording = { headline: string; line: string; showAll?: string }
 
-/** What a fendle's page says in the place of its rows. */
+/** The message shown in place of the rows. */
 export function emptyFendleWording(chosen: Chosen): Wording {
   const { name, lens, onlyHere, isAllEmpty, kinds } = chosen
   if (lens !== 'all' && !isAllEmpty)

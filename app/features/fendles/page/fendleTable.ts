@@ -2,7 +2,7 @@ import type { ListField, ListTable } from '@fendles/app/parts/lists/listTable'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { FendleLens } from './bodyItems'
 
-/** What the page's filters and orders go by, the same for all that it shows. */
+/** The fields by which the page is filtered and sorted. They are the same for all kinds of rows. */
 export type PageRow = {
   id: NoteId | ThingId
   name: string
@@ -47,7 +47,7 @@ const nouns: Record<FendleLens, string> = {
   places: 'place',
 }
 
-/** Each fendle keeps its own order, and tasks have one for themselves. */
+/** The sort order is stored for each fendle, with a separate one for its tasks. */
 export function fendleTable(fendleId: FendleId, lens: FendleLens): ListTable<PageRow> {
   const isOfTasks = lens === 'tasks'
   return {

@@ -4,13 +4,13 @@ import { capturedToken } from '@fendles/core/dates/dayWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
 export type PageDays = {
-  /** The field that sorts the page. */
+  /** The field by which the page is sorted. */
   sortedBy: string
   now: Date
   tz: string
 }
 
-/** "Edited 7 Mar · Seeds": by the date that sorts the page, so one sees why a note stands there. */
+/** "Edited 7 Mar · Seeds". Shows the date by which the page is sorted, so that the order is understandable. */
 export function pageNoteMeta(note: RecentNote, { sortedBy, now, tz }: PageDays): string {
   if (sortedBy !== 'edited') return recentCardMeta(note, now, tz)
   const edited = `Edited ${capturedToken(note.editedAt, now, tz)}`

@@ -2,7 +2,7 @@ import type { SelectableRow } from '@fendles/app/parts/lists/selection/selectabl
 import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import type { BodyItem } from './bodyItems'
 
-/** What can be picked on the page: notes, and tasks with those of their lines that show. */
+/** The rows that can be selected: notes, and tasks with the visible lines of their checklists. */
 export function selectableRows(
   items: readonly BodyItem[],
   unfolded: ReadonlySet<string>,

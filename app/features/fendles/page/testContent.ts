@@ -37,7 +37,7 @@ export function testPlace(id: string, fendleIds: FendleId[] = []): PlaceOnFendle
   }
 }
 
-/** What the page of a fendle with some things has read. */
+/** The content of a fendle's page with only the given entries. */
 export function testContent(things: Partial<FendleContent>): FendleContent {
   const { notes = [], openTasks = [], doneTasks = [], places = [] } = things
   return {

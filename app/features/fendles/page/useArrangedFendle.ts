@@ -13,7 +13,7 @@ import { useWholeFendle } from './useWholeFendle'
 
 type Shown = { scope: FendleScope; lens: FendleLens; isFiltering: boolean }
 
-/** What the page has read, as the person sorts and filters it. */
+/** The page's content with the person's sort order and filters. */
 export function useArrangedFendle(content: FendleContent, { scope, lens, isFiltering }: Shown) {
   const { fendleId } = scope
   const { now, tz: zone } = content
@@ -56,7 +56,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
       isSorted: !isSortedAsUsual(table, list.view.sort),
       cards: cards.data,
     }),
-    /** What the page could be narrowed to. */
+    /** The content by which the chips are counted. */
     counted: isCounted ? { ...content, ...countPassing(whole, passing) } : content,
     isReading: !read.isError && (list.isWaiting || !cards.isFetched),
     readMore: cards.readMore,
@@ -65,13 +65,13 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
 
 const NONE: string[] = []
 
-/** In the order of the first. */
+/** The ids that are in both lists, in the order of the first. */
 function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: string }[]): string[] {
   const ids = new Set(others.map(({ id }) => id))
   return rows.flatMap(({ id }) => (ids.has(id) ? id : []))
 }
 
-/** One filter holds for the whole page; tasks have an order of their own. */
+/** The filters apply to the whole page, but tasks have their own sort order. */
 function useTable(fendleId: FendleId, lens: FendleLens) {
   const table = fendleTable(fendleId, lens)
   const page = useListView(fendleTable(fendleId, 'all'))
@@ -88,7 +88,7 @@ function useTable(fendleId: FendleId, lens: FendleLens) {
   return { table, choices: lens === 'tasks' ? ofTasks : page }
 }
 
-/** The fendles in this one, as if there were no others. They keep its colour. */
+/** The tree below this fendle, in its colour. */
 function branchBelow(tree: ReturnType<typeof useFendleTree>['data'], fendleId: FendleId) {
   const color = tree.rootOf(fendleId)?.color ?? null
   const [, ...below] = subtreeIds(tree, fendleId)

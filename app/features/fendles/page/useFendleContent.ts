@@ -20,7 +20,7 @@ import { useState } from 'react'
 import type { FendleContent, FendleLens } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
-/** Reads as much of a fendle as its page shows, and more as somebody scrolls. */
+/** Reads the first entries of a fendle, and more as the person scrolls. */
 export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   const tz = useActiveTimezone()
   const now = useToday(tz)
@@ -61,9 +61,9 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
   }
   return {
     content,
-    /** The kinds with lists of their own, which have all that lies in the fendle. */
+    /** The kinds with lists of their own. Those lists include child fendles. */
     shelves: scope.onlyHere ? [] : shelves.data,
-    /** All shows together: what comes a moment later would push the rest down. */
+    /** Show everything at once, because parts that appear later would push the others down. */
     isOpening: !hasOpened && !isError,
     isError,
     refetch: () => {

@@ -6,7 +6,7 @@ import { useFendleContent } from './useFendleContent'
 
 export type FendlePageState = ReturnType<typeof useFendlePage>
 
-/** What a fendle's page is narrowed to, and what it then shows. */
+/** The state of a fendle's page: the selected view, and the rows that it shows. */
 export function useFendlePage(fendleId: FendleId) {
   const [lens, setLens] = useState<FendleLens>('all')
   const [onlyHere, setOnlyHere] = useState(false)
@@ -39,7 +39,7 @@ export function useFendlePage(fendleId: FendleId) {
   }
 }
 
-/** What showed before stays while the next is read. */
+/** Keeps showing the previous rows while the next ones are being read. */
 function useHeldWhile(isHeld: boolean, items: BodyItem[]): BodyItem[] {
   const keys = items.map(({ key }) => key).join()
   const [held, setHeld] = useState({ keys, items })

@@ -13,10 +13,10 @@ import { doneTasksRead } from '@fendles/client/reads/taskReads'
 import { useFendleIds } from './useFendleIds'
 import { wholeFendle } from './wholeFendle'
 
-/** SQLite takes it as none. */
+/** SQLite treats a negative limit as no limit. */
 const NO_LIMIT = -1
 
-/** All that a fendle holds, which takes time: for whoever sorts or filters it. */
+/** Reads all contents of a fendle. That takes longer, so it is only done for sorting and filtering. */
 export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const zone = useActiveTimezone()
   const fendleIds = useFendleIds(scope)

@@ -9,7 +9,7 @@ import type { FendleLens } from './bodyItems'
 import type { PageRow } from './fendleTable'
 
 export type WholeFendle = {
-  /** What each lens sorts and filters. */
+  /** The rows that can be sorted and filtered in each view. */
   rows: Record<FendleLens, readonly PageRow[]>
   openTasks: readonly TaskRow[]
   doneTasks: readonly TaskRow[]
@@ -21,7 +21,7 @@ type Read = {
   open: readonly TaskReadRow[]
   done: readonly TaskReadRow[]
   places: readonly PlaceOnFendle[]
-  /** Those of its notes. */
+  /** The fendles of the notes. */
   filings: readonly NoteFiling[]
   zone: string
 }
@@ -56,7 +56,7 @@ function rowOfNote(note: ListedNote): PageRow {
     editedAt,
     fendleIds,
     day: null,
-    // Of thousands of notes, only an order by name needs it.
+    // A getter, because the names of thousands of notes are only needed for sorting by name.
     get name() {
       return nameOfListed(note)
     },

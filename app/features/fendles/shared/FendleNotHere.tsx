@@ -14,7 +14,7 @@ import { FendlesIcon } from '@fendles/design/glyphs/icons'
 
 type Props = { fendleId: FendleId; isOnItsWay: boolean }
 
-/** Stands at the address of a fendle that the person doesn't have: not yet, or not any more. */
+/** Shown for a fendle that isn't on this device: it is still downloading, or no longer available. */
 export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   const client = useClient()
   const { data: ends, isFetched } = useRead(endedShareRead(fendleId))

@@ -13,11 +13,11 @@ import { StyleSheet } from 'react-native'
 type Props = {
   id: FendleId
   name: string
-  /** What else is on the person's own fendle, as "events". Others see only the notes. */
+  /** Other content of the person's own fendle, such as "events". Other people can only see its notes. */
   unshared?: readonly string[]
 }
 
-/** Says who sees a fendle, and leads to them. Nothing for one that nobody else sees. */
+/** Says who can see a fendle. Tapping it shows those people. Shows nothing if nobody else can see it. */
 export function FendleSharingLine({ id, name, unshared = [] }: Props) {
   const { secondary } = useTheme().color
   const line = useFendleSharing()(id)
@@ -49,7 +49,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s2,
-    // As close to its neighbours as words are, though it is high enough to be touched.
+    // Keeps the usual distance between texts, although the touch area is higher.
     marginVertical: -space.s2,
   },
   words: { flex: 1 },

@@ -14,7 +14,10 @@ import { WrittenNoteRow } from './WrittenNoteRow'
 
 type Props = { members: MembersNotes; view: FendleView }
 
-/** What others put on an own fendle. Its first notes stand over the own ones, which go on and on. */
+/**
+ * Notes that other people have put on the person's own fendle. The first ones are shown above the person's own notes,
+ * because that list is endless.
+ */
 export function MembersNotesSection({ members, view }: Props) {
   const { notes, total, isRestNext, showMore } = members
   const actionsOf = useMemberNoteActions()

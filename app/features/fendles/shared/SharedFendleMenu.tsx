@@ -5,7 +5,7 @@ import { HeaderControl } from '@fendles/design'
 import { MoreIcon } from '@fendles/design/glyphs/icons'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 
-/** What can be done with another person's fendle. One leaves it from among its people. */
+/** The menu of another person's fendle. Leaving the fendle is offered in the list of its members. */
 export function SharedFendleMenu({ fendle: { id, name, role } }: { fendle: AnyFendle }) {
   const actions = [
     ...(role === 'editor' ? [{ label: 'New note', run: () => openNewNote({ fendleId: id }) }] : []),

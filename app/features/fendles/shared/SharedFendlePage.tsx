@@ -24,7 +24,7 @@ import { SharedFendleMenu } from './SharedFendleMenu'
 import { useMemberNoteActions } from './useMemberNoteActions'
 import { WrittenNoteRow } from './WrittenNoteRow'
 
-/** Another person's fendle, with everybody's notes on it. */
+/** The page of another person's fendle, with the notes of all members. */
 export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
   const { id, name, icon } = fendle
   const notes = useGrowingRead((limit) => notesOnOthersFendleRead(id, limit))
@@ -76,7 +76,7 @@ function Head({ fendle }: { fendle: AnyFendle }) {
   )
 }
 
-/** How far the notes of the fendle's share have come. Null once they are here. */
+/** The download progress of the fendle's notes. Null once all of them are on this device. */
 function useArriving({ id }: AnyFendle): string | null {
   const { firstLoadComplete: isSettled } = useStatus()
   const { data: fendles } = useRead(sharedFendlesRead(), (rows) =>

@@ -16,11 +16,11 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   note: SharedNoteRow
-  /** What can be done with it where it is. */
+  /** The actions in the menu of the held row. */
   actions(): HoldMenuAction[]
 }
 
-/** A note on a fendle of several people, with the one who wrote it. */
+/** A note on a shared fendle, with its author. */
 export function WrittenNoteRow({ note, actions }: Props) {
   const { id, ownerId, ownerName, ownerPicture, editedAt } = note
   const { userId } = useClient()
@@ -46,5 +46,5 @@ export function WrittenNoteRow({ note, actions }: Props) {
   )
 }
 
-// The row has a margin in itself.
+// The row already includes the margin.
 const styles = StyleSheet.create({ line: { marginHorizontal: -grid.margin } })

@@ -11,7 +11,7 @@ const [nora, elias, mia] = ['nora', 'elias', 'mia'].map((id) => idFrom<AccountId
   AccountId,
 ]
 
-/** House (Nora's) is shared with Elias, and the garden in it with Mia too. */
+/** Nora shares her house with Elias, and the garden in it also with Mia. */
 const places = { house: null, attic: 'house', garden: 'house', beds: 'garden', work: null }
 const people = new Map<FendleId, SharingPerson[]>([
   [idFrom('house'), [person(nora, 'owner'), person(elias, 'editor')]],
@@ -52,13 +52,13 @@ test.each([
   expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
 })
 
-test('a note doesn’t move to where more people see it', () => {
+test('never moves a note to where more people would see it', () => {
   const who = { me: nora, writer: elias }
   const targets = moveTargets({ tree: treeOf(nora), people, from: idFrom('house'), ...who })
   expect(targets.map(({ id }) => id)).toEqual(['attic'])
 })
 
-test('nothing moves to a fendle that one may only read', () => {
+test('never moves a note to a read-only fendle', () => {
   const tree = treeOf(elias, ['attic'])
   const who = { me: elias, writer: nora }
   const targets = moveTargets({ tree, people, from: idFrom('garden'), ...who })

@@ -6,7 +6,7 @@ import type { SharingPerson } from '@fendles/core/wire/sharing'
 
 type Asked = {
   tree: FendleTree<AnyFendle>
-  /** By fendle, those with whom it is shared itself. */
+  /** The people with whom each fendle itself is shared. Shares of parent fendles aren't included. */
   people: ReadonlyMap<FendleId, readonly SharingPerson[]>
   from: FendleId
   writer: AccountId
@@ -14,12 +14,13 @@ type Asked = {
 }
 
 /**
- * Where somebody else's note can go from a fendle: to what lies in the same share, because its writer
- * chose those people and no others.
+ * The fendles to which somebody else's note can be moved. Only fendles within the same share are offered, and only if
+ * nobody else can see them, because the author chose who may read the note.
  */
 export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendle[] {
   const isWriters = writer === tree.byId.get(from)?.ownerId
-  // On own fendles the writer has no share. There it's the one that lets the person in.
+  // The share through which the note is here. If the author owns the fendle, that is this person's share, otherwise
+  // the author's.
   const letIn = isWriters ? me : writer
   const top = walkBreadcrumb(tree.byId, from).findLast(({ id }) =>
     people.get(id)?.some(({ userId }) => userId === letIn),

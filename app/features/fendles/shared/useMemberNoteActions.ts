@@ -32,7 +32,7 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { moveTargets } from './moveTargets'
 
-/** Gives what one can do with a note where it lies on a fendle of several people. */
+/** Returns the menu actions for a note on a shared fendle. */
 export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[] {
   const client = useClient()
   const { data: tree } = useEveryFendle()
@@ -75,7 +75,7 @@ function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) =
   showActionMenu(actions, { title: 'Move to' })
 }
 
-/** One's own note leaves another person's fendle. */
+/** Removes the person's own note from another person's fendle. */
 function takeOwnOff(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
   const from = { fendleId: fendle.id, onlyHere: true }
   return succeedsOrTells(
@@ -83,7 +83,7 @@ function takeOwnOff(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFen
       const undo = async () => void (await client.write(undoFendleChanges, changes))
       const text = (await sightLine(client, changes)) ?? `Removed from ${fendle.name}`
       const action = { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) }
-      // Who may only read by now can't put it back.
+      // Without write access, the person couldn't put the note back, so "Undo" isn't offered.
       const mayReturn = fendle.role !== 'reader'
       showMessage({ kind: 'receipt', text, action: mayReturn ? action : undefined })
     }),

@@ -7,23 +7,23 @@ import { useState } from 'react'
 
 export type MembersNotes = ReturnType<typeof useMembersNotes>
 
-const FIRST_SHOWN = 3
-/** As many more with each tap: thousands of rows at once take their time. */
-const MORE = 500
+const INITIAL_NOTES = 3
+/** How many more notes each tap shows. Thousands of rows at once would be slow. */
+const NOTES_PER_TAP = 500
 
-/** The notes that other people put on an own fendle, the latest edited first. */
+/** Notes that other people have put on the person's own fendle, last edited first. */
 export function useMembersNotes(scope: FendleScope) {
   const isOn = useFendlesOn()
-  const [limit, setLimit] = useState(FIRST_SHOWN)
+  const [limit, setLimit] = useState(INITIAL_NOTES)
   const list = { kind: 'fendle', scope } as const
   const { data: counted } = useRead(isOn ? sharedNoteCountRead(list) : null)
   const notes = useRead(isOn ? sharedNotesRead(list, limit) : null)
   const total = counted[0]?.count ?? 0
-  const next = limit === FIRST_SHOWN ? MORE : limit + MORE
+  const next = limit === INITIAL_NOTES ? NOTES_PER_TAP : limit + NOTES_PER_TAP
   return {
     notes: useLatest(notes),
     total,
-    /** Whether `showMore` shows the last one too. */
+    /** Whether `showMore` will show all remaining notes. */
     isRestNext: next >= total,
     showMore: () => setLimit(next),
   }

@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { chosen: readonly ThingKind[]; onChange(kinds: ThingKind[]): void }
 
-/** Notes that hold a thing of any of these kinds. */
+/** Filters notes that contain a thing of any of these kinds. */
 export function KindFilter({ chosen, onChange }: Props) {
   const flip = (kind: ThingKind) =>
     onChange(chosen.includes(kind) ? chosen.filter((other) => other !== kind) : [...chosen, kind])

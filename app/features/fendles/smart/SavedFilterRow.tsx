@@ -8,13 +8,13 @@ import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 
 type Props = {
   title: string
-  /** A moment; undefined lets every day count. */
+  /** A timestamp. Undefined doesn't restrict the day. */
   value: string | undefined
   onChange(value: string | undefined): void
   last?: boolean
 }
 
-/** A filter by the day on which a note was saved. */
+/** Filters notes by the day on which they were saved. */
 export function SavedFilterRow({ title, value, onChange, last }: Props) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)

@@ -13,7 +13,7 @@ import { useSmartFendleActions } from './smartFendleActions'
 import type { SmartFendle } from './smartFendleReads'
 
 type Props = {
-  /** Null for a new one. */
+  /** Null for a new smart fendle. */
   fendle: SmartFendle | null
   onSaved(): void
 }
@@ -27,7 +27,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
   const [isSaving, setSaving] = useState(false)
   const { text = '', fendleIds = [], thingKinds = [], hasOpenTask } = filters
   const change = (changed: SmartFendleFilters) => setFilters({ ...filters, ...changed })
-  // One that was deleted may come back, and still counts until the person chooses others.
+  // A deleted fendle stays in the filter until the person chooses others, because it may be restored.
   const living = fendleIds.filter((id) => tree.byId.has(id))
   const fendleNames = fendleIds.map((id) => tree.byId.get(id)?.name ?? 'A deleted fendle')
 
@@ -114,7 +114,7 @@ export function SmartFendleForm({ fendle, onSaved }: Props) {
   )
 }
 
-/** A filter that was emptied narrows nothing. */
+/** Removes empty filters, which don't restrict anything. */
 function withoutEmpty({ text, fendleIds, thingKinds, ...rest }: SmartFendleFilters) {
   const filters: SmartFendleFilters = { ...rest }
   if (text?.trim()) filters.text = text.trim()

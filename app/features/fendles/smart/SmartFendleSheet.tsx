@@ -4,7 +4,7 @@ import type { SmartFendle } from './smartFendleReads'
 
 type Props = {
   visible: boolean
-  /** Null for a new one. */
+  /** Null for a new smart fendle. */
   fendle: SmartFendle | null
   onClose(): void
 }

@@ -13,7 +13,7 @@ import {
 import type { SmartFendle } from './smartFendleReads'
 import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWording'
 
-/** What a person can do with smart fendles. Each change says so and offers the way back. */
+/** Actions for smart fendles. Each one shows a message with "Undo". */
 export function useSmartFendleActions() {
   const client = useClient()
   const save = (edit: SmartFendleEdit) =>
@@ -27,7 +27,7 @@ export function useSmartFendleActions() {
       await remove(id)
       onDeleted()
     }
-    // This build can't write again what it can't read.
+    // If this version can't read the filters, it can't restore them either.
     const undo = filters && (() => putBack({ id, before: { name, filters }, after: null }))
     return changeFendle({ change, undo, did: `Deleted ${name}` })
   }
@@ -62,7 +62,7 @@ export function useSmartFendleActions() {
   }
 }
 
-/** A rule says itself why it refuses. */
+/** Errors of a `FendleRuleError` already have a message for the person. All others get this one. */
 function failWith(wording: string) {
   return (error: unknown): never => {
     if (error instanceof FendleRuleError) throw error

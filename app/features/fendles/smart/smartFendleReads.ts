@@ -10,7 +10,7 @@ import { smart_fendles } from '@fendles/core/schema/fendleTables'
 export type SmartFendle = {
   id: string
   name: string
-  /** Null for filters of a newer build: this one can't tell what they find, and leaves them alone. */
+  /** Null if a newer version of the app has written filters that this one can't read. It doesn't change them. */
   filters: SmartFendleFilters | null
 }
 
@@ -23,7 +23,7 @@ export function useSmartFendles(): ReadResult<SmartFendle[]> {
   )
 }
 
-/** Not so while one that was just made is still missing in what was read before. */
+/** Whether a smart fendle has been deleted. Reads again first, because a new one may be missing in older results. */
 export function useIsSmartFendleGone(smartFendleId: string): boolean {
   return useFreshRead(smartFendlesRead())?.every(({ id }) => id !== smartFendleId) ?? false
 }

@@ -12,7 +12,7 @@ import { TilesHead } from './TilesHead'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
-/** The fendles at the top. */
+/** The top-level fendles as tiles. */
 export function HomeFendles({ now, onChooseFace }: FaceProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
   const { sort, setSort } = useHomeSort('fendles')
@@ -37,7 +37,7 @@ export function HomeFendles({ now, onChooseFace }: FaceProps) {
       </>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
-  // The first note comes before the first fendle.
+  // While there are no notes, nothing about fendles is shown.
   if (!fendles || !isFetched || notes.length === 0) return null
   return (
     <>

@@ -8,7 +8,7 @@ import { TilesHead } from './TilesHead'
 import { useHomeKinds } from './useHomeKinds'
 import { useHomeSort } from './useHomeSort'
 
-/** The library by the kinds of things in it. */
+/** The library as tiles, one for each kind of things. */
 export function HomeKinds({ onChooseFace }: FaceProps) {
   const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
   const { sort, setSort } = useHomeSort('library')

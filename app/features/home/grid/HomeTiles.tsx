@@ -3,17 +3,17 @@ import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { HomeSectionProps } from '../HomeSectionProps'
 import { ResurfacedNote } from '../resurfaced/ResurfacedNote'
-import { useRecentNotesStand } from '../useRecentNotes'
+import { useAreRecentNotesSettled } from '../useRecentNotes'
 import { HomeFendles } from './HomeFendles'
 import { HomeKinds } from './HomeKinds'
 import { homeFaceOf } from './homeFaces'
 
 const faces = { fendles: HomeFendles, library: HomeKinds }
 
-/** The library as tiles, and below them an older note that matters again. */
+/** The tiles for fendles or kinds of things, and below them an older note that is relevant again. */
 export function HomeTiles({ now, tz }: HomeSectionProps) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
-  const canStand = useRecentNotesStand()
+  const canStand = useAreRecentNotesSettled()
   if (!canStand || isLoading) return null
   const Face = faces[homeFaceOf(value)]
   return (

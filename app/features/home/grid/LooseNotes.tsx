@@ -12,7 +12,7 @@ import { StyleSheet, View } from 'react-native'
 
 const MAX_NOTES = 6
 
-/** Stands where the tiles would, while no fendle holds a note. */
+/** Shown as long as all fendles are empty. */
 export function LooseNotes({ now }: { now: Date }) {
   const { tertiary } = useTheme().color
   const zone = useActiveTimezone()
@@ -42,7 +42,7 @@ export function LooseNotes({ now }: { now: Date }) {
 }
 
 const styles = StyleSheet.create({
-  // The line under the last row lies outside.
+  // Hides the separator below the last row.
   cut: { overflow: 'hidden', borderRadius: radius.lg },
   rows: { marginBottom: -1 },
 })

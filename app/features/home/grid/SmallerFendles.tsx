@@ -12,11 +12,11 @@ import type { HomeFendle } from './useHomeFendles'
 
 type Props = {
   fendles: readonly HomeFendle[]
-  /** Who came here and who left, since the tiles last changed. */
+  /** Messages about fendles that have got or lost a tile since the last change. */
   news: readonly string[]
 }
 
-/** The fendles for which the grid has no tile. */
+/** The fendles that have no tile. */
 export function SmallerFendles({ fendles, news }: Props) {
   const { secondary, tertiary } = useTheme().color
   return (

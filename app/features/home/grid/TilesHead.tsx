@@ -10,19 +10,19 @@ import { type HomeSort, sortLabels, sortsOf } from './homeSorts'
 const SEGMENTS = (Object.keys(homeFaces) as HomeFace[]).map((value) => ({
   value,
   label: homeFaces[value],
-  // A tab of the app is called "Fendles" too.
+  // One of the app's tabs is called "Fendles" too.
   accessibilityLabel: `${homeFaces[value]} on Home`,
 }))
 
 type Props = {
   face: HomeFace
   onChooseFace(face: HomeFace): void
-  /** Null where there is nothing to sort. */
+  /** Null if there is nothing to sort. */
   sort: HomeSort | null
   onChooseSort(sort: HomeSort): void
 }
 
-/** Chooses what the tiles below it stand for, and their order. */
+/** Chooses whether the tiles show fendles or kinds of things, and their order. */
 export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
   const [isSorting, setSorting] = useState(false)
   const labels = sortLabels(face)
@@ -61,7 +61,7 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Where the two don't fit side by side, the order gets a line of its own.
+  // If there isn't enough room, the sort order wraps to a second line.
   head: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -9,13 +9,13 @@ const fendle = (name: string, held: number, day: number | null) => ({
   lastActivityAt: day === null ? null : `2026-03-0${day}T10:00:00.000000Z`,
 })
 
-test('the fendle that changed last comes first, also when another one is fuller', () => {
+test('puts the fendle that changed last first, even if another one is fuller', () => {
   const fendles = [fendle('Never', 0, null), fendle('Full', 12, 1), fendle('New', 2, 4)]
   const { rows } = arrangeTiles(fendles, 'recent')
   expect(rows.map(({ tiles }) => tiles.map(({ id }) => id))).toEqual([['New', 'Never'], ['Full']])
 })
 
-test('with more than twelve, the smaller ones stand below, and a tile that changes hands is told', () => {
+test('lists smaller fendles below twelve tiles, and reports replaced tiles', () => {
   const letters = [...'nmlkjihgfedcba']
   const fendles = letters.map((name, index) => fendle(name, 40 - index, 1))
   const before = arrangeTiles(fendles, 'recent')

@@ -7,16 +7,16 @@ import {
 } from '@fendles/app/parts/fendles/tiles/packTiles'
 import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 
-/** Where each fendle, or each kind of things, stands on Home. */
+/** The position of each fendle or kind of things on the home screen. */
 export type Arrangement = {
   rows: TileRow[]
   bands: Map<string, TileBand>
-  /** Those without a tile, from A to Z. */
+  /** Those without a tile, sorted by name. */
   smaller: string[]
   taken: TakenTile[]
 }
 
-/** `before` keeps tiles and their sizes from changing with every note. */
+/** `before` is the previous arrangement. It prevents tiles from changing their place or size with every new note. */
 export function arrangeTiles(
   all: readonly SortedTile[],
   sort: HomeSort,
@@ -40,7 +40,7 @@ export function arrangeTiles(
   }
 }
 
-/** Tells someone who misses a tile where its fendle went. */
+/** Says which fendle has replaced another one's tile. */
 export function takenTileWording(
   { by, from }: TakenTile,
   fendles: ReadonlyMap<string, { name: string }>,
@@ -49,7 +49,10 @@ export function takenTileWording(
   return `${taker} took a tile · ${leaver} is in the list`
 }
 
-/** What the person decides of the order: their own, or the names. Notes change only the others. */
+/**
+ * The part of the order that the person controls: their own order, or the names. In all other orders, only new or
+ * changed notes move tiles.
+ */
 export function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
   if (sort === 'mine') return tiles.map(({ id }) => id)
   const hasNames = sort === 'az' || sort === 'za'

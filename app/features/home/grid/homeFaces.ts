@@ -1,9 +1,9 @@
-/** What the tiles of Home stand for. The first holds until the person chooses. */
+/** What the tiles can show. The first one is the default. */
 export const homeFaces = { fendles: 'Fendles', library: 'Library' } as const
 
 export type HomeFace = keyof typeof homeFaces
 
-/** What the tiles of each face get. */
+/** The props of both kinds of tiles. */
 export type FaceProps = { now: Date; onChooseFace(face: HomeFace): void }
 
 export function homeFaceOf(stored: string | null): HomeFace {

@@ -11,14 +11,14 @@ const tiles = [tile('Quiet', 0, null), tile('Old', 9, '2026-03-01'), tile('New',
 
 test.each<[HomeSort, string]>([
   ['recent', 'New Old Quiet'],
-  // What never changed hasn't been left alone for long: it may have come today.
+  // A fendle without any activity may have been created today, so it doesn't count as unchanged for long.
   ['quiet', 'Old New Quiet'],
   ['most-notes', 'Old New Quiet'],
   ['fewest-notes', 'Quiet New Old'],
   ['az', 'New Old Quiet'],
   ['za', 'Quiet Old New'],
   ['mine', 'Quiet Old New'],
-])('by %s, and again after a restart', (sort, order) => {
+])('sorts by %s, also after a restart', (sort, order) => {
   const kept = readHomeSort(writeHomeSort(sort), 'fendles')
   expect(sortTiles(tiles, kept).map(({ name }) => name)).toEqual(order.split(' '))
 })
@@ -27,6 +27,6 @@ test.each([
   ['nothing', null],
   ['an order that only fendles have', writeHomeSort('mine')],
   ['the text of another version', '{"v":2,"option":"name_az","reversed":false}'],
-])('the library goes by its last changes with %s stored', (_case, stored) => {
+])('sorts the library by latest changes with %s stored', (_case, stored) => {
   expect(readHomeSort(stored, 'library')).toBe('recent')
 })

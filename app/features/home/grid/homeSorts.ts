@@ -3,7 +3,7 @@ import { shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { HomeFace } from './homeFaces'
 
-/** In the order in which they are offered. The first holds until the person chooses. */
+/** In the order of the menu. The first one is the default. */
 export const homeSorts = {
   recent: 'Recently changed',
   quiet: 'Longest unchanged',
@@ -18,7 +18,7 @@ export type HomeSort = keyof typeof homeSorts
 
 export function sortsOf(face: HomeFace): HomeSort[] {
   const sorts = Object.keys(homeSorts) as HomeSort[]
-  // Nobody has put the kinds of things in an order.
+  // The kinds of things can't be sorted by hand.
   return face === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
 }
 
@@ -29,12 +29,12 @@ export function sortLabels(face: HomeFace): Readonly<Record<HomeSort, string>> {
 export type SortedTile = {
   id: string
   name: string
-  /** How many notes or things. */
+  /** The number of notes or things. */
   held: number
   lastActivityAt: string | null
 }
 
-/** The stored text of each sort. Four orders, of which all but the person's own can be turned around. */
+/** How each sort order is stored. There are four of them, and all except the person's own can be reversed. */
 const storedSorts: Record<HomeSort, string> = {
   recent: storedSort('recently_changed', false),
   quiet: storedSort('recently_changed', true),
@@ -57,7 +57,7 @@ export function readHomeSort(stored: string | null, face: HomeFace): HomeSort {
   return sortsOf(face).find((sort) => storedSorts[sort] === stored) ?? 'recent'
 }
 
-/** Of tiles in the person's own order. Those where nothing ever happened come last. */
+/** Expects the tiles in the person's own order. Tiles without any activity are last. */
 export function sortTiles<Tile extends SortedTile>(
   tiles: readonly Tile[],
   sort: HomeSort,

@@ -3,19 +3,19 @@ import { useBackSince } from '../useBackSince'
 import { type Arrangement, arrangeTiles, chosenOrder } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
-/** Someone who only looked something up finds the tiles as they were. */
-const SHORT_WHILE_MS = 60_000
+/** After a shorter absence from the app, the tiles are still where they were. */
+const MIN_AWAY_MS = 60_000
 
 /**
- * Where the tiles stand. They keep their places while someone looks, however many notes come in:
- * only the person, another tile or a return to the app arranges them anew.
+ * The positions of the tiles. New notes don't move them while the person looks at the screen. They are only
+ * rearranged if the person changes the order, a tile is added or removed, or the person returns to the app.
  */
 export function useArrangement(
   tiles: readonly SortedTile[],
   sort: HomeSort,
   { areCounted }: { areCounted: boolean },
 ): Arrangement {
-  const backSince = useBackSince({ awayMs: SHORT_WHILE_MS })
+  const backSince = useBackSince({ awayMs: MIN_AWAY_MS })
   const reason = JSON.stringify([sort, backSince.getTime(), chosenOrder(tiles, sort)])
   const arrange = (before?: Arrangement) => ({
     reason,
@@ -24,7 +24,7 @@ export function useArrangement(
     places: arrangeTiles(tiles, sort, before),
   })
   const [held, setHeld] = useState(() => arrange())
-  // Another tile is there before its notes are counted. Until then, its place is a guess.
+  // A new tile appears before its notes have been counted. Its position is only final after that.
   if (held.reason === reason && (held.areCounted || !areCounted)) return held.places
   const next = arrange(held.areCounted ? held.places : held.before)
   setHeld(next)

@@ -5,21 +5,21 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 
 export type HomeFendle = Omit<HomeFendleStats, 'noteCount'> & {
-  /** How many notes. */
+  /** The number of notes. */
   held: number
-  /** How many came since the person last looked. */
+  /** The number of notes added since the person last opened the fendle. */
   newNotes: number
 }
 
-/** By then nobody takes them for new. */
-const NEWS_DAYS = 30
+/** After this time without activity, a fendle's notes are no longer marked as new. */
+const MAX_NEWS_AGE_DAYS = 30
 
-/** The fendles at the top; null before their notes were counted, so that no tile changes its size. */
+/** The top-level fendles. Null until their notes have been counted, so that no tile changes its size. */
 export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   const newNotes = useNewNoteCounts()
   const { data: fendles, ...result } = useRead(homeFendleStatsRead())
   const isCounted = fendles.length === 0 || fendles.some(({ noteCount }) => noteCount !== null)
-  const newsSince = new Date(now.getTime() - NEWS_DAYS * DAY_MS).toISOString()
+  const newsSince = new Date(now.getTime() - MAX_NEWS_AGE_DAYS * DAY_MS).toISOString()
   const data = fendles.map(({ noteCount, ...fendle }) => ({
     ...fendle,
     held: noteCount ?? 0,
@@ -28,7 +28,7 @@ export function useHomeFendles(now: Date): ReadResult<HomeFendle[] | null> {
   return { ...result, data: isCounted ? data.filter((fendle) => !isEmptyInbox(fendle)) : null }
 }
 
-/** Every library has an Inbox. It says something only once it holds something. */
+/** Every library has an Inbox. It is only shown if there is something in it. */
 function isEmptyInbox({ name, held }: HomeFendle): boolean {
   return held === 0 && isInboxFendle({ name, parentId: null })
 }

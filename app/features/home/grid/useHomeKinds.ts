@@ -6,7 +6,7 @@ import type { SortedTile } from './homeSorts'
 
 export type KindTile = SortedTile & { id: ThingShelfKind }
 
-/** What the library face has a tile for. Tasks have a tab, and people aren't collected. */
+/** The kinds of things that have a tile. Tasks have their own tab, and people aren't collected. */
 export function useHomeKinds(): ReadResult<KindTile[]> {
   const { data: shelves, ...read } = useThingShelves()
   const data = shelves.map(({ kind, count, lastActivityAt }) => ({

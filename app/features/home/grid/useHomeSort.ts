@@ -2,7 +2,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { HomeFace } from './homeFaces'
 import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
 
-/** How the tiles are sorted; null until that is known. */
+/** The sort order of the tiles. Null until it has been read. */
 export function useHomeSort(face: HomeFace) {
   const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
   return {

@@ -13,7 +13,7 @@ import { Unfolding } from '../Unfolding'
 import { ReceiptsSheet } from './ReceiptsSheet'
 import { type HomeReceipt, timeOf, useReceipts } from './useReceipts'
 
-/** Tells what was done for the person, by the Librarian or while they were away. */
+/** Says what the Librarian has done, and what happened while the person was away. */
 export function Receipts({ now }: HomeSectionProps) {
   const { receipts, shape, undo, dismiss } = useReceipts(now)
   const [isListOpen, setListOpen] = useState(false)

@@ -12,7 +12,7 @@ type Props = {
   onClose(): void
 }
 
-/** Each of them, to look at it or to take it back. */
+/** All receipts, each of which can be opened or undone. */
 export function ReceiptsSheet({ visible, receipts, onOpen, onUndo, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

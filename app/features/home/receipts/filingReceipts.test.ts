@@ -66,7 +66,7 @@ test.each([
   expect(filingReceipts(filings.slice(0, 1), away).map(({ title }) => title)).toEqual(titles)
 })
 
-test('a filing is told once, however many saves came after it', async () => {
+test('reports a filing once, however many saves follow', async () => {
   const client = await openTestClient()
   const save = async (content: string, savedAt: string) => {
     const note = await client.write(makeNote, { content })

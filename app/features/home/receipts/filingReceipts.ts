@@ -8,9 +8,9 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { count } from '@fendles/core/wording/count'
 import { isSeen, type SeenReceipts } from './seenReceipts'
 
-/** What was filed on one fendle while the person was away. */
+/** The notes that were put on a fendle while the person was away. */
 export type FilingReceipt = {
-  /** That of the fendle. */
+  /** The id of the fendle. */
   id: string
   title: string
   fendleName: string
@@ -19,13 +19,15 @@ export type FilingReceipt = {
 
 type Away = {
   seen: SeenReceipts
-  /** Since when they are back. */
+  /** When the person returned to the app. */
   backSince: Date
-  /** It has said itself where its notes went, for as long as it showed, as did those before it. */
+  /**
+   * The receipt of the last save. It has already said where its notes were filed, and so did the receipts before it.
+   */
   lastSave: SaveReceiptRecord | null
 }
 
-/** Of the last day, the fendle with the newest filing first, as the filings are. */
+/** Groups the filings of the last day by fendle. The fendle with the latest filing is first. */
 export function filingReceipts(
   filings: readonly RecentFiling[],
   { seen, backSince, lastSave }: Away,

@@ -1,6 +1,11 @@
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { expect, test } from 'vitest'
-import { isToldByPass, lastBusyPass, passReceipt, shapeReceipt } from './librarianReceipts'
+import {
+  isCoveredByPass,
+  lastPassWithChanges,
+  passReceipt,
+  shapeReceipt,
+} from './librarianReceipts'
 
 const now = new Date('2026-03-05T12:00:00Z')
 const hoursAgo = (hours: number) => new Date(now.getTime() - hours * 3600_000).toISOString()
@@ -37,12 +42,12 @@ test.each([
   expect(passReceipt({ runs, changeSetIds: ['done'], now })?.title).toBe(title)
 })
 
-test('what the Librarian filed by night is told once', () => {
-  const last = lastBusyPass([pass(1, 0), pass(9, 3)], now)
+test('reports a filing from the Librarian’s nightly run only once', () => {
+  const last = lastPassWithChanges([pass(1, 0), pass(9, 3)], now)
   const isTold = (hours: number, madeHours = 20) =>
-    isToldByPass(last, { filedAt: hoursAgo(hours), madeAt: hoursAgo(madeHours) })
+    isCoveredByPass(last, { filedAt: hoursAgo(hours), madeAt: hoursAgo(madeHours) })
   expect([isTold(8.5), isTold(9.5), isTold(10.5)]).toEqual([false, true, false])
-  // Saved while it ran, a note is no part of what it tells.
+  // The receipt doesn't cover a note that was saved while the Librarian was working.
   expect(isTold(9.5, 9.6)).toBe(false)
 })
 

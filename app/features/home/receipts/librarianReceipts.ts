@@ -1,15 +1,15 @@
-import { shapeStanding } from '@fendles/app/parts/librarian/runs/shapeStanding'
+import { findShapeStatus } from '@fendles/app/parts/librarian/runs/findShapeStatus'
 import type { RecentFiling } from '@fendles/client/reads/recentFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { readRunDigest, totalApplied } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { newShape } from '@fendles/core/wording/newShape'
 
-/** What the Librarian did by itself when it last went through the library. */
+/** What the Librarian changed on its own the last time it went through the library. */
 export type PassReceipt = {
   id: string
   title: string
-  /** What it has to ask for after all. */
+  /** Says that some changes need the person's approval after all. */
   undoNote?: string
   maxLines: number
   changeSetId: string
@@ -18,14 +18,17 @@ export type PassReceipt = {
 
 type Known = {
   runs: readonly AgentRun[]
-  /** The change sets that the server tells of. One that was put back is none of them. */
+  /** The change sets that can still be undone, according to the server. */
   changeSetIds: readonly string[]
   now: Date
 }
 
-/** A later pass that did nothing takes nothing away: what the night did can still be put back. */
+/**
+ * The receipt of the last run that changed something. Later runs without changes don't replace it, because its
+ * changes can still be undone.
+ */
 export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | null {
-  const pass = lastBusyPass(runs, now)
+  const pass = lastPassWithChanges(runs, now)
   const digest = pass && readRunDigest(pass.summary)
   if (!digest) return null
   const { digest: title, appliedChangeSetId: changeSetId, autoFailed } = digest
@@ -40,7 +43,7 @@ export function passReceipt({ runs, changeSetIds, now }: Known): PassReceipt | n
   }
 }
 
-export function lastBusyPass(runs: readonly AgentRun[], now: Date): EndedRun | null {
+export function lastPassWithChanges(runs: readonly AgentRun[], now: Date): EndedRun | null {
   return lastEnded(runs.filter(hasDoneSomething), now)
 }
 
@@ -56,27 +59,27 @@ function waitingNote(count: number): string {
 }
 
 /**
- * Whether the receipt of a pass tells of a filing, or told of it: when all is put back, the notes here
- * follow a moment later.
+ * Whether the receipt of a run covers this filing. This stays true after the run has been undone, because the notes
+ * on this device follow a moment later.
  */
-export function isToldByPass(
+export function isCoveredByPass(
   pass: EndedRun | null,
   { filedAt, madeAt }: Pick<RecentFiling, 'filedAt' | 'madeAt'>,
 ): boolean {
   if (pass === null || filedAt < pass.startedAt || filedAt > pass.endedAt) return false
-  // One that was saved meanwhile was filed as any new note is.
+  // Notes saved during the run were filed like any other new note.
   return madeAt < pass.startedAt
 }
 
 type ShapeReceipt = { changeSetId: string; title: string; endedAt: string }
 
-/** Says that the notes have new fendles, until that is put back. */
+/** Says that the fendles have been reorganized, unless that has been undone. */
 export function shapeReceipt({ runs, now }: Omit<Known, 'changeSetIds'>): ShapeReceipt | null {
   const isNewShape = ({ kind, summary }: AgentRun) =>
     kind === RUN_KINDS.apply && summary?.changeSetSource === 'rebuild'
   const applied = lastEnded(runs.filter(isNewShape), now)
   const changeSetId = applied?.summary?.changeSetId
-  if (!changeSetId || shapeStanding(changeSetId, runs) !== 'in_place') return null
+  if (!changeSetId || findShapeStatus(changeSetId, runs) !== 'in_place') return null
   return { changeSetId, title: newShape.receiptTitle, endedAt: applied.endedAt }
 }
 

@@ -18,7 +18,7 @@ const QUESTION = decision({
   cancel: 'Keep',
 })
 
-/** Takes back what the Librarian did by itself, once the person has said so. */
+/** Asks for confirmation, then undoes what the Librarian has done on its own. */
 export function askToPutBack(changeSetId: string): void {
   askDecision(QUESTION, () => void putBack(changeSetId))
 }

@@ -2,7 +2,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 
-/** Receipts that the person put away: by id, the time of the last thing that each told of. */
+/** The receipts that the person has dismissed: by id, the time of the latest event in each of them. */
 export type SeenReceipts = Record<string, string>
 
 const schema = z.record(z.string(), z.string()).catch({})
@@ -16,7 +16,7 @@ export function isSeen(seen: SeenReceipts, id: string, time: string): boolean {
   return until !== undefined && time <= until
 }
 
-/** Forgets those of earlier days, of which nothing is told any more. */
+/** Removes old entries, whose receipts aren't shown any more. */
 export function withSeen(seen: SeenReceipts, more: SeenReceipts, now: Date): SeenReceipts {
   const entries = Object.entries({ ...seen, ...more })
   return Object.fromEntries(

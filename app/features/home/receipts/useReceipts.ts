@@ -17,8 +17,8 @@ import { useState } from 'react'
 import { useBackSince } from '../useBackSince'
 import { type FilingReceipt, filingReceipts } from './filingReceipts'
 import {
-  isToldByPass,
-  lastBusyPass,
+  isCoveredByPass,
+  lastPassWithChanges,
   type PassReceipt,
   passReceipt,
   shapeReceipt,
@@ -27,19 +27,22 @@ import { askToPutBack } from './putBackPass'
 import { isSeen, readSeenReceipts, type SeenReceipts, withSeen } from './seenReceipts'
 
 const SEEN = 'pref_home_receipt_ack'
-/** A note may have waited for so long on a phone without a network. */
-const LATE_DAYS = 7
+/** Notes older than this don't appear in receipts. A note can be delayed that long on a phone without a connection. */
+const MAX_NOTE_AGE_DAYS = 7
 
 export type HomeReceipt = FilingReceipt | PassReceipt
 
-/** What was done for the person lately, and what they can do about it. */
+/** The receipts to show, and the actions for them. */
 export function useReceipts(now: Date) {
   const client = useClient()
   const backSince = useBackSince()
-  // The same read for as long as the app runs: another one would start with nothing each time.
+  // Create the query once. A new one for each render would start without data every time.
   const [read] = useState(() => {
     const daysBefore = (days: number) => new Date(Date.now() - days * DAY_MS)
-    return recentFilingsRead({ filedAfter: daysBefore(1), madeAfter: daysBefore(LATE_DAYS) })
+    return recentFilingsRead({
+      filedAfter: daysBefore(1),
+      madeAfter: daysBefore(MAX_NOTE_AGE_DAYS),
+    })
   })
   const filings = useRead(read)
   const seen = useRead(deviceFactRead(SEEN), ([fact]) => readSeenReceipts(fact?.value))
@@ -57,7 +60,7 @@ export function useReceipts(now: Date) {
     })
   }
 
-  /** What is done on the same fendle later is told again. */
+  /** Dismisses receipts. A new filing on the same fendle creates a new receipt. */
   async function dismiss(put: SeenReceipts): Promise<void> {
     const marking = readFact(SEEN, client).then((stored) => {
       const all = withSeen(readSeenReceipts(stored), put, new Date())
@@ -66,15 +69,16 @@ export function useReceipts(now: Date) {
     await succeedsOrTells(marking, failure({ verb: 'put that away' }))
   }
 
-  // Until the server has said what the Librarian did, its filings would be told one by one.
+  // Wait for the server's report on the Librarian's run. Otherwise each filing of that run would be listed
+  // separately.
   const isRead = filings.isFetched && seen.isFetched && lastSave.isFetched && !isAsking
   if (!isRead) return { receipts: [], shape: null, undo, dismiss }
 
   const changeSetIds = changeSets.map(({ id }) => id)
   const pass = passReceipt({ runs, changeSetIds, now })
-  const lastPass = lastBusyPass(runs, now)
+  const lastPass = lastPassWithChanges(runs, now)
   const others = filingReceipts(
-    filings.data.filter((filing) => !isToldByPass(lastPass, filing)),
+    filings.data.filter((filing) => !isCoveredByPass(lastPass, filing)),
     { seen: seen.data, backSince, lastSave: lastSave.data },
   )
   const shape = shapeReceipt({ runs, now })
@@ -86,9 +90,9 @@ export function useReceipts(now: Date) {
   }
 }
 
-/** When the last thing that a receipt tells of was done. */
+/** The time of the latest event in a receipt. */
 export function timeOf(receipt: HomeReceipt): string {
-  // The newest filing comes first.
+  // The latest filing is first.
   return 'changeSetId' in receipt ? receipt.endedAt : at(receipt.filings, 0).filedAt
 }
 

@@ -13,7 +13,7 @@ import type { HomeSectionProps } from '../HomeSectionProps'
 import { madeWording } from './resurfacedWording'
 import { useResurfacedNote } from './useResurfacedNote'
 
-/** An older note that matters again, until the person puts it away. */
+/** An older note that is relevant again. The person can dismiss it. */
 export function ResurfacedNote({ now, tz }: HomeSectionProps) {
   const theme = useTheme()
   const { secondary } = theme.color

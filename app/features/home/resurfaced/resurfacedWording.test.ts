@@ -6,13 +6,13 @@ const TODAY = { today: '2026-03-05', tz: 'Europe/Berlin' }
 
 test.each([
   ['2026-03-05', 'Travel', 'travel today'],
-  // Already the next day for the person.
+  // It is already the next day in the person's time zone.
   ['2026-03-05T23:30:00Z', 'Travel', 'travel tomorrow'],
   ['2026-03-11', 'Travel', 'travel in 6 days'],
   ['2026-03-15', 'Travel', 'travel in a week'],
   ['2026-03-26', null, 'in 3 weeks'],
   [null, 'Travel', 'travel is active again'],
-])('what comes at %s on %s reads "%s"', (comingAt, fendleName, words) => {
+])('describes %s on %s as "%s"', (comingAt, fendleName, words) => {
   expect(whyNow({ id: idFrom('a'), comingAt, fendleName }, TODAY)).toBe(words)
 })
 
@@ -20,6 +20,6 @@ test.each([
   ['2025-10-31T23:30:00Z', 'From November'],
   ['2025-04-02T10:00:00Z', 'From April'],
   ['2025-03-30T10:00:00Z', 'From 2025'],
-])('a note made at %s is %s', (createdAt, words) => {
+])('describes a note created at %s as %s', (createdAt, words) => {
   expect(madeWording(createdAt, TODAY)).toBe(words)
 })

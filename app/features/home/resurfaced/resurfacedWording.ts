@@ -4,7 +4,7 @@ import { dayKeyInZone, isDayKey, monthKeyInZone } from '@fendles/core/dates/zone
 
 type Today = { today: string; tz: string }
 
-/** Why a note comes back right now: "travel in 3 days", "garden is active again". */
+/** Why the note is relevant now: "travel in 3 days", "garden is active again". */
 export function whyNow({ comingAt, fendleName }: NoteToResurface, { today, tz }: Today): string {
   const fendle = fendleName?.toLowerCase() ?? ''
   if (comingAt === null) return `${fendle} is active again`
@@ -20,7 +20,7 @@ function comingWording(days: number): string {
   return weeks === 1 ? 'in a week' : `in ${weeks} weeks`
 }
 
-/** "From March", or "From 2024" once a year has passed. */
+/** "From March", or "From 2024" after a year. */
 export function madeWording(createdAt: string, { today, tz }: Today): string {
   const month = monthKeyInZone(createdAt, tz)
   const isWithinAYear = month > `${Number(today.slice(0, 4)) - 1}${today.slice(4, 7)}`

@@ -21,17 +21,17 @@ const COMING_DAYS = 21
 const ACTIVE_DAYS = 7
 
 const pickSchema = z.object({
-  /** For which it was chosen. */
+  /** The day for which the note was chosen. */
   day: z.string(),
-  /** Null when there was nothing to say of any. */
+  /** Null if no note was suitable. */
   note: z.object({ id: noteIdSchema, reason: z.string() }).nullable(),
-  /** Those that the person has put away. */
+  /** The notes that the person has dismissed. */
   dismissed: z.array(noteIdSchema),
 })
 
 type Pick = z.infer<typeof pickSchema>
 
-/** One older note a day that has to do with what is going on now. */
+/** Chooses one older note per day that is related to something current. */
 export function useResurfacedNote({ now, tz }: HomeSectionProps) {
   const client = useClient()
   const today = dayKeyInZone(now, tz)
@@ -44,7 +44,7 @@ export function useResurfacedNote({ now, tz }: HomeSectionProps) {
       appLog.warn('home.resurface', { cause: String(error) }),
     )
   const isDue = fresh !== null && parsePick(fresh[0]?.value)?.day !== today
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once a day, whatever else changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once a day, whatever else changes
   useEffect(() => {
     if (isDue) void choose(pick?.dismissed ?? [])
   }, [isDue])

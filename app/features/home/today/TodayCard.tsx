@@ -9,7 +9,7 @@ import { SectionHead } from '../SectionHead'
 import { todayItems } from './todayItems'
 import { useTodayCard } from './useTodayCard'
 
-/** What is to be done today, and what is late. */
+/** The tasks due today and the overdue ones. */
 export function TodayCard(props: HomeSectionProps) {
   const card = useTodayCard(props)
   const unfolded = useUnfolded()

@@ -2,7 +2,7 @@ import { type TaskItem, taskItems } from '@fendles/app/parts/tasks/taskItems'
 import type { HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import type { CardEntry } from '@fendles/core/tasks/lists/taskList'
 
-/** The lines of Home's card, and below them what is done already, folded until one asks for it. */
+/** The rows of the card. Completed tasks are at the end, folded until the person opens them. */
 export function todayItems(
   { entries, emptyLine, done, todayKey }: HomeTodayCard,
   { unfolded, tz }: { unfolded: ReadonlySet<string>; tz: string },
@@ -14,6 +14,6 @@ export function todayItems(
     all.push({ kind: 'fold', ...fold })
   }
   const card = { key: 'home', head: null, day: todayKey, entries: all }
-  // The rows have their checklists.
+  // The rows already contain their checklists.
   return taskItems({ cards: [card] }, { checklists: null, unfolded, todayKey, tz })
 }

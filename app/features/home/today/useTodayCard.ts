@@ -5,7 +5,7 @@ import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/homeToday'
 import type { HomeSectionProps } from '../HomeSectionProps'
 
-/** Null until it is known, and for someone who has no tasks. The notes below wait for it. */
+/** Null until it has been read, and for people without tasks. */
 export function useTodayCard({ now, tz }: HomeSectionProps): HomeTodayCard | null {
   const open = useHomeDueTasks(now, tz)
   const doneToday = useDoneToday(now, tz)

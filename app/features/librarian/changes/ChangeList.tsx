@@ -21,12 +21,12 @@ type Props = NoChangesProps & {
   readMore(): void
   undo(event: ChangeEvent): void | Promise<void>
   undoingId: string | null
-  /** Why some couldn't be taken back, by their ids. */
+  /** Why some changes couldn't be undone, by their ids. */
   reasons: ReadonlyMap<string, string>
   onClose(): void
 }
 
-/** Changes day by day, in a sheet. */
+/** A sheet with the Librarian's changes, grouped by day. */
 export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, ...state }: Props) {
   const titleId = useSheetTitleId()
   const keepSheetHeight = useContext(KeepSheetHeight)
@@ -63,7 +63,7 @@ export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, 
 
 type ChangeRowProps = {
   event: ChangeEvent
-  /** Why it couldn't be taken back. */
+  /** Why the change couldn't be undone. */
   reason: string | undefined
   isUndoing: boolean
   onUndo?(): void
@@ -76,7 +76,7 @@ function ChangeRow({ event, reason, isUndoing, onUndo }: ChangeRowProps) {
     <MessageLine
       kind="receipt"
       text={title}
-      // Where it went stands at the end, also with large text.
+      // Enough lines for the end of the text, which says where the note was moved.
       maxLines={6}
       secondLine={reason ?? evidence}
       action={isOpen && onUndo ? { label: ACTION.undo, onPress: onUndo } : null}

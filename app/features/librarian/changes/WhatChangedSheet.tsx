@@ -5,7 +5,7 @@ import { useUndo } from './useUndo'
 
 type Props = { visible: boolean; onClose(): void }
 
-/** What was changed for the person lately, each with the way back. */
+/** The Librarian's recent changes, each with an "Undo" button. */
 export function WhatChangedSheet({ visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -28,7 +28,7 @@ test.each([
   ['before midnight here, nine hours ago', '2026-03-04T22:30:00Z', 'Yesterday'],
   ['30 days ago', '2026-02-03T12:00:00Z', 'Tue 3 Feb'],
   ['31 days ago', '2026-02-02T12:00:00Z', undefined],
-])('a change made %s stands under its day', (_case, appliedAt, label) => {
+])('lists a change made %s under the right day', (_case, appliedAt, label) => {
   expect(daysOf(change(appliedAt))[0]?.label).toBe(label)
 })
 
@@ -56,11 +56,11 @@ test.each([
     'By the Librarian',
   ],
   [{ detail: { stateAt: '2026-03-01T12:00:00Z' } }, 'Moved “Soil” · 1 Mar', 'By the Librarian'],
-])('%j reads "%s", "%s"', (more, title, evidence) => {
+])('describes %j as "%s" because of "%s"', (more, title, evidence) => {
   expect(daysOf(change(TODAY, more))[0]?.events[0]).toMatchObject({ title, evidence })
 })
 
-test('merges stand among the changes, and wait for those that are read later', () => {
+test('lists merges among the changes, and older ones once older changes are read', () => {
   const merge = (id: string, acceptedAt: string, undoneAt: string | null) => ({
     id,
     foldedTitle: 'Plums',

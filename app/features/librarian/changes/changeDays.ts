@@ -7,7 +7,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { LoggedChange } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
 
-/** Something that was changed for the person, and how it is taken back. */
+/** A change made by the Librarian or an accepted merge, which may be undone. */
 export type ChangeEvent = {
   id: string
   kind: 'act' | 'merge'
@@ -21,7 +21,10 @@ export type ChangeDay = { label: string; events: ChangeEvent[] }
 
 const RETENTION_DAYS = 30
 
-/** The latest day and event first. Of merges, those since `mergesSince`: the rest comes with older changes. */
+/**
+ * Groups changes by day, latest first. Merges before `mergesSince` are left out until older changes have been read
+ * too.
+ */
 export function changeDays({ changes, merges, mergesSince }: Changes, moment: Moment): ChangeDay[] {
   const events = [
     ...changes.filter(wasMade).map((change) => changeEvent(change, moment)),
@@ -38,7 +41,7 @@ type Changes = {
 
 export function groupChangesByDay(events: readonly ChangeEvent[], moment: Moment): ChangeDay[] {
   const { now, zone } = moment
-  // A clock that runs ahead says "tomorrow".
+  // If the other device's clock is ahead, the change seems to be from tomorrow. Count it as today's.
   const ageOf = ({ occurredAt }: ChangeEvent) => Math.max(0, dayDiffInZone(occurredAt, now, zone))
   const recent = events
     .filter((event) => ageOf(event) <= RETENTION_DAYS)
@@ -85,9 +88,9 @@ function mergeEvent(merge: AcceptedMerge): ChangeEvent {
   }
 }
 
-/** Why it was done, in the words of a note where there are some. */
+/** Why the change was made, as a quote from the note if possible. */
 function evidenceLine({ summary, madeBy, threadId, changeSetId, ...why }: LoggedChange): string {
-  // A note without a title is named by its first words, which often are the very ones.
+  // An untitled note is named by its first words, which are often the same as the reason. Don't show them twice.
   const [, name = ''] = /“(.+)”/.exec(summary) ?? []
   const rationale = why.rationale?.trim()
   const reason = rationale && !titleHoldsSentence(name, rationale) && rationale

@@ -12,7 +12,7 @@ import {
 } from '@tanstack/react-query'
 import { changeDays } from './changeDays'
 
-/** What was changed in the last 30 days, read page by page. */
+/** The changes of the last 30 days, read page by page. */
 export function useChanges() {
   const client = useClient()
   const activity = useInfiniteQuery(activityQuery(client))
@@ -53,7 +53,7 @@ function mergesQuery(client: LibraryClient) {
   return queryOptions({
     queryKey: [LIBRARIAN_KEY, client.userId, 'merges'],
     queryFn: async () => {
-      // A merge that was accepted a moment ago may still be on its way.
+      // Send local changes first, because a merge accepted a moment ago may not have been sent yet.
       await client.send()
       const { merges } = await agentRunsApi.acceptedMerges()
       requireSameAccount(client)

@@ -10,7 +10,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 import type { ChangeEvent } from './changeDays'
 
-/** Takes single changes back, and remembers why some of them stay. */
+/** Undoes single changes, and remembers why some of them can't be undone. */
 export function useUndo() {
   const client = useClient()
   const [undoingId, setUndoingId] = useState<string | null>(null)
@@ -26,7 +26,7 @@ export function useUndo() {
   return { undo, undoingId, reasons }
 }
 
-/** Gives why it, or a part of it, stays as it is. Any other failure is told at once. */
+/** Returns the reason if the change couldn't be undone, or only in part. Shows all other errors as a message. */
 async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Promise<string | null> {
   try {
     if (kind === 'act') return (await agentRunsApi.undoAct(id)).message
@@ -35,7 +35,7 @@ async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Prom
     const status = error instanceof ApiError ? error.status : null
     const text = failureWording(error, FAILED)
     if (status === 422) return text
-    // With 409, another device was quicker.
+    // 409 means that another device has already undone it.
     if (status !== 409) showMessage({ kind: 'failure', text })
   }
   return null

@@ -5,7 +5,7 @@ import { passWork } from './passWork'
 import { useWork } from './useWork'
 import { WorkRowView } from './WorkRowView'
 
-/** Has the Librarian go through the library now. */
+/** Starts a run in which the Librarian goes through the library. */
 export function PassRow({ last }: SettingsRowProps) {
   const { start, ...facts } = useWork(agentRunsApi.startPass)
   const nightsOn = useMe().data?.librarianEnabled ?? true

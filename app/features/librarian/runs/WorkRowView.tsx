@@ -8,7 +8,7 @@ import type { WorkRow } from './workRow'
 
 type Props = SettingsRowProps & {
   title: string
-  /** What sets it going. */
+  /** The label of the button that starts the run. */
   label: string
   row: WorkRow
   onStart(): void

@@ -8,9 +8,9 @@ type PassFacts = WorkFacts & {
   nightsOn: boolean
 }
 
-/** After that long, nobody should stay to watch. */
+/** After this time, the row suggests coming back later. */
 export const LONG_PASS_MS = 180_000
-/** For so long, the row says how the last pass ended. */
+/** For this long after a run, the row shows its result. */
 export const JUST_NOW_MS = 2 * 60_000
 
 export function passWork({ runs, nightsOn, ...facts }: PassFacts): WorkRow {
@@ -51,7 +51,7 @@ function passEnd({ summary }: AgentRun): string {
   return digest.foundNothing ? 'finished just now — nothing new needed doing' : 'finished just now'
 }
 
-/** The last one that has ended. */
+/** The run that ended last. */
 export function lastPass(runs: readonly AgentRun[]): AgentRun | null {
   const ended = runs.filter((run) => run.kind === RUN_KINDS.pass && !isAtWork(run))
   const endOf = ({ finishedAt }: AgentRun) => Date.parse(finishedAt ?? '')
@@ -61,7 +61,7 @@ export function lastPass(runs: readonly AgentRun[]): AgentRun | null {
   )
 }
 
-/** What it did, in its own words. */
+/** What a run did, as described by the Librarian. */
 export function passWording({ summary }: AgentRun): string {
   const digest = readRunDigest(summary)
   if (!digest) return 'It couldn’t finish.'

@@ -1,5 +1,5 @@
+import { findShapeStatus } from '@fendles/app/parts/librarian/runs/findShapeStatus'
 import { isAtWork } from '@fendles/app/parts/librarian/runs/isAtWork'
-import { shapeStanding } from '@fendles/app/parts/librarian/runs/shapeStanding'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { readRunDigest } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
@@ -9,7 +9,7 @@ import { z } from 'zod'
 import { refusedStart, type WorkFacts, type WorkRow } from './workRow'
 
 type RebuildFacts = WorkFacts & {
-  /** The planned new shapes that wait for the person. */
+  /** The ids of plans that are waiting for the person. */
   openShapeIds: readonly string[]
 }
 
@@ -26,7 +26,7 @@ export function rebuildWork({ runs, openShapeIds, ...facts }: RebuildFacts): Wor
   if (refusal) return refusedStart(refusal, facts, tooOften)
 
   const isRecent = run && now - Date.parse(run.finishedAt ?? '') < DAY_MS
-  const isInPlace = planned && shapeStanding(planned, runs) === 'in_place'
+  const isInPlace = planned && findShapeStatus(planned, runs) === 'in_place'
   if (isRecent && isInPlace) {
     const action = { kind: 'open', label: newShape.whatChanged, changeSetId: planned } as const
     return { detail: 'the new shape is in place', action }
@@ -41,12 +41,12 @@ function tooOften(when: string | null): string {
   return when ? wording.rateLimitedUntil(when) : wording.rateLimited
 }
 
-/** Null where the plan was set aside: then there is nothing more to say about it. */
+/** Null if the person has dismissed the plan, because there is nothing more to say about it. */
 function endOf(run: AgentRun, runs: readonly AgentRun[]): string | null {
   const digest = readRunDigest(run.summary)
   if (!digest) return 'couldn’t finish — tap rebuild to try again'
   if (digest.changeSetId) {
-    const isBack = shapeStanding(digest.changeSetId, runs) === 'put_back'
+    const isBack = findShapeStatus(digest.changeSetId, runs) === 'put_back'
     return isBack ? 'the new shape was put back' : null
   }
   if (digest.truncated) return 'ran out of room before it had a plan'
@@ -62,7 +62,7 @@ const progressSchema = z.object({
   fendlesDone: count,
   stepsDone: count,
   stepsTotal: count,
-  /** Notes that were compared. */
+  /** The number of notes that have been compared. */
   edgesDone: count,
   edgesTotal: count,
 })
@@ -88,7 +88,7 @@ function working(summary: AgentRun['summary']): WorkRow {
   }
 }
 
-/** The first that fits. */
+/** The first match is used. */
 const PHASES: readonly (readonly [word: RegExp, wording: string])[] = [
   [/read/i, wording.phaseReading],
   [/scan|look/i, wording.phaseLooking],

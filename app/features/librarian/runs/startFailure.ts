@@ -2,7 +2,7 @@ import { ApiError } from '@fendles/app/base/api/ApiError'
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { z } from 'zod'
 
-/** Why the server didn't start a run. */
+/** Why the server refused to start a run. */
 export type StartFailure =
   | { kind: 'rate_limited'; retryAt: number | null }
   | {

@@ -9,16 +9,16 @@ import { JUST_NOW_MS, LONG_PASS_MS } from './passWork'
 import { type StartFailure, startFailure } from './startFailure'
 import type { WorkFacts } from './workRow'
 
-/** Sets the Librarian to work by `ask`. What becomes of it, the list of its runs tells. */
+/** Starts a run with the request `ask`. Its progress comes from the list of runs. */
 export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): void } {
   const { data: runs = NO_RUNS, dataUpdatedAt, refetch } = useLatestRuns()
   const { mutate, isPending, error, submittedAt } = useMutation({
     mutationFn: ask,
-    // Also after a refusal or a lost answer: it may be at work.
+    // Also after an error, because the Librarian may be working anyway.
     onSettled: () => refetch(),
   })
   const refusal = error && startFailure(error, submittedAt)
-  // Who has read the list since sees there what is running, and when it has ended.
+  // Once the list of runs has been read again, it shows the running one itself.
   const isOutdated = refusal?.kind === 'already_running' && dataUpdatedAt > submittedAt
   const failure = isOutdated ? null : refusal
   const now = useNow(changesOf(runs, failure))
@@ -28,7 +28,7 @@ export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): voi
     failure,
     isOffline: !useOnline(),
     isAiOff: useAiConsent() === 'off',
-    // The clock stands still while no words wait for it.
+    // `useNow` doesn't update if no text depends on the time, so use the latest known time.
     now: Math.max(now, dataUpdatedAt, submittedAt),
     start: () => mutate(),
   }
@@ -37,7 +37,7 @@ export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): voi
 const NO_RUNS: AgentRun[] = []
 const MINUTES = Array.from({ length: 60 }, (_, minute) => minute * 60_000)
 
-/** When the words about the newest run, or about a refusal, change. */
+/** The times at which the text about the latest run or a refusal changes. */
 function changesOf([run]: readonly AgentRun[], failure: StartFailure | null): number[] {
   const retryAt = failure?.kind === 'rate_limited' ? failure.retryAt : null
   const untilRetry = retryAt === null ? [] : MINUTES.map((minutes) => retryAt - minutes)

@@ -33,7 +33,10 @@ const DIGEST = { digest: 'Moved 2.' }
 const refusal = (status: number, body?: object) =>
   startFailure(new ApiError('refused', 'http', status, body), NOW)
 
-/** What a row says, with what one can do there: "+" starts, "-" can't, "…" works, else its button. */
+/**
+ * The row's text, with a sign for its button: "+" can be pressed, "-" is disabled, and "…" means that the run is in
+ * progress. Otherwise the button's label follows.
+ */
 function said({ detail, action }: ReturnType<typeof passWork>): string {
   if (action.kind === 'open') return `${detail} [${action.label} ${action.changeSetId}]`
   if (action.kind === 'working') return `… ${detail}${action.fraction ? ` ${action.fraction}` : ''}`
@@ -167,11 +170,11 @@ test.each([
   [403, { error: 'ai_consent_required' }, 'ai_off'],
   [503, { error: 'balance_low' }, 'balance_low'],
   [500, 'A proxy’s page', 'not_started'],
-])('a refusal with %i %j is %s', (status, body, kind) => {
+])('explains a refusal with %i %j: %s', (status, body, kind) => {
   expect(startFailure(new ApiError('', 'http', status, body), NOW).kind).toBe(kind)
 })
 
-test('the last pass says itself that it stopped early, or it is added', () => {
+test('says that the last run stopped early, unless its own text does', () => {
   const wording = (digest: string) =>
     passWording(run('caretaker', 1, { digest, truncated: 'spend' }))
   expect(wording('Moved 2. Stopped early.')).toBe('Moved 2. Stopped early.')

@@ -2,7 +2,7 @@ import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import type { StartFailure } from './startFailure'
 
-/** What a row that sets the Librarian to work says, and what one can do there. */
+/** The text and the button of a row that starts a run of the Librarian. */
 export type WorkRow = {
   detail: string
   action:
@@ -11,13 +11,13 @@ export type WorkRow = {
     | { kind: 'open'; label: string; changeSetId: string }
 }
 
-/** What such a row is made from. */
+/** The data from which such a row is built. */
 export type WorkFacts = {
-  /** The newest first. */
+  /** Latest first. */
   runs: readonly AgentRun[]
-  /** The start is on its way. */
+  /** The request to start has been sent. */
   isStarting: boolean
-  /** Why the last start from this screen was refused. */
+  /** Why the last attempt to start from this screen was refused. */
   failure: StartFailure | null
   isOffline: boolean
   isAiOff: boolean
@@ -35,29 +35,29 @@ const REFUSALS: Record<Exclude<StartFailure['kind'], 'rate_limited'>, string> = 
   too_early: 'there are too few notes to shape yet',
 }
 
-/** Trying again at once would end the same way. */
-const LASTING = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
+/** For these reasons, trying again immediately would fail too. */
+const PERMANENT_REFUSALS = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
 
-/** `tooOften` says when one may try again; null: now. */
+/** `tooOften` builds the text from when the person can try again. Null means now. */
 export function refusedStart(
   failure: StartFailure,
   { isOffline, now }: Pick<WorkFacts, 'isOffline' | 'now'>,
   tooOften: (when: string | null) => string,
 ): WorkRow {
   if (failure.kind !== 'rate_limited') {
-    const disabled = isOffline || LASTING.has(failure.kind)
+    const disabled = isOffline || PERMANENT_REFUSALS.has(failure.kind)
     return { detail: REFUSALS[failure.kind], action: { kind: 'start', disabled } }
   }
   const secondsLeft = ((failure.retryAt ?? now) - now) / 1000
   const isWaiting = secondsLeft > 0
   return {
-    detail: tooOften(isWaiting ? inWords(secondsLeft) : null),
+    detail: tooOften(isWaiting ? waitWording(secondsLeft) : null),
     action: { kind: 'start', disabled: isOffline || isWaiting },
   }
 }
 
-/** "in 2 minutes", "in about an hour" */
-function inWords(seconds: number): string {
+/** For example "in 2 minutes" or "in about an hour". */
+function waitWording(seconds: number): string {
   const minutes = Math.ceil(seconds / 60)
   if (minutes <= 1) return 'in a minute'
   if (minutes < 60) return `in ${minutes} minutes`

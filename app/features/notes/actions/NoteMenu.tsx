@@ -24,12 +24,12 @@ import type { SavedNoteActions } from './useSavedNoteActions'
 type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   noteId: NoteId
   note: NotePageRow | undefined
-  /** Gives the note's shown title. */
+  /** Returns the title as currently shown. */
   nameNote(): string
   saved: SavedNoteActions
 }
 
-/** The menu of an open note, with what its rows lead to. */
+/** The menu of an open note, with the sheets and dialogs that its rows open. */
 export function NoteMenu({ noteId, note, nameNote, saved, ...sheet }: Props) {
   const client = useClient()
   const [areBacklinksOpen, setBacklinksOpen] = useState(false)

@@ -14,7 +14,7 @@ import { StyleSheet, View } from 'react-native'
 type Props = SizeProps & {
   visible: boolean
   onClose(): void
-  /** From top to bottom; their labels differ. */
+  /** From top to bottom. Their labels must be unique. */
   actions: readonly NoteAction[]
 }
 
@@ -22,7 +22,7 @@ export type NoteAction = { label: string; isDestructive?: boolean; onPress(): vo
 
 type SizeProps = { textSize: ReadingTextSize; onTextSize(next: ReadingTextSize): void }
 
-/** What can be done to the open note, apart from writing in it. */
+/** Everything that can be done with the open note, apart from editing its text. */
 export function NoteMoreSheet({ visible, onClose, actions, ...sizes }: Props) {
   const { danger } = useTheme().color
   const run = (action: NoteAction) => {
@@ -79,7 +79,7 @@ function TextSizeRow({ textSize, onTextSize }: SizeProps) {
 type StepProps = {
   label: string
   fontSize: number
-  /** Null at the last size. */
+  /** Null at the largest or smallest size. */
   to: ReadingTextSize | null
   onTextSize(next: ReadingTextSize): void
 }

@@ -14,7 +14,7 @@ const QUESTION = {
   cancelButtonIndex: 1,
 }
 
-/** Asks first. `leave` takes the person off the note's page before the note goes. */
+/** Asks for confirmation, then deletes the note. `leave` closes the note's page before that. */
 export async function confirmDeleteNote(
   client: LibraryClient,
   noteId: NoteId,

@@ -43,7 +43,7 @@ test.each([
   expect(deleteNoteMessage(belongings)).toBe(message)
 })
 
-test('only what no other note needs is said to go', async () => {
+test('only lists what isn’t used by other notes', async () => {
   const db = await openTestLibrary()
   await addRows(db, notes, [noteRow({ id: 'trip' }), noteRow({ id: 'other' })])
   await addRows(db, things, [

@@ -4,10 +4,10 @@ import { attachmentMime } from '@fendles/core/files/filePaths'
 import { count } from '@fendles/core/wording/count'
 import { wordList } from '@fendles/core/wording/wordList'
 
-/** "Its 2 tasks and 1 photo go with it. The fendle stays."; undefined when there is nothing to say. */
+/** "Its 2 tasks and 1 photo go with it. The fendle stays." Undefined if there is nothing to mention. */
 export function deleteNoteMessage(belongings: NoteBelongings): string | undefined {
   const emptied: { name: string; parentId: string | null }[] = JSON.parse(belongings.emptiedFendles)
-  // Nobody fears for the Inbox.
+  // Nobody needs to be told that the Inbox stays.
   const isLastOnFendle = emptied.some((fendle) => !isInboxFendle(fendle))
   const sentences = [describeDeleteConsequence(belongings), isLastOnFendle && 'The fendle stays.']
   return sentences.filter(Boolean).join(' ') || undefined
@@ -16,7 +16,7 @@ export function deleteNoteMessage(belongings: NoteBelongings): string | undefine
 function describeDeleteConsequence(belongings: NoteBelongings): string | null {
   const { taskCount, filenames, recordingCount } = belongings
   const files: (string | null)[] = JSON.parse(filenames)
-  // Photos come without a name.
+  // Photos have no file name.
   const types = files.map((name) => (name === null ? 'image/jpeg' : attachmentMime(null, name)))
   const photos = types.filter((type) => type.startsWith('image/')).length
   const videos = types.filter((type) => type.startsWith('video/')).length

@@ -7,10 +7,10 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import type { PreparedNote } from './prepareSavedNote'
 
-/** The copy is on the server in any case; it may only not be here yet. */
+/** The server has the copy. `isHere` is false if it hasn't been downloaded to this device yet. */
 export type Duplicate = { id: string; isHere: boolean }
 
-/** Has the server copy a note. */
+/** Asks the server to copy a note. */
 export async function duplicateSavedNote(
   client: LibraryClient,
   noteId: NoteId,
@@ -26,14 +26,14 @@ export async function duplicateSavedNote(
   return { id, isHere: kind === 'updated' || kind === 'unsent_left' }
 }
 
-/** Asks for another copy next time. */
+/** Makes the next request create another copy. */
 export function forgetDuplicate(client: LibraryClient, noteId: NoteId): Promise<void> {
   return removeFact(requestFact(noteId), client)
 }
 
 const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
 
-/** Stays the same until an answer has come, so that asking once more makes no second copy. */
+/** The id stays the same until the server has answered, so that a retry doesn't create a second copy. */
 function requestId(client: LibraryClient, fact: string): Promise<NoteId> {
   return changeFacts(async (facts) => {
     const asked = noteIdSchema.safeParse(await readDeviceState(facts, fact))

@@ -9,7 +9,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 
-/** Downloads a note with its files as an archive, and hands that to the person. */
+/** Downloads a note with its files as an archive and opens the share sheet for it. */
 export async function exportSavedNote(
   { files }: Pick<LibraryClient, 'files'>,
   note: { id: NoteId; name: string },
@@ -31,7 +31,7 @@ export async function exportSavedNote(
     }
     await shareArchive({ uri, filename, title: 'Export note' })
   } finally {
-    // What can't be removed now goes when the library opens next.
+    // If removing the file fails, it is removed the next time the library opens.
     setTimeout(() => void files.remove(path).catch(() => {}), READ_AFTER_SHARING_MS)
   }
 }

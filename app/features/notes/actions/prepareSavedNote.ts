@@ -11,18 +11,18 @@ class NoteNotReadyError extends Error {
   override name = 'NoteNotReadyError'
 }
 
-/** With its whole text. */
+/** Includes the whole text. */
 export type PreparedNote = NamedNote
 
 type Preparation = {
   noteId: NoteId
-  /** Saves what is being typed. */
+  /** Saves any typed text that isn't saved yet. */
   flush(): Promise<void>
-  /** The server does the rest, so it has to have the note as it is here. */
+  /** The server does the rest, so it must have the note's latest version. */
   isForServer: boolean
 }
 
-/** Gives the note's words once everything of them is saved, and on the server where that counts. */
+/** Returns the note's text once all of it is saved, and sent to the server if `isForServer` is set. */
 export async function prepareSavedNote(
   client: LibraryClient,
   { noteId, flush, isForServer }: Preparation,

@@ -11,7 +11,7 @@ const STYLE = `
   td, th { border: 1px solid #ccc; padding: 4px 8px; text-align: left }
   small { color: #555 }`
 
-/** A note as a page to print. */
+/** The HTML page to print for a note. */
 export function printableNote(title: string | null, text: string): string {
   const heading = escapedHtml(title || 'Untitled note')
   return `<!doctype html>

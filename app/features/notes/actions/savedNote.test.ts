@@ -22,7 +22,7 @@ afterEach(async () => {
   await client.close()
 })
 
-test('a note can be printed offline, with what was typed last, but not copied', async () => {
+test('prints a note offline with its latest text, but doesn’t copy it', async () => {
   await addRows(client.db, notes, [noteRow({ id: 'a', title: 'Trip', content: 'Pa' })])
   const flush = async () => {
     await client.db.execute(Sql`UPDATE items SET content = 'Pack'`)
@@ -33,13 +33,13 @@ test('a note can be printed offline, with what was typed last, but not copied', 
   await expect(prepare(true)).rejects.toThrow('This action needs a connection')
 })
 
-test('nothing is done with the note of somebody who left meanwhile', async () => {
+test('does nothing after the person has signed out', async () => {
   const flush = async () => connectPhoneClient(null)
   const preparing = prepareSavedNote(client, { noteId: idFrom('a'), flush, isForServer: false })
   await expect(preparing).rejects.toThrow('The account changed')
 })
 
-test('only links count as links to a note', async () => {
+test('only counts links as links to a note', async () => {
   await addRows(client.db, notes, [
     noteRow({ id: 'rome', content: '[itself](fendles://note/rome)' }),
     noteRow({ id: 'trip', content: '- See **[Rome](fendles://note/rome)**' }),
@@ -50,7 +50,7 @@ test('only links count as links to a note', async () => {
   expect(backlinksTo(idFrom('rome'), found).map(({ id }) => id)).toEqual(['trip'])
 })
 
-test('a printed note looks as on its page, and nothing in it can run', () => {
+test('prints a note as it looks on its page, without running any scripts', () => {
   const text = `- [ ] **Tent**\n\n<script>alert(1)</script> <svg onload="x"> [a](javascript:x) 'b'`
   const page = printableNote('<b>Trip</b>', text)
   expect(page).toContain('<h1>&lt;b&gt;Trip&lt;/b&gt;</h1>')

@@ -16,25 +16,28 @@ import { type PreparedNote, prepareSavedNote } from './prepareSavedNote'
 import { printableNote } from './printableNote'
 
 type SavedNoteAction = {
-  /** What the page says meanwhile. */
+  /** Shown on the page while the action runs. */
   busy: string
-  /** Over the reason why it failed. */
+  /** The title of the message if the action fails. The reason is shown below it. */
   failed: string
   isForServer: boolean
   run(note: PreparedNote): Promise<void>
 }
 
 export type SavedNoteActions = {
-  /** What is being done to the note right now. */
+  /** The text of the action that is running. Null if there is none. */
   busy: string | null
   duplicate(): void
   readAsRecipe(): void
   exportNote(): void
-  /** Null where this device can't. */
+  /** Null if this device can't print. */
   print: (() => void) | null
 }
 
-/** What the menu of an open note does with the whole of it, one thing at a time. */
+/**
+ * Actions in the note's menu that need the whole saved note, such as duplicating or exporting. Only one runs at a
+ * time.
+ */
 export function useSavedNoteActions(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,
@@ -44,7 +47,7 @@ export function useSavedNoteActions(
   const isRunning = useRef(false)
   const isShown = useIsShown()
 
-  // While the note is still opening, nobody has typed in it.
+  // While the note is still opening, there is no typed text to save.
   const flush = async () => editor.current?.finish()
 
   async function start({ run, isForServer, ...wording }: SavedNoteAction): Promise<void> {

@@ -16,7 +16,7 @@ const found: JudgedThing = {
   match: { url, title: 'Solaris', creator: 'Tarkovsky' },
 }
 
-test('words from elsewhere stay words', () => {
+test('escapes Markdown in text from outside', () => {
   const label = 'M*A*S*H [1] a\\b <b>'
   const link = markdownLink(` ${label}\n`, ' https://a.example/x (1)')
   const [line] = parseMarkdown(link).blocks
@@ -28,7 +28,7 @@ test.each([
   ['https://a.example/a_b?c[]=1', ''],
   ['www.a.example/a_b_c', 'http://'],
   ['ann_b_c@a.example', 'mailto:'],
-])('addresses in words from elsewhere lead where they did: %s', (address, scheme) => {
+])('keeps the target of addresses in text from outside: %s', (address, scheme) => {
   const [line] = parseMarkdown(keyPointText(`See ${address} *now*`, null)).blocks
   expect(line).toMatchObject({
     children: [{ text: 'See ' }, { href: scheme + address }, { text: ' *now*' }],
@@ -49,7 +49,7 @@ test.each([
   expect(quoteText(text, origin)).toBe(written)
 })
 
-test('a key point leads to its moment', () => {
+test('links a key point to its moment', () => {
   expect(keyPointText(' Salt\nlate ', null)).toBe('Salt late')
   expect(keyPointText('Salt', moment)).toBe('Salt [▶︎ 1:15](https://v.example/watch#t=75)')
   expect(keyPointText(' ', moment)).toBe('')
@@ -72,7 +72,7 @@ test.each<[string, Partial<JudgedThing>, string]>([
   expect(namedThingText({ ...found, ...change })).toBe(written)
 })
 
-test('an offer becomes headings, lists and quotes', () => {
+test('turns an offer into headings, lists and quotes', () => {
   const context = {
     namedThings: new Map([['film', found]]),
     source: { url: 'https://v.example', label: 'Vimeo' },

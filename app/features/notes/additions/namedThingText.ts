@@ -6,15 +6,15 @@ import { lineText } from '@fendles/core/note-text/lineText'
 import { plainText } from '@fendles/core/note-text/plainText'
 import { textNodes } from '@fendles/core/note-text/textNodes'
 
-/** Parts what a thing is called from who made it. */
+/** Separates a thing's name from its author or maker. */
 const BY = ' — '
 
-/** What "Add to note" writes for a named thing: its link, and who made it. */
+/** The Markdown that "Add to note" inserts for a named thing: its link and its author or maker. */
 export function namedThingText(named: JudgedThing): string {
   return lineText(namedThingLine(named))
 }
 
-/** The line of a named thing, with the words that an offer has for it. */
+/** The line for a named thing, with the text that an offer has for it. */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))

@@ -8,17 +8,17 @@ import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import { namedThingLine } from './namedThingText'
 
 type Context = {
-  /** What the note names, by id: the lines of an offer may stand for them. */
+  /** The things that the note names, by id. An offered line can refer to one of them. */
   namedThings: ReadonlyMap<string, JudgedThing>
   source: { url: string; label: string | null } | null
 }
 
 type ListKind = 'to-do' | 'numbered' | 'plain'
 
-/** Blocks that are written together: lines that follow each other are one list. */
+/** Consecutive blocks that are written together, such as the items of one list. */
 type Run = { list: ListKind | null; blocks: OfferBlock[] }
 
-/** The Markdown of what an offer writes into its note. */
+/** The Markdown that an offer adds to its note. */
 export function offerText(blocks: readonly OfferBlock[], context: Context): string {
   const runs: Run[] = []
   for (const block of blocks) {

@@ -2,12 +2,12 @@ import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMes
 
 let offered: number | undefined
 
-/** Remembers the message that shows: it offers to take the last change of a note's words back. */
+/** Call this while the message that offers to undo the last text change is visible. */
 export function rememberUndoOffer(): void {
   offered = getMessageSnapshot()?.token
 }
 
-/** Once the person has typed, the note can't become again what it was. */
+/** Hides that message once the person types, because the change can no longer be undone then. */
 export function endUndoOffer(): void {
   if (offered !== undefined) clearMessage(offered)
   offered = undefined

@@ -6,7 +6,10 @@ import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { rememberUndoOffer } from './undoOffer'
 
-/** Adds Markdown at the end of a note, says so and offers the way back. An offer that it is from is taken. */
+/**
+ * Appends Markdown to a note and shows a message with "Undo". If the text is from an offer, the offer is marked as
+ * taken.
+ */
 export function useAddToNote(noteId: NoteId) {
   const client = useClient()
   return async (text: string, { offerId }: { offerId?: string } = {}): Promise<void> => {

@@ -16,29 +16,29 @@ import { useNoteCards } from './useNoteCards'
 
 type Props = {
   noteId: NoteId
-  /** What stands over the words, and always stays in sight. */
+  /** The bar above the text, which always stays visible. */
   bar: ReactNode
-  /** The card that shows first, with the rail open. */
+  /** If set, the rail opens with this card. */
   opensOn?: NoteCardKind
   isWriting: boolean
-  /** False for another person's note, of which one has nothing but words and files. */
+  /** False for other people's notes, which only have text and files. */
   hasCards?: boolean
-  /** Null until the words are drawn. */
+  /** Null until the text has been drawn. */
   textHeight: number | null
-  /** Puts the keyboard away. */
+  /** Closes the keyboard. */
   onStopWriting(): void
-  /** Brings a place of the words into sight. */
+  /** Scrolls a range of the text into view. */
   onShow(range: CharRange): void
-  /** Floats over the words until the rail is pulled up over it. */
+  /** Floats above the text until the rail covers it. */
   renderTools(rail: Rail): ReactNode
-  /** The note's words. */
+  /** The note's text. */
   children: ReactNode
 }
 
-/** What is left of the words' ink while the rail is half open. Fully open, it leaves none. */
-const HALF_INK = 0.6
+/** The text's opacity while the rail is half open. Behind a fully open rail the text is invisible. */
+const HALF_OPEN_TEXT_OPACITY = 0.6
 
-/** The page of a note, over whose words the rail with its cards is pulled up. */
+/** The page of a note, with a rail of cards that can be pulled up over its text. */
 export function NoteWithCards({
   noteId,
   bar,
@@ -58,7 +58,7 @@ export function NoteWithCards({
   useScreenBack(isOpen, close)
   useFootMessages()
 
-  // One writes or looks at the cards: what begins ends the other.
+  // Writing closes the cards, and opening the cards ends writing.
   useEffect(() => {
     if (isWriting) setRest(0)
   }, [isWriting, setRest])
@@ -67,14 +67,17 @@ export function NoteWithCards({
     if (rest > 0) stopWriting()
   }, [rest])
 
-  // The editor page lies over the screens: it ends where the rail begins.
+  // On phones, the editor's page is drawn above the screens, so it must end where the rail begins.
   const shift = useDerivedValue(() => 0)
   const coveredFrom = useDerivedValue(() => (isPlaced ? rail.top.get() : Number.MAX_VALUE))
   const opacity = useDerivedValue(() => {
     const position = isPlaced ? Math.max(0, rail.position.get()) : 0
-    return position <= 1 ? 1 - (1 - HALF_INK) * position : HALF_INK * Math.max(0, 2 - position)
+    return position <= 1
+      ? 1 - (1 - HALF_OPEN_TEXT_OPACITY) * position
+      : HALF_OPEN_TEXT_OPACITY * Math.max(0, 2 - position)
   })
-  // Under open cards the words are one large button, and can be tapped again before these are down.
+  // While cards are open, the text is one large button that closes them. It can be tapped again before they have
+  // finished closing.
   const isUntouchable = useDerivedValue(() => isOpen)
   const surface = {
     view: page.props.ref,

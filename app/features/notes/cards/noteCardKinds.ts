@@ -2,7 +2,7 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import type { NamedThing } from '@fendles/core/wire/namedThings'
 import { count } from '@fendles/core/wording/count'
 
-/** The cards that a note can have, in the order in which they stand. */
+/** The cards that a note can have, in display order. */
 export const NOTE_CARD_ORDER = [
   'source',
   'recording',
@@ -25,10 +25,10 @@ export const NOTE_CARD_ORDER = [
 
 export type NoteCardKind = (typeof NOTE_CARD_ORDER)[number]
 
-/** The cards of things that a note names or that are linked to it. */
+/** The cards of things that the note names or that are linked to it. */
 export type ThingCardKind = Exclude<NoteCardKind, 'source' | 'recording' | 'tasks' | 'related'>
 
-/** The card of what a note names, by the kind that the server found. */
+/** The card for a thing that a note names, by the kind that the server detected. */
 export const namedThingCards: Record<NonNullable<NamedThing['kind']>, ThingCardKind> = {
   video: 'video',
   article: 'article',
@@ -46,7 +46,7 @@ export const namedThingCards: Record<NonNullable<NamedThing['kind']>, ThingCardK
   other: 'other',
 }
 
-/** The card of a saved thing that is linked to a note. */
+/** The card for a saved thing that is linked to a note. */
 export const savedThingCards: Record<ThingKind, ThingCardKind | 'tasks'> = {
   book: 'book',
   movie_tv: 'film_show',
@@ -64,7 +64,7 @@ export const savedThingCards: Record<ThingKind, ThingCardKind | 'tasks'> = {
   other: 'other',
 }
 
-/** What the tab of a card says that has so many rows: "3 videos". */
+/** The label of a card's tab, with its number of rows: "3 videos". */
 export function cardTabWording(kind: Exclude<NoteCardKind, 'source' | 'other'>, rows: number) {
   switch (kind) {
     case 'recording':

@@ -1,11 +1,11 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 
-/** What every card under a note gets. It reads the rest by itself. */
+/** The props of every card. Cards read all other data themselves. */
 export type NoteCardProps = {
   noteId: NoteId
-  /** The note's words, as Markdown. Places in them are offsets into this text. */
+  /** The note's text as Markdown. Ranges are offsets into this text. */
   noteContent: string
-  /** Brings a place of the words into view; null where they can't be shown. */
+  /** Scrolls a range of the text into view. Null where the text can't be shown. */
   onShowInNote: ((at: CharRange) => void) | null
 }

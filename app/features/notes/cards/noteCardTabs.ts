@@ -4,28 +4,28 @@ import { type RelatedState, relatedTabWording } from './related/relatedTab'
 import type { NoteThing } from './things/noteThings'
 import { otherCardLabel } from './things/otherCardLabel'
 
-/** A card that a note has, and what the rail says of it. */
+/** A card of a note and the label of its tab. */
 export type NoteCardTab = {
   kind: NoteCardKind
   label: string
-  /** What stands on the card is still being looked for. */
+  /** The card's content is still being looked up. */
   isWorking: boolean
 }
 
 type OnCards = {
   source: LabelledSource | null
-  /** How many there are. */
+  /** The number of recordings. */
   recordings: number
-  /** How many rows the card of tasks has. */
+  /** The number of rows on the tasks card. */
   tasks: number
-  /** Those that have a row. */
+  /** The things that have a row. */
   things: readonly NoteThing[]
-  /** The note is a place itself. */
+  /** The note itself has a location. */
   isPlace: boolean
   related: RelatedState
 }
 
-/** The cards that have something to show, in their order. */
+/** The cards that have something to show, in display order. */
 export function noteCardTabs({
   source,
   recordings,

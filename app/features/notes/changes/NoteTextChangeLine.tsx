@@ -11,7 +11,7 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { noteTextChangeLine } from './noteTextChange'
 
-/** Says under a note what was last changed in its words for the person, and offers the way back. */
+/** A line below the note about the last automatic change to its text, with a button that undoes it. */
 export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: told } = useRead(noteTextChangesRead(noteId), noteTextChangeLine)

@@ -16,10 +16,10 @@ const LINES: Record<Kind, { line: string; undo: string }> = {
   },
 }
 
-/** The latest change that a note still shows as it was made, and how it is told. */
+/** The latest automatic change whose text is still in the note unchanged, with its description. */
 export function noteTextChangeLine(changes: readonly NoteTextChangeRow[]) {
   for (const change of changes) {
-    // A newer server may know more kinds.
+    // A newer server may send kinds that this version doesn't know.
     const kind = NOTE_TEXT_CHANGE_KINDS.find((known) => known === change.kind)
     if (kind && isSameText(change.after, change.content)) return { change, ...LINES[kind] }
   }

@@ -19,13 +19,13 @@ import { datesInNote } from './datesInNote'
 
 type Asked = {
   noteId: NoteId
-  /** A place within the date's words. */
+  /** An offset within the date's words. */
   at: number
   zone: string
   onIgnore(words: string): void
 }
 
-/** Asks what a date in a note is for. Its day goes to the task around it, or makes one. */
+/** Asks what to do with a date in a note. It can become the day of the task around it, or of a new task. */
 export async function askForDate(client: LibraryClient, asked: Asked): Promise<void> {
   try {
     const date = await readDate(client, asked)

@@ -3,12 +3,12 @@ import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 
 const dayFirst = writesDayFirst()
 
-/** Reading more than that would hold up a phone as the note opens. */
+/** Longer notes aren't searched for dates, because that would delay opening them on a phone. */
 const MAX_NOTE_LENGTH = 100_000
 
 type Written = { content: string; editedAt: string }
 
-/** "Thursday" is the one after somebody wrote it, however much later the note is read. */
+/** Dates such as "Thursday" are relative to when the note was last edited, not to when it is read. */
 export function datesInNote({ content, editedAt }: Written, zone: string): DateHighlight[] {
   return content.length > MAX_NOTE_LENGTH
     ? []

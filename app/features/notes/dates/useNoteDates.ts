@@ -7,14 +7,14 @@ import { useState } from 'react'
 import { askForDate } from './askForDate'
 import { datesInNote } from './datesInNote'
 
-/** The words of a note that say when. Such a day can become that of the task around it. */
+/** The dates in a note's text. Tapping one can make it the day of the task around it. */
 export function useNoteDates(
   noteId: NoteId,
   note: { content: string; editedAt: string } | undefined,
 ) {
   const client = useClient()
   const zone = useActiveTimezone()
-  /** Words that are no date to this person. */
+  /** Phrases that the person said aren't dates. */
   const [ignored, setIgnored] = useState<readonly string[]>([])
   return {
     marks: note ? marksOf(datesInNote(note, zone), ignored) : [],

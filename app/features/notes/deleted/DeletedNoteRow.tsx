@@ -16,11 +16,11 @@ type Props = {
   zone: string
   isRestored: boolean
   isRestoring: boolean
-  /** Missing while others are being restored. */
+  /** Undefined while other notes are being restored. */
   onRestore?(): void
 }
 
-/** A deleted note, with the way back. */
+/** A deleted note, with a button that restores it. */
 export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) {
   const { secondary, tertiary, hairline } = useTheme().color
   const { isRestored, isRestoring } = state

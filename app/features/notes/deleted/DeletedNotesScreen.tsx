@@ -26,7 +26,7 @@ import { readRecentlyDeleted } from './readRecentlyDeleted'
 import { useRestoring } from './useRestoring'
 import { withRestored } from './withRestored'
 
-/** The notes that the server still keeps after they were deleted. */
+/** The deleted notes that the server still keeps. */
 export function DeletedNotesScreen() {
   const { userId } = useClient()
   const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes()
@@ -89,7 +89,7 @@ function useDeletedNotes() {
   const client = useClient()
   const { changes, bulk } = useStatus().unsent
   return useQuery({
-    // Read once more when the server has heard of what was deleted a moment ago.
+    // Read the list again once the server has received the latest deletions.
     queryKey: ['recently-deleted', client.userId, changes + bulk > 0],
     queryFn: () =>
       readRecentlyDeleted(async (notesBefore) => {

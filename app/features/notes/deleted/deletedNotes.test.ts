@@ -10,7 +10,7 @@ import { withRestored } from './withRestored'
 const UPDATED: RefreshResult = { kind: 'updated' }
 const newIds = (count: number) => Array.from({ length: count }, newId)
 
-/** Answers each request with what its turn says. */
+/** Returns these answers one after the other, one for each request. */
 function server(...answers: (RestoredNote['status'] | Error)[]) {
   return vi.fn(async (ids: readonly NoteId[]) => {
     const status = answers.length > 1 ? answers.shift() : answers[0]
@@ -19,7 +19,7 @@ function server(...answers: (RestoredNote['status'] | Error)[]) {
   })
 }
 
-test('many notes are restored in several requests', async () => {
+test('restores many notes in several requests', async () => {
   const ids = newIds(450)
   const restore = server('restored')
   const outcome = await restoreDeletedNotes(ids, { refresh: async () => UPDATED, restore })
@@ -80,14 +80,14 @@ const note = (id: string) => ({
   fendleNames: [],
 })
 
-test('what was restored keeps its place among notes deleted at the same time', () => {
+test('keeps restored notes at their place in the list', () => {
   const [a, b, c] = [note('a'), note('b'), note('c')]
   const later = { ...note('0'), deletedAt: '2026-03-02T10:00:00Z' }
   const shown = withRestored([later, c, a], new Map([['b', b]]))
   expect(shown.map(({ id }) => id)).toEqual(['0', 'c', 'b', 'a'])
 })
 
-test('the whole list is read, each note once, and never in a circle', async () => {
+test('reads the whole list, each note once, and stops if pages repeat', async () => {
   const pages = {
     '': { notes: [note('a'), note('b')], moreNotes: true, notesCursor: 'after b' },
     'after b': { notes: [note('b'), note('c')], moreNotes: false, notesCursor: null },

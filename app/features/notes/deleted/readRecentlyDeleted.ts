@@ -5,7 +5,7 @@ import type {
 
 type Page = Pick<RecentlyDeletedResponse, 'notes' | 'moreNotes' | 'notesCursor'>
 
-/** All recently deleted notes, page after page. */
+/** Reads all pages of the list of recently deleted notes. */
 export async function readRecentlyDeleted(
   readPage: (notesBefore?: string) => Promise<Page>,
 ): Promise<RecentlyDeletedNote[]> {

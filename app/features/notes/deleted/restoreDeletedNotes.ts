@@ -9,14 +9,14 @@ type RestoringDeps = {
   restore(ids: readonly string[]): Promise<{ results: RestoredNote[] }>
 }
 
-/** What came of it: the notes that are back, and the words for the person. */
-export type Restoring = { restoredIds: string[]; message: string }
+/** The notes that were restored, and the message for the person. */
+export type RestoreResult = { restoredIds: string[]; message: string }
 
-/** Brings deleted notes back on the server, and from there to this phone. */
+/** Restores deleted notes on the server, then downloads them to this device. */
 export async function restoreDeletedNotes(
   ids: readonly string[],
   { refresh, restore }: RestoringDeps,
-): Promise<Restoring> {
+): Promise<RestoreResult> {
   const { kind } = await refresh()
   if (kind !== 'updated') {
     const why = kind === 'offline' ? 'Restoring needs a connection.' : whyNotBack(kind)

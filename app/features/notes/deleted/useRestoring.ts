@@ -8,14 +8,14 @@ import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { useState } from 'react'
 import { restoreDeletedNotes } from './restoreDeletedNotes'
 
-/** Restores notes, one request of the person at a time, and remembers what came of it. */
+/** Restores deleted notes, one request at a time, and remembers which ones were restored. */
 export function useRestoring() {
   const client = useClient()
   const [restored, setRestored] = useState<ReadonlyMap<string, RecentlyDeletedNote>>(new Map())
-  /** The ids of those that are being restored. */
+  /** The ids of the notes that are being restored. */
   const [underWay, setUnderWay] = useState<readonly string[]>([])
 
-  /** Gives the ids of the notes that are back. */
+  /** Returns the ids of the restored notes. */
   async function restore(notes: readonly RecentlyDeletedNote[]): Promise<string[]> {
     setUnderWay(notes.map(({ id }) => id))
     const outcome = await restoreDeletedNotes(
@@ -39,7 +39,7 @@ export function useRestoring() {
     const back = notes.filter(({ id }) => outcome.restoredIds.includes(id))
     setRestored((before) => new Map([...before, ...back.map((note) => [note.id, note] as const)]))
     setUnderWay([])
-    // It takes the place of one that may still offer to undo the deletion of the same notes.
+    // Replaces any message that still offers to undo the deletion of these notes.
     showMessage({ kind: back.length > 0 ? 'receipt' : 'failure', text: outcome.message })
     return outcome.restoredIds
   }

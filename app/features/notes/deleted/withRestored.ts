@@ -1,7 +1,7 @@
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 
-/** What was restored stays in its place, and says so. The order is the server's. */
+/** Keeps restored notes at their place in the list, marked as restored. The order is the server's. */
 export function withRestored(
   deleted: readonly RecentlyDeletedNote[],
   restored: ReadonlyMap<string, RecentlyDeletedNote>,

@@ -17,7 +17,10 @@ import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 
-/** Offers a fendle that others see, and says who they are. Nobody else puts a note before them. */
+/**
+ * Suggests adding the note to a fendle that is shared with others, and says who they are. Notes are never added to
+ * such a fendle automatically.
+ */
 export function AlsoFits({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: found } = useRead(useFendlesOn() ? alsoFitsRead(noteId) : null)

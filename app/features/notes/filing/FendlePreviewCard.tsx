@@ -15,12 +15,12 @@ import { pathAbove, type TaggedFendle } from './noteTags'
 import { type FendlePreview, MAX_PREVIEW_NOTES } from './useFendlePreview'
 import { useNotePicture } from './useNotePicture'
 
-/** So many lines of normal size fit into a note's tile. */
+/** The number of lines in a note's tile at normal text size. */
 const TILE_LINES = 4.5
 
 type Props = { fendle: TaggedFendle; preview: FendlePreview }
 
-/** A look into a fendle: where it is, how much it holds, and its newest notes. */
+/** A preview of a fendle: its path, its number of notes, and the newest ones. */
 export function FendlePreviewCard({ fendle, preview }: Props) {
   const { id, name, color } = fendle
   const { notes, noteCount, isError, takesLong } = preview
@@ -58,7 +58,7 @@ export function FendlePreviewCard({ fendle, preview }: Props) {
   )
 }
 
-/** As high as the notes that come, so that nothing moves then. */
+/** As high as the notes that will replace it, so that nothing moves. */
 function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
   const { wellDeep } = useTheme().color
   const indexes = Array.from(
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
   square: { width: 8, height: 8, borderRadius: 2.5 },
   words: { flexShrink: 1 },
   notes: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, paddingTop: space.s3 },
-  // Three in a row.
+  // Three notes per row.
   note: { flexBasis: '30%', flexGrow: 1, maxWidth: '32%', gap: space.s1 },
   tile: { height: 88, padding: space.s2, borderRadius: radius.sm, overflow: 'hidden' },
 })

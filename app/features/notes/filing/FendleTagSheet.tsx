@@ -17,7 +17,7 @@ type Props = {
   onClose(): void
 }
 
-/** Shows a fendle that a note is on, and what can be done about that. */
+/** A preview of a fendle that the note is on, with actions such as removing the note from it. */
 export function FendleTagSheet({ fendle, isGuess, onChoose, onClose }: Props) {
   const { danger } = useTheme().color
   const shown = useHeldWhileClosing(fendle !== null, fendle)
@@ -26,7 +26,8 @@ export function FendleTagSheet({ fendle, isGuess, onChoose, onClose }: Props) {
   const choose = (choice: TagChoice) => () => shown && onChoose(choice, shown)
   return (
     <AppSheet
-      // Notes that came later would move the rows under the finger.
+      // Open the sheet only once the notes are known, because adding them later would move the rows while the person
+      // taps.
       visible={fendle !== null && preview.canShow}
       onClose={onClose}
       backdropAccessibilityLabel="Close fendle preview"

@@ -22,11 +22,11 @@ import { askAboutRefusedMove, askAboutUnsentNote } from './askAboutProblem'
 import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
 import { noteTags, TAG, taggedFendles } from './noteTags'
-import { useFileAgain, useWayAgain } from './useFilingAgain'
+import { useFileAgain, useRefilingWay } from './useFilingAgain'
 
 type Props = { noteId: NoteId; filing: FilingProgress }
 
-/** Shows in the note's page on which fendles the note is, and changes them. */
+/** Shows the note's fendles on its page and lets the person change them. */
 export function NoteFendleTags({ noteId, filing }: Props) {
   const client = useClient()
   const { data: tree } = useEveryFendle()
@@ -36,13 +36,13 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const currentIds = tagged.map(({ id }) => id)
   const changeFendles = useChangeNoteFendles(noteId, currentIds)
   const fileAgain = useFileAgain(noteId)
-  const wayAgain = useWayAgain(noteId, filing)
+  const wayAgain = useRefilingWay(noteId, filing)
   const way = useSteadyWay(useNoteWays().get(noteId) ?? wayAgain)
   const [isExpanded, setExpanded] = useState(false)
   const [sheet, setSheet] = useState<FilingSheet | null>(null)
 
   function open(next: FilingSheet): void {
-    // A message at the foot would lie over the sheet.
+    // A message at the bottom of the screen would cover the sheet.
     clearMessage()
     dismissKeyboardThen(() => setSheet(next), 'leaving')
   }

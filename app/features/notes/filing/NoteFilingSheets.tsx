@@ -14,15 +14,15 @@ type Props = {
   noteId: NoteId
   currentIds: readonly FendleId[]
   isGuess: boolean
-  /** The open one. */
+  /** The sheet that is open. */
   sheet: FilingSheet | null
   onSheet(sheet: FilingSheet | null): void
   onKeep(): void
-  /** Takes all fendles that the note is to be on. */
+  /** Called with the complete list of fendles that the note should be on. */
   onChange(ids: readonly string[]): Promise<void>
 }
 
-/** The sheets that change on which fendles a note is. */
+/** The sheets for changing a note's fendles. */
 export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props }: Props) {
   const { isGuess, onKeep, onChange } = props
   const close = () => onSheet(null)

@@ -1,6 +1,6 @@
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 
-/** Stands in a note's page where its fendles would be. */
+/** Shown on a note's page if its fendles couldn't be read. */
 export function UnreadFendles({ onRetry }: { onRetry(): void }) {
   const text = 'Couldn’t load fendles'
   const label = 'Couldn’t load this note’s fendles. Try again'

@@ -10,7 +10,7 @@ export function askAboutUnsentNote(): void {
 
 type Answers = { keep(): void; retry(): void; review(): void }
 
-/** The server didn't take a change of the note's fendles, so it is where it was. */
+/** Call this if the server rejected a change of the note's fendles. The note is still on the same fendles as before. */
 export function askAboutRefusedMove(
   move: FendleMove,
   isOn: readonly string[],

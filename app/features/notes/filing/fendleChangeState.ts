@@ -8,12 +8,12 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { FendleChangeState } from './noteTags'
 
-/** The last change of a note's fendles, while there is something to say of it. */
+/** The last change of a note's fendles, as long as it is unsent or needs the person's attention. */
 export function useOpenFendleMove(noteId: NoteId): FendleMove | null {
   return useRead(openFendleMovesRead(noteId), fendleMoveStatusOf).data.receipt
 }
 
-/** Most changes are with the server before one could read that they wait. */
+/** Most changes reach the server within this time. Showing "waiting" earlier would only flicker. */
 const SHOW_WAITING_AFTER_MS = 2000
 
 export function useFendleChangeState(move: FendleMove | null): FendleChangeState | null {

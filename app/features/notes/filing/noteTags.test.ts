@@ -62,7 +62,7 @@ test.each<[string[], NoteWay | null, string]>([
   expect(shown(noteTags({ ...unsure, tagged: on(...ids), way }))).toBe(words)
 })
 
-test('fendles are told with their place, and all of them show when asked', () => {
+test('shows fendles with their path, and all of them on request', () => {
   const fendles = on('home', 'garden', 'trips', 'Seeds')
   const tags = noteTags({ ...sure, tagged: fendles, way: null, change: null, isExpanded: true })
   expect(tags.map(({ label }) => label)).toEqual([

@@ -13,27 +13,30 @@ import type { Theme } from '@fendles/design/theme/theme'
 export type TaggedFendle = {
   id: FendleId
   name: string
-  /** The names above it, from the top down. */
+  /** The names of its parent fendles, outermost first. */
   above: string[]
   color: string | null
 }
 
-/** How the last change of a note's fendles fares, until the server has it and the person knows. */
+/**
+ * The state of the last change to a note's fendles, until the server has accepted it or the person has dealt with the
+ * problem.
+ */
 export type FendleChangeState = 'waiting' | 'refused' | 'changed elsewhere'
 
 type Facts = {
   tagged: readonly TaggedFendle[]
-  /** The Librarian wasn't sure. */
+  /** The Librarian chose the fendle but wasn't sure. */
   isGuess: boolean
-  /** The Librarian found no place. */
+  /** The Librarian found no suitable fendle. */
   hasFailed: boolean
   way: NoteWay | null
   change: FendleChangeState | null
-  /** All fendles show. */
+  /** All of the note's fendles are shown, not just the first few. */
   isExpanded: boolean
 }
 
-/** What is pressed, for all tags but the fendles, which are pressed by their own id. */
+/** The ids of all tags except the fendles, whose tags have the fendle's own id. */
 export const TAG = {
   more: 'more',
   fold: 'fold',
@@ -45,7 +48,7 @@ export const TAG = {
 }
 
 const PATH_SEPARATOR = ' › '
-const FENDLES_SHOWN = 3
+const MAX_SHOWN_FENDLES = 3
 
 export function taggedFendles(
   fendles: readonly FiledFendle[],
@@ -69,21 +72,22 @@ export function pathAbove({ above }: TaggedFendle): string {
 }
 
 /**
- * The tags under a note's title: its fendles, how it gets there, and the way onto another one. They
- * are one row, whatever becomes of the note, so that its words stay where they are.
+ * The tags below a note's title: its fendles, the state of filing and sending, and a button for adding a fendle.
+ * There is always exactly one row, so that the text below doesn't move.
  */
 export function noteTags({ tagged, isGuess, hasFailed, way, change, isExpanded }: Facts) {
-  // The note's bar tells of the filing.
+  // The note's bar already says that the note is being filed.
   const isFiling = way?.kind === 'sorting'
   const wayTags = way && !isFiling ? [wayTag(way)] : []
-  // Where the whole note waits, its fendles needn't say so again.
+  // If the whole note is waiting to be sent, don't say so again for its fendles.
   const changeTags = change && !(change === 'waiting' && way) ? [CHANGE_TAGS[change]] : []
   if (tagged.length > 0) {
     const guessTags = isGuess && !way ? [KEEP_TAG] : []
     const shown = fendleTags(tagged, isExpanded)
     return [...shown, ...guessTags, ...wayTags, ...changeTags, addTag('')]
   }
-  // It may be on a fendle in a moment; without a connection that can be long.
+  // While the note is being sent, it may be filed at any moment. Without a connection that can take long, so the
+  // button is offered then.
   const addTags = way?.kind === 'sending' ? [] : [addTag(isFiling ? '' : 'Add to a fendle')]
   const againTags = hasFailed && !way ? [AGAIN_TAG] : []
   return [...wayTags, ...changeTags, ...addTags, ...againTags]
@@ -98,11 +102,11 @@ function fendleTags(tagged: readonly TaggedFendle[], isExpanded: boolean): Secti
     const where = above.length > 0 ? `fendle in ${above.join(', ')}` : 'fendle'
     return { id, text, label: `${name}, ${where}`, color: color ?? undefined, isButton: true }
   })
-  const hidden = tagged.length - FENDLES_SHOWN
+  const hidden = tagged.length - MAX_SHOWN_FENDLES
   if (hidden <= 0) return tags
   if (isExpanded) return [...tags, button(TAG.fold, '', 'Show fewer fendles', { sign: 'fold' })]
   const label = hidden === 1 ? '1 more fendle' : `${hidden} more fendles`
-  return [...tags.slice(0, FENDLES_SHOWN), button(TAG.more, `+${hidden}`, label)]
+  return [...tags.slice(0, MAX_SHOWN_FENDLES), button(TAG.more, `+${hidden}`, label)]
 }
 
 function wayTag(way: NoteWay): SectionTag {

@@ -5,12 +5,12 @@ import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 
-/** Two rows of them. */
+/** Two rows of three. */
 export const MAX_PREVIEW_NOTES = 6
 
 export type FendlePreview = ReturnType<typeof useFendlePreview>
 
-/** What a fendle holds, for a look into it. */
+/** The newest notes and the number of notes in a fendle. */
 export function useFendlePreview(fendleId: FendleId | null) {
   const read = fendleId === null ? null : fendlePreviewNotesRead(fendleId, MAX_PREVIEW_NOTES)
   const { data: notes, isFetched, isError } = useRead(read)
@@ -23,7 +23,7 @@ export function useFendlePreview(fendleId: FendleId | null) {
     noteCount: fendleId === null ? undefined : (counts.data.get(fendleId) ?? others.get(fendleId)),
     isError,
     takesLong,
-    /** There is something to show, if only that it takes long. */
+    /** There is something to show, even if it is only a placeholder because reading takes long. */
     canShow: isRead || takesLong,
   }
 }

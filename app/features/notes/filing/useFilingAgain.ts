@@ -12,14 +12,17 @@ import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { useEffect, useSyncExternalStore } from 'react'
 
-/** When the server heard of each note that it shall file again, in milliseconds since 1970. */
+/**
+ * When the server was asked to file each note again, in milliseconds since 1970. "offline" if it hasn't been asked
+ * yet.
+ */
 const askedNotes = createWatchedValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
 
 function setAsked(noteId: NoteId, asked: number | 'offline'): void {
   askedNotes.set(new Map(askedNotes.get()).set(noteId, asked))
 }
 
-/** Has the server file a note again. */
+/** Asks the server to file a note again. */
 export function useFileAgain(noteId: NoteId): () => Promise<void> {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
@@ -31,8 +34,8 @@ export function useFileAgain(noteId: NoteId): () => Promise<void> {
   }
 }
 
-/** A note that is filed again isn't new any more, and yet on its way meanwhile. */
-export function useWayAgain(noteId: NoteId, progress: FilingProgress | null): NoteWay | null {
+/** The progress of a note that is being filed again. The usual progress only covers new notes. */
+export function useRefilingWay(noteId: NoteId, progress: FilingProgress | null): NoteWay | null {
   const isOnline = useOnline()
   const asked = useSyncExternalStore(askedNotes.subscribe, () => askedNotes.get().get(noteId))
   useEffect(() => {

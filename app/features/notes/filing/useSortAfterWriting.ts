@@ -6,7 +6,7 @@ import { sortWrittenNote } from '@fendles/client/writes/notes/sortWrittenNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef } from 'react'
 
-/** Once the person leaves a note in which they wrote, it is sorted anew. Gives what hears of typing. */
+/** Files a note again when the person leaves it after typing. Returns the function to call when they type. */
 export function useSortAfterWriting(noteId: NoteId): () => void {
   const client = useClient()
   const host = usePhoneEditorHost()
@@ -14,7 +14,8 @@ export function useSortAfterWriting(noteId: NoteId): () => void {
   const hasTyped = useRef(false)
   const sort = useEffectEvent(() => {
     if (!hasTyped.current || isAiOff) return
-    // The words of the page that closes are saved in the turns that begin now.
+    // The closing page starts to save its text after this effect, so wait for the next task before queueing behind
+    // that.
     setTimeout(() => {
       host.afterLeaving(async () => {
         await client.write(sortWrittenNote, noteId).catch((error) => {

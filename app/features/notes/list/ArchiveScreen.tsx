@@ -5,7 +5,7 @@ import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import { EmptyState } from '@fendles/design'
 import { ArchiveIcon } from '@fendles/design/glyphs/icons'
 
-/** The notes that the person has put away. */
+/** The archived notes. */
 export function ArchiveScreen() {
   return (
     <NoteListPage

@@ -12,7 +12,7 @@ import { type FilingRun, filingLine } from './filingRun'
 
 type Props = { run: FilingRun; hasNotes: boolean; onFile(): void; onDismiss(): void }
 
-/** Has the listed notes filed, and says how that goes. */
+/** A button that files the listed notes, with the progress. */
 export function FileThese({ run, hasNotes, onFile, onDismiss }: Props) {
   const { secondary } = useTheme().color
   const isAiOff = useAiConsent() === 'off'

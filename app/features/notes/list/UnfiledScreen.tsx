@@ -8,7 +8,7 @@ import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { FileThese } from './FileThese'
 import { useFilingRun } from './useFilingRun'
 
-/** The notes on no fendle, which one press hands to the Librarian. */
+/** The notes that aren't on any fendle, with a button that lets the Librarian file them. */
 export function UnfiledScreen() {
   const notes = useNoteList({ kind: 'unfiled' }, unfiledTable)
   const { run, file, dismiss } = useFilingRun()

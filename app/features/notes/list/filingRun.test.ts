@@ -28,12 +28,12 @@ test.each<[RefileResult[], string]>([
   ],
   [[known], 'That one was already on a fendle.'],
   [[], 'Couldn’t file any of them.'],
-])('the answer %j is told as %j', (results, line) => {
+])('describes the server’s answer %j as %j', (results, line) => {
   const run = withAnswer({ ...idleRun, phase: 'done', total: 2 }, results)
   expect(filingLine(run)).toBe(line)
 })
 
-test('a run says how far it is, and what it did before it stopped', () => {
+test('shows the progress, and what was filed before the run stopped', () => {
   const begun = withAnswer({ ...idleRun, phase: 'running', total: 12 }, [filed('Trips'), known])
   expect(filingLine(begun)).toBe('Filing 2 of 12…')
   const stoppedBy = stopReason(new ApiError('Too many', 'http', 429))
@@ -42,7 +42,7 @@ test('a run says how far it is, and what it did before it stopped', () => {
   )
 })
 
-test('a refusal for want of consent is told as such', () => {
+test('says if filing was refused because AI processing is off', () => {
   const refusal = new ApiError('No', 'http', 403, { error: 'ai_consent_required' })
   expect([stopReason(refusal), stopReason(new ApiError('No', 'http', 403))]).toEqual([
     'AI processing is off',

@@ -4,16 +4,16 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { aiOff } from '@fendles/core/wording/aiOff'
 
-/** How far the server is with the loose notes that it was asked to file. */
+/** The progress of filing several notes that aren't on any fendle. */
 export type FilingRun = {
   phase: 'idle' | 'running' | 'done'
   total: number
   answered: number
   filed: number
-  /** Of those filed, the ones that only the Inbox would take. */
+  /** How many of the filed notes only fitted into the Inbox. */
   toInbox: number
   alreadyFiled: number
-  /** Why notes are still loose, by note. */
+  /** Why each of the remaining notes wasn't filed, by note id. */
   leftBehind: ReadonlyMap<string, string>
   /** Why the run ended early. */
   stoppedBy: string | null
@@ -64,7 +64,7 @@ export function stopReason(error: unknown): string {
   return status < 500 ? `the server refused it (${status})` : 'the server had a problem'
 }
 
-/** How the run stands, in one line. */
+/** Describes the progress in one line. */
 export function filingLine(run: FilingRun): string | null {
   const { phase, total, answered, filed, alreadyFiled, leftBehind, stoppedBy } = run
   if (phase === 'idle') return null

@@ -4,16 +4,16 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useRef, useState } from 'react'
 import { type FilingRun, idleRun, stopReason, withAnswer } from './filingRun'
 
-/** Small enough that the line moves on every few seconds. */
-const BATCH = 10
-/** One press doesn't send a whole imported library to a model. */
+/** How many notes to send at once. Small batches update the progress every few seconds. */
+const BATCH_SIZE = 10
+/** The most notes to file per press, so that a large imported library isn't sent to a model at once. */
 const MAX_NOTES = 100
 
-/** Asks the server to file loose notes, a few at a time, and tells how far it is. */
+/** Asks the server to file notes in small batches, and returns the progress. */
 export function useFilingRun() {
   const client = useClient()
   const [run, setRun] = useState(idleRun)
-  // Of two quick taps, the second comes before the button has gone.
+  // Prevents a second run after a double tap, which can come before the button has disappeared.
   const isAtWork = useRef(false)
 
   async function file(noteIds: readonly NoteId[]): Promise<void> {
@@ -22,7 +22,7 @@ export function useFilingRun() {
     isAtWork.current = true
     const begun: FilingRun = { ...idleRun, phase: 'running', total: ids.length }
     setRun(begun)
-    // The server can't file a note that is only here yet.
+    // The server can only file notes that it has received.
     await client.send()
     const ended = await fileInBatches(begun, ids, setRun)
     isAtWork.current = false
@@ -39,8 +39,8 @@ async function fileInBatches(
 ): Promise<FilingRun> {
   let now = begun
   try {
-    for (let start = 0; start < ids.length; start += BATCH) {
-      const { results } = await api.refileNotes(ids.slice(start, start + BATCH))
+    for (let start = 0; start < ids.length; start += BATCH_SIZE) {
+      const { results } = await api.refileNotes(ids.slice(start, start + BATCH_SIZE))
       now = withAnswer(now, results)
       tell(now)
     }

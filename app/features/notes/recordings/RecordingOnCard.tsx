@@ -24,7 +24,7 @@ import { useRetryRecording } from './useRetryRecording'
 
 type Props = { noteId: NoteId; recording: NoteRecording }
 
-/** One recording: when it was made, what can be done with it, and its words. */
+/** One recording: its time, its menu and its transcript. */
 export function RecordingOnCard({ noteId, recording }: Props) {
   const { secondary } = useTheme().color
   const zone = useActiveTimezone()

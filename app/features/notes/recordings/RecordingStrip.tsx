@@ -14,7 +14,7 @@ import Animated from 'react-native-reanimated'
 import { RecordingWaveform } from './RecordingWaveform'
 import { usePlayback, usePlayedNote } from './usePlayback'
 
-/** Plays what was said into a note, while one reads its words or its cards. */
+/** The player for a note's recordings. It stays visible above the text and the cards. */
 export function RecordingStrip({ noteId }: { noteId: NoteId }) {
   const { secondary } = useTheme().color
   const note = usePlayedNote(noteId)

@@ -11,8 +11,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 const STEP_SECONDS = 5
-/** Next to full strength, one would hardly see how far the sound is. */
-const STILL_UNHEARD = 0.5
+/** The opacity of the part that hasn't been played yet. With a higher one, the progress would be hard to see. */
+const UNPLAYED_OPACITY = 0.5
 
 type Props = {
   recordings: readonly DrawnRecording[]
@@ -21,11 +21,11 @@ type Props = {
   onSeek(seconds: number): void
 }
 
-/** How loud the recordings of a note are, and how much of them has been heard. */
+/** The volume of a note's recordings over time, with the part that has been played highlighted. */
 export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }: Props) {
   const { accent, tertiary } = useTheme().color
   const [barCount, setBarCount] = useState(0)
-  /** Where the finger is; the sound follows when it is lifted. */
+  /** The position of the finger. Playback moves there once the finger is lifted. */
   const [wanted, setWanted] = useState<number | null>(null)
   const shown = wanted ?? seconds
   const part = totalSeconds > 0 ? within(shown / totalSeconds) : 0
@@ -56,7 +56,7 @@ export function RecordingWaveform({ recordings, seconds, totalSeconds, onSeek }:
           )
         }
       >
-        <Bars bars={bars} color={withAlpha(tertiary, STILL_UNHEARD)} />
+        <Bars bars={bars} color={withAlpha(tertiary, UNPLAYED_OPACITY)} />
         <View style={[styles.heard, { width: `${part * 100}%` }]}>
           <Bars bars={bars} color={accent} />
         </View>
@@ -72,7 +72,7 @@ function Bars({ bars, color }: { bars: (number | null)[]; color: string }) {
     <View style={styles.bars}>
       {bars.map((level, index) => (
         <View
-          // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: a bar is identified by its position
           key={index}
           style={[
             styles.bar,

@@ -11,12 +11,12 @@ import { useState } from 'react'
 
 type Props = {
   recordingId: string
-  /** Null while nobody is to be named. */
+  /** Null while the sheet is closed. */
   speaker: Speaker | null
   onClose(): void
 }
 
-/** Asks who it is that speaks. */
+/** Asks for the name of a speaker. */
 export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
   const client = useClient()
   async function save({ id }: Speaker, name: string): Promise<void> {

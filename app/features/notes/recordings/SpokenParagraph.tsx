@@ -15,14 +15,14 @@ import { PeekRow } from '../cards/kit/PeekRow'
 
 type Props = {
   recordingId: string
-  /** All of the recording. */
+  /** All words of the recording, not only this paragraph's. */
   words: readonly RecordingWord[]
   paragraph: Paragraph
   onPlay(seconds: number): void
   onName(speaker: Speaker): void
 }
 
-/** Follows the sound by itself, so that a long conversation isn't drawn anew with every word. */
+/** Subscribes to the playback position itself, so that a long transcript isn't drawn again with every word. */
 export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName }: Props) {
   const { accentSoft, secondary } = useTheme().color
   const { start, end, speaker } = paragraph
@@ -57,7 +57,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
             const isHeard = start + index === heard
             return (
               <AppText
-                // biome-ignore lint/suspicious/noArrayIndexKey: a word is its place
+                // biome-ignore lint/suspicious/noArrayIndexKey: a word is identified by its position
                 key={index}
                 onPress={isSpoken ? () => onPlay(word.start) : undefined}
                 style={isHeard && [styles.heard, { backgroundColor: accentSoft }]}
@@ -72,7 +72,7 @@ export function SpokenParagraph({ recordingId, words, paragraph, onPlay, onName 
   )
 }
 
-/** -1 while something else is played, or nothing. */
+/** The index of the word that is being played. -1 if another recording is playing, or none. */
 function heardWord(recordingId: string, words: readonly RecordingWord[]): number {
   const at = recordingPlayer.getSnapshot()?.at
   return at?.recordingId === recordingId ? wordAt(words, at.seconds) : -1

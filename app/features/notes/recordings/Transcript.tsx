@@ -16,7 +16,7 @@ import { usePlayedNote } from './usePlayback'
 
 type Props = { noteId: NoteId; recordingId: string }
 
-/** What is said in a recording. Each word plays from there. */
+/** The transcript of a recording. Tapping a word plays the recording from there. */
 export function Transcript({ noteId, recordingId }: Props) {
   const { data: transcript } = useRead(transcriptRead(recordingId), ([row]) =>
     row ? readTranscript(row) : null,
@@ -30,7 +30,7 @@ export function Transcript({ noteId, recordingId }: Props) {
     recordingPlayer.play(note, secondsAt(timelineOf(note.recordings), { recordingId, seconds }))
   return (
     <View style={styles.words}>
-      {/* Some transcribers tell no moments. */}
+      {/* Some transcription services return no times. */}
       {words.length === 0 && <AppText type="callout">{text}</AppText>}
       <LongRows
         rows={paragraphs}
@@ -57,7 +57,7 @@ export function Transcript({ noteId, recordingId }: Props) {
 const styles = StyleSheet.create({
   words: {
     gap: space.s3,
-    // The heading may be all that shows under a note.
+    // While the cards are closed, only the heading may be visible. This space keeps the text from showing below it.
     paddingTop: space.s2,
     paddingHorizontal: layout.cardPadding,
     paddingBottom: space.s5,

@@ -16,7 +16,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { deletionQuestion } from './deletionQuestion'
 
-/** Asks first. A note that has nothing else goes with its last recording. */
+/** Asks for confirmation, then deletes the recordings. If the note would be empty afterwards, it is deleted too. */
 export async function confirmDeleteRecordings(
   client: LibraryClient,
   noteId: NoteId,

@@ -2,7 +2,7 @@ import { type Decision, decision } from '@fendles/core/wording/decision'
 
 type Note = { title: string | null; content: string; fileCount: number; recordingCount: number }
 
-/** What to ask before recordings of a note go, and whether the note would be an empty page then. */
+/** The confirmation question before recordings are deleted, and whether the note would be empty afterwards. */
 export function deletionQuestion(
   { title, content, fileCount, recordingCount }: Note,
   count: number,

@@ -9,13 +9,13 @@ import { failure } from '@fendles/core/wording/failure'
 
 export type RecordingState =
   | { kind: 'words' }
-  /** Something is on its way. */
+  /** The recording is being sent or transcribed. */
   | { kind: 'working'; line: string }
   | { kind: 'none'; line: string; remedy: 'send' | 'transcribe' | 'settings' | null }
 
 type Facts = Pick<NoteRecordingRow, 'transcriptStatus' | 'transcriptError' | 'upload' | 'problem'>
 
-/** Where the words of a recording are, and what the person can do for them. */
+/** The state of a recording's transcript, and what the person can do if there is none. */
 export function recordingState(
   { transcriptStatus, transcriptError, upload, problem }: Facts,
   consent: AiConsentState,

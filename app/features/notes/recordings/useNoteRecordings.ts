@@ -6,7 +6,7 @@ import { z } from 'zod'
 
 export type NoteRecording = Omit<NoteRecordingRow, 'peaks'> & { peaks: number[] }
 
-/** The recordings of a note in the order in which they were made. */
+/** The recordings of a note, oldest first. */
 export const useNoteRecordings = (noteId: NoteId) => useRead(noteRecordingsRead(noteId), withPeaks)
 
 const peaksSchema = z.array(z.number()).catch([])

@@ -9,14 +9,14 @@ import { type NoteRecording, useNoteRecordings } from './useNoteRecordings'
 
 type Played = Omit<PlayedNote, 'recordings'> & { recordings: NoteRecording[] }
 
-/** What the player is given to play a note. */
+/** What the player needs to play a note's recordings. */
 export function usePlayedNote(noteId: NoteId): Played {
   const { data: recordings } = useNoteRecordings(noteId)
   const { data: notes } = useRead(notePageRead(noteId))
   return { noteId, title: notes[0]?.title || 'Recording', recordings }
 }
 
-/** How far a note has been heard. */
+/** The current playback position in a note's recordings. */
 export function usePlayback({ noteId, recordings }: PlayedNote) {
   const playback = useSyncExternalStore(recordingPlayer.subscribe, () => {
     const latest = recordingPlayer.getSnapshot()

@@ -13,7 +13,7 @@ import { useAddToNote } from '../additions/useAddToNote'
 import { confirmDeleteRecordings } from './confirmDeleteRecordings'
 import type { NoteRecording } from './useNoteRecordings'
 
-/** Opens the menu of what can be done with a recording. */
+/** Returns a function that opens the menu of a recording. */
 export function useRecordingMenu(noteId: NoteId, { id, recordedAt }: NoteRecording) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)

@@ -13,10 +13,13 @@ import { useState } from 'react'
 import { NO_TRANSCRIBER } from './recordingState'
 import type { NoteRecording } from './useNoteRecordings'
 
-/** Sends a recording again, or has its words written down again. */
+/** Sends a recording again, or asks the server to transcribe it again. */
 export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 'updatedAt'>) {
   const client = useClient()
-  /** Until the row has changed since, its old failure is no news. */
+  /**
+   * The row's version when the person asked for a new transcript. Until the row changes, the error that it shows is
+   * an old one.
+   */
   const [askedAt, setAskedAt] = useState<string | null>(null)
 
   async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
@@ -30,7 +33,7 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
   return { isAsked: askedAt === updatedAt, retry }
 }
 
-/** Says whether the words are being written down. If not, the person hears why. */
+/** Returns whether the recording is being transcribed. If it isn't, shows the reason. */
 async function transcribeAgain(id: string): Promise<boolean> {
   try {
     const { started } = await api.transcribeRecording(id)

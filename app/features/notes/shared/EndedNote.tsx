@@ -20,7 +20,10 @@ type Props = { noteId: NoteId } & Pick<
   'reason' | 'ownerName'
 >
 
-/** Where another person's note was: how it ended, and what the person had typed in it. */
+/**
+ * Shown in place of another person's note that is no longer available: the reason, and text that this person had
+ * typed there.
+ */
 export function EndedNote({ noteId, reason, ownerName }: Props) {
   const client = useClient()
   const { texts, keep, discard } = useKeptTexts(noteId)

@@ -9,14 +9,16 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 
 type Props = {
   note: SharedNote
-  /** The person could write in it until just now. */
+  /** The person could edit the note until just now. */
   isReadOnlyNow: boolean
   onPress(): void
 }
 
 const PEOPLE = 'people'
 
-/** Says over another person's note whose it is, what one may do, and on which fendles one sees it. */
+/**
+ * A line above another person's note: who owns it, whether it can be edited, and the shared fendles that contain it.
+ */
 export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
   const theme = useTheme()
   const { owner, role, sharedFendles, ownFendles } = note

@@ -6,7 +6,7 @@ import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-/** A note's page where there is something else to tell than its words. */
+/** The page of a note that shows a message in place of the text. */
 export function NoteStandIn({ children }: { children: ReactNode }) {
   const { bottom } = useSafeAreaInsets()
   return (

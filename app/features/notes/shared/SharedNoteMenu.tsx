@@ -6,7 +6,7 @@ type Props = Omit<ComponentProps<typeof NoteMoreSheet>, 'actions'> & {
   onCopy(): void
 }
 
-/** What one can do with another person's note. One leaves it where its people are told. */
+/** The menu of another person's note. Leaving the note is offered in the list of people who can see it. */
 export function SharedNoteMenu({ onPeople, onCopy, ...sheet }: Props) {
   return (
     <NoteMoreSheet

@@ -43,14 +43,11 @@ import { useNoteChanges } from './useNoteChanges'
 type Props = {
   noteId: NoteId
   note: SharedNote
-  /** What was looked for when the note was found; it opens there. */
+  /** The search query that led to this note. The note opens at the first match. */
   find?: string
 }
 
-/**
- * Another person's note. One has its words, files and recordings, and nothing else that its owner's
- * library knows of it.
- */
+/** The page of another person's note. It only has the text, files and recordings, without the cards of an own note. */
 export function SharedNotePage({ noteId, note, find }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const [sections] = useState(() => new PhonePageSections())

@@ -12,12 +12,12 @@ import type { SharingPerson } from '@fendles/core/wire/sharing'
 
 type Props = {
   noteId: NoteId
-  /** Gives the note's shown title. */
+  /** Returns the title as currently shown. */
   nameNote(): string
   people: readonly SharingPerson[]
 }
 
-/** Says on one's own note who else sees it. */
+/** Says on the person's own note who else can see it. */
 export function SharingOfNote({ noteId, nameNote, people }: Props) {
   const { userId } = useClient()
   const isOn = useSharingOn()
@@ -39,7 +39,7 @@ export function SharingOfNote({ noteId, nameNote, people }: Props) {
   return <LeftFendleLine noteId={noteId} people={people} />
 }
 
-/** The note is still on a fendle that the person left, where others see it. */
+/** The note is still on a shared fendle that the person has left, where others can see it. */
 function LeftFendleLine({ noteId, people }: Omit<Props, 'nameNote'>) {
   const { userId } = useClient()
   const { data: left } = useRead(leftFendlesOfNoteRead(noteId))

@@ -13,7 +13,7 @@ import { Redirect } from 'expo-router'
 import { useEffect } from 'react'
 import { NoteStandIn } from './NoteStandIn'
 
-/** A link to a note that isn't on this device: only the server knows whether one may see it. */
+/** Shown for a link to a note that isn't on this device. Only the server knows whether this person may see it. */
 export function UnknownNote({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const isOnline = useOnline()
@@ -23,7 +23,7 @@ export function UnknownNote({ noteId }: { noteId: NoteId }) {
     queryFn: () => sharingApi.link(noteId),
     enabled: isOnline && isSharingOn,
     retry: false,
-    // Another time the answer may be another one.
+    // Ask again each time, because the answer can change.
     gcTime: 0,
   })
   const isOpen = data?.state === 'open'

@@ -22,14 +22,14 @@ import * as Y from 'yjs'
 
 type OpenNote = { noteId: NoteId; document: Y.Doc; me: AccountId; owner: AccountId }
 
-/** Marks follow the words once those pause: a long note is read whole for them. */
-const PAUSE_MS = 600
+/** How long to wait after the last edit before updating the marks, because that reads the whole note. */
+const MARK_DELAY_MS = 600
 
 const OWN_ORIGINS = new Set<unknown>([PAGE, WRITER, KEPT_WRITER])
 
 /**
- * Tells what others changed in an open note since the person last saw it. What they see when they
- * leave the note or the app is kept for the next time.
+ * Reports what other people have changed in an open note since this person last saw it. The version that the person
+ * sees when leaving the note or the app is saved for the next comparison.
  */
 export function followNoteChanges(
   client: LibraryClient,
@@ -38,9 +38,9 @@ export function followNoteChanges(
 ): () => void {
   let isOver = false
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** Whoever opens a note for the first time has seen nothing of it change. */
+  /** When a note is opened for the first time, nothing counts as changed. */
   let look = Y.encodeStateAsUpdate(document)
-  /** What the person did here, which the server may not have told as theirs yet. */
+  /** This person's own edits, which the server may not have attributed to them yet. */
   let own: Uint8Array[] = []
 
   async function begin(): Promise<void> {
@@ -64,7 +64,7 @@ export function followNoteChanges(
 
   function markSoon(): void {
     clearTimeout(timer)
-    timer = setTimeout(() => mark().catch(report), PAUSE_MS)
+    timer = setTimeout(() => mark().catch(report), MARK_DELAY_MS)
   }
 
   function onUpdate(update: Uint8Array, origin: unknown): void {
@@ -80,7 +80,7 @@ export function followNoteChanges(
 
   document.on('update', onUpdate)
   const leaving = AppState.addEventListener('change', (state) => {
-    // The app may never come back.
+    // The app may be ended in the background, so save now.
     if (state !== 'active') saveLook()
   })
   const stopListening = client.db.onChange(['note_people_actions'], markSoon)

@@ -15,20 +15,21 @@ const MINUTE_MS = 60_000
 type Changes = {
   marks: ChangeMarks | null
   people: readonly SharingPerson[]
-  /** Brings a line of the words into sight. */
+  /** Scrolls to a line of the text. */
   onShow(line: number): void
 }
 
 /**
- * Says in the note's bar who changed it since the person last saw it, and leads there. Among the words
- * it would move them whenever somebody types. Null when there is nothing new.
+ * A message in the note's bar about who has changed the note since the person last saw it. Tapping it shows the first
+ * change. It isn't shown within the text, where it would move the lines with every edit. Null if there is nothing
+ * new.
  */
 export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Changes): ReactNode {
   const zone = useActiveTimezone()
   const { data: actions } = useRead(notePeopleActionsRead(noteId))
   const [seen, setSeen] = useState<ChangeMarks | null>(null)
   const by = marks ? whoChanged(marks) : []
-  // The latest comes first.
+  // The latest change is first in the list.
   const latest = actions.find(({ userId }) => by.includes(userId))?.changedAt ?? null
   const now = useNow(latest ? [Date.parse(latest) + MINUTE_MS] : [], { midnightIn: zone })
   const time = latest && changeTimeWording(latest, new Date(now), zone)
@@ -37,7 +38,7 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
   if (!text || JSON.stringify(marks) === JSON.stringify(seen)) return null
 
   function show(): void {
-    // The title stands over the first line.
+    // The title is above line 0.
     const first = marks?.titleBy.length ? 0 : marks?.lines[0]?.line
     if (first !== undefined) onShow(first)
     setSeen(marks)

@@ -14,7 +14,7 @@ import { duplicateSavedNote, forgetDuplicate } from '../actions/duplicateSavedNo
 
 type OpenNote = { editor: RefObject<NoteEditorHandle | null>; document: Y.Doc | null }
 
-/** Makes a note of the person's own from another person's, with its words and files. */
+/** Copies another person's note, with its text and files, into the person's own notes. */
 export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNote) {
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)
@@ -50,7 +50,7 @@ export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNot
   }
 
   return {
-    /** What the page says meanwhile. */
+    /** Shown on the page while the note is being copied. */
     busy,
     copy: () => void copy(),
   }
@@ -70,7 +70,7 @@ async function whyNotCopied(
   if (error.kind === 'network') return NEEDS_CONNECTION
   const lacksFile = refusal.safeParse(error.body).data?.code === 'file_not_copied'
   if (error.status !== 404 && !lacksFile) return FAILED
-  // After a refusal, another try is a copy of its own.
+  // Forget the refused request, so that the next try starts a new copy.
   await forgetDuplicate(client, noteId)
   return lacksFile
     ? 'An original file could not be copied. Try again.'

@@ -9,12 +9,12 @@ import { writerColour } from '../writer'
 import { followNoteChanges } from './followNoteChanges'
 
 type OpenNote = {
-  /** Null until its words are here. */
+  /** Null until the text has been loaded. */
   document: Y.Doc | null
   people: readonly SharingPerson[]
 }
 
-/** What others changed in an open note since the person last saw it. */
+/** What others have changed in an open note since the person last saw it. */
 export function useNoteChanges(noteId: NoteId, { document, people }: OpenNote) {
   const client = useClient()
   const me = client.userId

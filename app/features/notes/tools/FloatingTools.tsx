@@ -19,7 +19,7 @@ import type { Rail } from '../cards/rail/useRail'
 type Props = {
   tools: NoteToolsState
   marks: readonly ToolMark[]
-  /** In place of the marks, while somebody records. */
+  /** Replaces the tools while the person records. */
   recorder: ReactNode
   rail: Rail
 }
@@ -47,7 +47,7 @@ export function FloatingTools({ tools, marks, recorder, rail }: Props) {
     'worklet'
     if (pill.height === 0) return null
     const { bottom, opacity } = dock.get()
-    // Cards that are pulled up cover the pill, and a message would lie in the middle of them.
+    // Without `opacity`, messages would appear in the middle of the cards while those cover the tools.
     return opacity * (bottom + pill.height + space.s2)
   })
   const uncovered = useAnimatedStyle(() => ({ height: dock.get().visibleHeight }))

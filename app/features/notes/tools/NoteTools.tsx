@@ -19,17 +19,17 @@ type Props = {
   noteId: NoteId
   editor: RefObject<NoteEditorHandle | null>
   tools: NoteToolsState
-  /** Stands in place of the other tools while somebody records. */
+  /** Replaces the tools while the person records. */
   voice: RecorderOnScreen
   onAddFiles(): void
   onAiActions(): void
-  /** There while the AI actions have something to offer. */
+  /** Shown on the AI button while there is something new to see. */
   offerDot: ReactNode
-  /** The note's cards, which cover the tools as they are pulled up. */
+  /** The rail of the note's cards, which covers the tools when it is pulled up. */
   rail: Rail
 }
 
-/** What floats over the words of a note: its pill of tools, and the panel in the keyboard's place. */
+/** The floating tools of a note, and the panel that can replace the keyboard. */
 export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props) {
   const client = useClient()
   const host = usePhoneEditorHost()

@@ -15,15 +15,15 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import type { RefObject } from 'react'
 
-/** Makes a task of the words that are selected in a note. */
+/** Turns the selected words of a note into a task. */
 export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHandle | null>) {
   const client = useClient()
 
   async function makeTasks({ start, text, spot }: SelectedText) {
-    // The task is tied to its words, so these have to be there.
+    // The task is linked to these words, so they must be saved first.
     await editor.current?.save()
     const [note] = await readOnce(client.db, noteTextRead(noteId))
-    // Others may have written above them meanwhile.
+    // Other people may have inserted text before the selection since then.
     const from = editor.current?.offsetOf(spot) ?? start
     const body = note?.content ?? ''
     if (!body.startsWith(text, from)) throw new ChangedSinceError()

@@ -10,24 +10,24 @@ import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { settled } from '@fendles/core/wording/settled'
 import { useState } from 'react'
-import { useWayAgain } from '../filing/useFilingAgain'
+import { useRefilingWay } from '../filing/useFilingAgain'
 
 type Note = {
   filing: FilingProgress | null
   files: readonly NoteFile[]
   tidying: Tidying
-  /** The sheet of the writing tools tells of them itself. */
+  /** The sheet of the writing tools is open, which shows their progress itself. */
   isToolSheetOpen: boolean
 }
 
-/** What the open note's bar tells of the work that goes on for it. */
+/** The work in progress that the open note's bar shows. */
 export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWorkBanner> {
   const { filing, files, tidying, isToolSheetOpen } = note
   const { running, proposal } = useWritingWork(noteId)
-  const wayAgain = useWayAgain(noteId, filing)
+  const wayAgain = useRefilingWay(noteId, filing)
   const way = useNoteWays().get(noteId) ?? wayAgain
   const uploads = useUploads(files)
-  // Without a network nothing is on its way.
+  // Nothing can be uploaded while offline.
   const upload = useOnline() ? uploads : undefined
   const tool = isToolSheetOpen ? null : running?.action
   return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, way }), {
@@ -44,12 +44,12 @@ function filedWording(filing: FilingProgress): string | null {
   return names.length > 0 ? settled({ did: 'Filed', to: names }) : 'Sorted'
 }
 
-/** Counts the files that were on their way since the note was opened. */
+/** Counts the uploads that started since the note was opened. */
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {
   const [seen, setSeen] = useState<ReadonlySet<string>>(new Set())
   const waiting = files.filter(({ upload }) => upload === 'waiting').map(({ id }) => id)
   const isNews = waiting.some((id) => !seen.has(id))
-  // Those that came before are told of no more.
+  // When new uploads start after all earlier ones have ended, start counting from zero.
   if (isNews) {
     const isUnderWay = files.some(({ id, upload }) => upload === 'waiting' && seen.has(id))
     setSeen(new Set([...(isUnderWay ? seen : []), ...waiting]))

@@ -19,7 +19,7 @@ import { useNoteOffer } from './useNoteOffer'
 
 type Props = { noteId: NoteId; sheet: NoteAiSheetState }
 
-/** What a model can do for a note, or for the words that are selected in it. */
+/** The AI writing tools for a note or the selected part of its text. */
 export function NoteAiSheet({ noteId, sheet }: Props) {
   return (
     <WritingSheet noteId={noteId} sheet={sheet}>

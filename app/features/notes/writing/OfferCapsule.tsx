@@ -7,7 +7,7 @@ import { StyleSheet } from 'react-native'
 import Animated, { FadeInDown, FadeOut } from 'react-native-reanimated'
 import { CAPSULE_TIMING } from './capsuleStep'
 
-/** Says in the note's bar, for a moment, that there is something to keep. */
+/** A short message in the note's bar that there is something to keep. */
 export function OfferCapsule({ text, onPress }: { text: string; onPress(): void }) {
   const { accent, accentSoft } = useTheme().color
   return (

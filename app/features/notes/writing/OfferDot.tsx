@@ -10,7 +10,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { CAPSULE_TIMING } from './capsuleStep'
 
-/** Stays where the AI actions are reached, over the corner of their mark, until an offer is seen. */
+/** A dot on the AI button, shown until the person has seen the offer. */
 export function OfferDot({ isRinging }: { isRinging: boolean }) {
   const { accent, ground } = useTheme().color
   const grown = useSharedValue(1)

@@ -15,7 +15,7 @@ import { useAddToNote } from '../additions/useAddToNote'
 import { dismissOffer, markOffer } from './offerActions'
 import {
   chosenBlocks,
-  OFFER_ROWS_SHOWN,
+  INITIAL_OFFER_ROWS,
   type OfferRow,
   offerAddLabel,
   offerRows,
@@ -30,7 +30,7 @@ type Props = Pick<NoteOffer, 'source' | 'namedThings'> & {
   onDone(): void
 }
 
-/** What the server found to keep. The person chooses what of it comes into the note. */
+/** Text that the server suggests keeping from the note's source. The person chooses which parts to add to the note. */
 export function OfferSection({ noteId, offer, noun, source, namedThings, onDone }: Props) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)
@@ -42,7 +42,7 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
 
   const rows = offerRows(offer.blocks, namedThings)
   const chosen = rows.map((row) => row.blockIndex).filter((index) => !left.includes(index))
-  const shown = showsAll ? rows : rows.slice(0, OFFER_ROWS_SHOWN)
+  const shown = showsAll ? rows : rows.slice(0, INITIAL_OFFER_ROWS)
   const more = rows.length - shown.length
 
   const toggle = (index: number) =>
@@ -86,7 +86,7 @@ export function OfferSection({ noteId, offer, noun, source, namedThings, onDone 
 type RowProps = {
   row: OfferRow
   isChosen: boolean
-  /** Null where there is nothing to choose among. */
+  /** Null if there is only one part. */
   onToggle: (() => void) | null
 }
 

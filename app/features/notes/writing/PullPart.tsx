@@ -14,12 +14,12 @@ import { usePull } from './usePull'
 type Props = {
   noteId: NoteId
   noun: SourceNoun
-  /** The offer that shows. */
+  /** The id of the offer that is currently shown. */
   offerId: string | null
   onOpenSettings(): void
 }
 
-/** Asks the server for a part of the note's source, in the person's words. */
+/** Lets the person describe a part of the note's source, which the server then extracts. */
 export function PullPart({ noteId, noun, offerId, onOpenSettings }: Props) {
   const isOffline = !useOnline()
   const [isOpen, setOpen] = useState(false)

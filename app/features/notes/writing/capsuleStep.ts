@@ -1,12 +1,12 @@
-/** When the page of a note tells, once a visit, that its source has something to keep. */
+/** Decides when the note's page shows, once per visit, that the source has something to keep. */
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'
   openedAt: number
-  /** The note is being worked on, which the page tells in the same place. */
+  /** Work is in progress on the note, which is shown in the same place. */
   isWorking: boolean
-  /** Some quiet after that. */
+  /** The capsule waits until this time, so that it doesn't follow directly after the message about that work. */
   blockedUntil: number
-  /** When it was shown, or began to leave. */
+  /** When the capsule appeared or started to disappear. */
   since: number
 }
 
@@ -20,7 +20,7 @@ export const CAPSULE_TIMING = {
   delayMs: 600,
   showMs: 4000,
   leaveMs: 200,
-  /** How long the dot rings that stays behind. */
+  /** How long the remaining dot pulses. */
   ringMs: 600,
   afterWorkMs: 1400,
 }
@@ -55,7 +55,7 @@ function changed(state: CapsuleState, event: CapsuleEvent): CapsuleState {
   }
 }
 
-/** Does what is due by now, as of the time when it was. */
+/** Applies every transition that is due by now, each at the time when it was due. */
 function settled(state: CapsuleState, now: number): CapsuleState {
   const wake = nextCapsuleWake(state)
   if (wake === null || now < wake) return state
@@ -64,7 +64,7 @@ function settled(state: CapsuleState, now: number): CapsuleState {
   return settled({ ...state, phase, since: wake }, now)
 }
 
-/** When the next thing is due; null while there is nothing to wait for. */
+/** When the next transition is due. Null if there is none. */
 export function nextCapsuleWake({ phase, since, ...state }: CapsuleState): number | null {
   if (phase === 'shown') return since + CAPSULE_TIMING.showMs
   if (phase === 'leaving') return since + CAPSULE_TIMING.ringMs

@@ -6,7 +6,7 @@ import { failure } from '@fendles/core/wording/failure'
 
 type Mark = Parameters<typeof markKeepOffer>[1]
 
-/** Remembers what the person has seen of an offer. If that fails, they see it once more. */
+/** Records what the person has seen of an offer. If that fails, the hint is shown once more. */
 export function markOffer(client: LibraryClient, mark: Mark): void {
   client
     .write(markKeepOffer, mark)

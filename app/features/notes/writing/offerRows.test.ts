@@ -19,7 +19,7 @@ const blocks = [
   { type: 'todo', text: 'Buy\ntickets — soon' },
 ] as const
 
-test('an offer lists what it would add, with its makers', () => {
+test('lists what an offer would add, with authors', () => {
   expect(offerRows(blocks, new Map([['film', film]]))).toEqual([
     { blockIndex: 1, title: 'Stalker', creator: 'A. T.' },
     { blockIndex: 2, title: 'Solaris', creator: 'Tarkovsky' },
@@ -27,7 +27,7 @@ test('an offer lists what it would add, with its makers', () => {
   ])
 })
 
-test('a heading comes along once, with what was chosen under it', () => {
+test('includes a heading once with the blocks chosen below it', () => {
   const texts = (...chosen: number[]) =>
     chosenBlocks(blocks, new Set(chosen)).map((block) => blocks.indexOf(block as never))
   expect(texts(1, 2)).toEqual([0, 1, 2])
@@ -40,6 +40,6 @@ test.each([
   [2, 5, 'Add 2 to note'],
   [4, 4, 'Add 4 to note'],
   [5, 5, 'Add all 5 to note'],
-])('%i chosen of %i', (chosen, total, label) => {
+])('labels the button for %i chosen of %i', (chosen, total, label) => {
   expect(offerAddLabel(chosen, total)).toBe(label)
 })

@@ -3,16 +3,16 @@ import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableL
 import { plainText } from '@fendles/core/note-text/plainText'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 
-/** One thing that an offer would write into the note. */
+/** One entry of an offer that can be added to the note. */
 export type OfferRow = {
-  /** Its place in the offer. */
+  /** Its index in the offer. */
   blockIndex: number
   title: string
   creator: string | null
 }
 
-/** Longer offers begin with so many rows. */
-export const OFFER_ROWS_SHOWN = 4
+/** Longer offers show only this many rows at first. */
+export const INITIAL_OFFER_ROWS = 4
 
 export function offerRows(
   blocks: readonly OfferBlock[],
@@ -34,7 +34,7 @@ function namedRow(text: string, named: JudgedThing): Pick<OfferRow, 'title' | 'c
   return { title: name || link?.title || plainText(named.saidAs), creator: creator || null }
 }
 
-/** The chosen blocks, each heading before the first one under it. */
+/** The chosen blocks, with each heading before its first chosen block. */
 export function chosenBlocks(
   blocks: readonly OfferBlock[],
   chosen: ReadonlySet<number>,
@@ -51,6 +51,6 @@ export function chosenBlocks(
 
 export function offerAddLabel(chosen: number, total: number): string {
   if (total <= 1 || chosen === 0) return 'Add to note'
-  const isAll = chosen === total && total > OFFER_ROWS_SHOWN
+  const isAll = chosen === total && total > INITIAL_OFFER_ROWS
   return `Add ${isAll ? 'all ' : ''}${chosen} to note`
 }

@@ -1,7 +1,7 @@
 import type { KeepOffer } from '@fendles/client/reads/keepOffers'
 import type { SourceKind } from '@fendles/core/wire/noteSource'
 
-/** What people call the thing that a note was made from. */
+/** The word for the kind of source that a note was made from. */
 export type SourceNoun = NonNullable<KeepOffer['from']> | 'source'
 
 const NOUNS: Partial<Record<SourceKind, SourceNoun>> = {
@@ -18,7 +18,7 @@ export function offerSourceNoun(from: KeepOffer['from'], kind: SourceKind | null
   return from ?? (kind && NOUNS[kind]) ?? 'source'
 }
 
-/** Tells where what is offered comes from. */
+/** Says where the offered text comes from. */
 export function offerLine(noun: SourceNoun): string {
   return `Found in the ${noun}`
 }
@@ -31,7 +31,7 @@ const WHOLE: Partial<Record<SourceNoun, string>> = {
   post: 'The caption',
 }
 
-/** What people often ask for. */
+/** Suggestions for what to extract from such a source. */
 export function pullChips(noun: SourceNoun): string[] {
   const whole = WHOLE[noun]
   return whole ? ['The key points', whole] : ['The key points']

@@ -9,7 +9,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { rememberUndoOffer } from '../additions/undoOffer'
 import { useAddToNote } from '../additions/useAddToNote'
 
-/** Brings a writing tool's answer into the note, says so and offers the way back. */
+/** Adds the answer of a writing tool to the note and shows a message with "Undo". */
 export function useKeepAnswer(noteId: NoteId) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)

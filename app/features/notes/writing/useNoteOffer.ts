@@ -8,9 +8,9 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 
 export type NoteOffer = {
-  /** The newest thing to keep that the server found in the note's source. */
+  /** The newest offer of text to keep from the note's source. */
   offer: KeepOffer | null
-  /** What the source is called; null for a note that was made from nothing. */
+  /** The word for the kind of source. Null if the note has no source. */
   noun: SourceNoun | null
   source: NoteSource | null
   namedThings: ReadonlyMap<string, NamedThing>
@@ -23,7 +23,7 @@ export function useNoteOffer(noteId: NoteId): NoteOffer {
     rows.flatMap((row) => namedThingOf(row) ?? []),
   )
   const namedThings = new Map(named.map((thing) => [thing.id, thing]))
-  // Written before its things are looked up, an offer would have no links.
+  // Wait until the named things have been looked up, because the offer would be added without their links otherwise.
   const isSettled = ({ namedThingId = '' }: OfferBlock) =>
     namedThings.get(namedThingId)?.status !== 'looking'
   const offer =

@@ -7,13 +7,13 @@ import { offerLine } from './sourceNoun'
 import { useNoteOffer } from './useNoteOffer'
 
 type Busy = {
-  /** The person sees the offer there. */
+  /** The sheet that contains the offer is open. */
   isSheetOpen: boolean
-  /** The page tells that something is done with the note. */
+  /** The note's page shows that work is in progress. */
   isWorking: boolean
 }
 
-/** Tells once a visit that the note's source has something new to keep. */
+/** Says once per visit that the note's source has something new to keep. */
 export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy) {
   const client = useClient()
   const { offer, noun } = useNoteOffer(noteId)
@@ -36,9 +36,9 @@ export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy
   }, [client, isShown, newId])
 
   return {
-    /** What the capsule says while it shows. */
+    /** The capsule's text while it is visible. */
     text: isShown && noun ? offerLine(noun) : null,
-    /** What stays behind until the person has seen the offer. */
+    /** The dot that remains until the person has seen the offer. */
     dot: hasDot ? { isRinging: state.phase === 'leaving' } : null,
     dismiss: () => step({ type: 'dismiss', now: Date.now() }),
   }

@@ -10,15 +10,15 @@ import { useEffect, useState } from 'react'
 
 type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
 
-/** What was found comes with the next sync, as a rule at once. */
+/** How long to wait for the result to arrive through sync. It usually arrives at once. */
 const PULL_TIMEOUT_MS = 8000
 
-/** Asks for a part of a note's source, and waits until the offer with it shows. */
+/** Asks the server for a part of a note's source, and waits until the resulting offer is shown. */
 export function usePull(noteId: NoteId, shownOfferId: string | null) {
   const [isAsking, setAsking] = useState(false)
   const [awaited, setAwaited] = useState<string | null>(null)
   const [outcome, setOutcome] = useState<Outcome | null>(null)
-  // It has come: putting it away later doesn't mean waiting for it again.
+  // The offer has arrived, so stop waiting. Otherwise, closing it later would start the wait again.
   if (awaited !== null && awaited === shownOfferId) setAwaited(null)
   const isWaiting = awaited !== null
   const isShown = useIsShown()
@@ -31,13 +31,13 @@ export function usePull(noteId: NoteId, shownOfferId: string | null) {
     return () => clearTimeout(timer)
   }, [isWaiting])
 
-  /** Whoever asked may have closed the sheet meanwhile. */
+  /** If the sheet has been closed in the meantime, shows the result as a message instead. */
   function say(told: Outcome): void {
     if (isShown.current) setOutcome(told)
     else showMessage(told)
   }
 
-  /** Tells whether something was found. */
+  /** Returns whether something was found. */
   async function pull(wish: string): Promise<boolean> {
     setAsking(true)
     setOutcome(null)

@@ -15,7 +15,7 @@ import type { MapEntry } from './mapEntry'
 
 type Props = { entry: MapEntry; colour: string | null; onPress(): void }
 
-/** A place or a note, with how far away it is. */
+/** The row of a place or a note, with its distance from the person. */
 export function EntryRow({ entry, colour, onPress }: Props) {
   const { color } = useTheme()
   const distance = entry.distance === null ? '' : distanceLabel(entry.distance)

@@ -22,7 +22,7 @@ type Props = {
   onShowList(): void
 }
 
-/** The places on the map, with what narrows them above it. */
+/** The places on a map, with the search and the filters above it. */
 export function MapPage({ back, list, switcher, ...map }: Props) {
   const { color } = useTheme()
   const [sheet, setSheet] = useState<ListSheet | null>(null)
@@ -75,7 +75,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
 }
 
 function pinnedWording({ passing, view, source }: List<MapEntry>): string {
-  // Keeps its line, so that the title doesn't move when the number comes.
+  // A space keeps the line's height, so that the title doesn't move when the number appears.
   if (!source.isFetched) return ' '
   const pinned = passing.filter(({ at }) => at !== null).length
   if (pinned > 0) return `${numberWording(pinned)} pinned`

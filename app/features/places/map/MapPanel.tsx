@@ -13,14 +13,14 @@ import { PlacePeek } from './PlacePeek'
 import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
-/** More than these are found sooner in the list. */
+/** The maximum number of rows in the panel. More of them are easier to find in the list. */
 const MAX_ROWS = 40
-/** No open panel is higher than these. */
-const FIRST_ROWS = 12
+/** The number of rows drawn first, which fills any open panel. */
+const INITIAL_ROWS = 12
 
 export type PanelContent =
   | { kind: 'nearby'; entries: readonly MapEntry[] }
-  /** All of them, while no map shows a part of the world. */
+  /** All entries, until the map has been loaded. */
   | { kind: 'all'; entries: readonly MapEntry[] }
   | { kind: 'peek'; entry: MapEntry }
   | { kind: 'stack'; entries: readonly MapEntry[] }
@@ -37,14 +37,14 @@ type Props = {
   colourOf(entry: MapEntry): string | null
   /** Shows an entry on the map. */
   onPick(entry: MapEntry): void
-  /** Back to what is in the part of the world that shows. */
+  /** Returns to the entries in the visible part of the map. */
   onClose(): void
   onShowList(): void
-  /** Offers to find out where the person is; null where there is nothing to ask. */
+  /** Asks for the person's location. Null if there is nothing to ask. */
   onLocate: (() => void) | null
 }
 
-/** What the map shows, in words: all that is in view, one of it, or what stands on one spot. */
+/** The panel below the map. Lists everything in view, or shows the selected pin or the places that share a spot. */
 export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...around }: Props) {
   return (
     <PanelSheet
@@ -92,8 +92,8 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
     <EntryRow key={entry.id} entry={entry} colour={colourOf(entry)} onPress={() => onPick(entry)} />
   )
   const isLong = entries.length > MAX_ROWS
-  // The map waits for the panel, so at first that has only the rows in view.
-  const drawnRows = useDeferredValue(MAX_ROWS, FIRST_ROWS)
+  // Draw only the first rows at first, because the map waits for the panel.
+  const drawnRows = useDeferredValue(MAX_ROWS, INITIAL_ROWS)
   return (
     <>
       {places.slice(0, drawnRows).map(renderRow)}

@@ -10,15 +10,15 @@ import { FENDLE } from './placesTable'
 import { usePlaceList } from './usePlaceList'
 
 type Props = {
-  /** Where one came from. Without it, this is the tab, which remembers what narrows it. */
+  /** The page to return to. Without it, this is the tab, which remembers its filters. */
   back?: Href
   fendleId?: FendleId | null
-  /** Stands in the middle at first. */
+  /** The place that the map shows in the middle when it opens. */
   placeId?: ThingId | null
   face?: MapFace
 }
 
-/** All places, on the map or as a list. */
+/** All places, on a map or as a list. */
 export function MapScreen({ back, fendleId = null, placeId = null, face: first = 'map' }: Props) {
   const [face, setFace] = useState(first)
   const ownFilters: ListFilters = fendleId ? { [FENDLE]: [fendleId] } : {}

@@ -4,7 +4,7 @@ import { withAlpha } from '@fendles/design/colour/colourText'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** Where the person is. */
+/** Marks the person's location on the map. */
 export function OwnPositionMark({ at }: { at: Coordinates }) {
   const { accent, card } = useTheme().color
   return (

@@ -11,30 +11,30 @@ import { type default as BottomSheet, BottomSheetScrollView } from '@gorhom/bott
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
-/** How much of the screen the open panel takes, besides what lies under the tab bar. */
+/** The maximum height of the open panel as a share of the window, not counting the part below the tab bar. */
 const MAX_WINDOW_SHARE = 0.36
-/** On a phone that lies on its side, some of the map has to show above the panel. */
+/** Keeps part of the map visible on a phone in landscape. */
 const MIN_MAP_HEIGHT = 80
 const MIN_WIDTH = 280
 const MAX_WIDTH = 420
 
 type Heading = {
-  /** What the panel shows, in a line. */
+  /** The heading: what the panel shows, in one line. */
   line: string
   isOpen: boolean
   onToggle(): void
-  /** Leads back to what the panel shows by itself. */
+  /** Closes the selected entry and returns to the normal contents. */
   onClose?(): void
 }
 
 type Props = Omit<Heading, 'onToggle'> & {
   onOpen(isOpen: boolean): void
-  /** Tells how much of the screen it covers. */
+  /** Called with the height that the panel covers. */
   onHeight(height: number): void
   children: ReactNode
 }
 
-/** Lies over the foot of the map, as a line or open. One pulls it by its heading. */
+/** A panel above the lower edge of the map. It can be closed down to its heading, and pulled up by it. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
@@ -67,7 +67,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
           style={{ width, marginLeft: left }}
         >
           <BottomSheetScrollView
-            // Some of it would look out beside the tab bar.
+            // Otherwise a part of it would be visible next to the tab bar.
             style={!isOpen && styles.unseen}
             contentContainerStyle={{ paddingBottom: bottom }}
           >
@@ -84,7 +84,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
   )
 }
 
-/** Where the window has room beside the column of the tab bar, the middle of the map stays free. */
+/** In a wide window, the panel is next to the tab bar's column, so that the middle of the map stays free. */
 function panelPlace(windowWidth: number) {
   const column = Math.min(windowWidth, screenColumn.maxWidth)
   const left = (windowWidth - column) / 2
@@ -94,7 +94,7 @@ function panelPlace(windowWidth: number) {
     : { isBeside: true, width: Math.min(room, MAX_WIDTH), left: layout.gutter }
 }
 
-/** The sheet makes its heading by itself, and gives it nothing of ours. */
+/** The sheet renders its heading without props of ours, so the heading gets its data from this context. */
 const HeadingContext = createContext<(Heading & { onHeight(height: number): void }) | null>(null)
 
 function PanelHeading() {

@@ -7,7 +7,7 @@ import { isPointInRegion, type MapRegion } from '@fendles/core/places/mapRegion'
 import { useDeferredValue } from 'react'
 import type { MapEntry } from './mapEntry'
 
-/** An entry with a position, as a map takes it. */
+/** An entry with a position, as needed by the map. */
 export type EntryPin = {
   id: string
   lat: number
@@ -25,15 +25,15 @@ type Props = {
 }
 
 /**
- * What is near the part of the world that shows, one mark for pins that would cover each other. The
- * chosen one stands alone: in a number, nobody would see where it is.
+ * Draws the pins in and around the visible region. Pins that would overlap are combined into one mark with a number.
+ * The selected one is always drawn separately, so that its position can be seen.
  */
 export function PinsOnMap({ pins, region, size, chosenId, onPress }: Props) {
   const near = pinsNearRegion(pins, region)
   const others = near.filter(({ id }) => id !== chosenId)
   const chosen = near.filter(({ id }) => id === chosenId)
   const clusters = [...clusterPins(others, region, size), ...clusterPins(chosen, region, size)]
-  // What is in view shows before the rest is drawn, which is most of it.
+  // Draw the pins in view first. Most of the others are outside.
   const hasAll = useDeferredValue(true, false)
   const drawn = hasAll ? clusters : clusters.filter((cluster) => isPointInRegion(region, cluster))
   return drawn.map((cluster) => (

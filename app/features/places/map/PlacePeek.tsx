@@ -25,11 +25,11 @@ import type { MapEntry } from './mapEntry'
 
 type Props = {
   entry: MapEntry
-  /** The fendles to which the map is narrowed. */
+  /** The fendles by which the map is filtered. */
   picked: readonly string[]
 }
 
-/** The pin that was pressed, with the ways on. Its name is the panel's heading. */
+/** Details of the selected pin, with buttons. Its name is the panel's heading. */
 export function PlacePeek({ entry, picked }: Props) {
   const place = {
     name: entry.name,
@@ -105,7 +105,7 @@ function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
   )
 }
 
-/** Why the map shows it while it is narrowed to fendles; else the one whose colour the pin has. */
+/** The entry's fendle that matches the filter. Without a filter, the one whose colour the pin has. */
 function FendleLine({ entry: { fendles }, picked }: Props) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
@@ -129,7 +129,7 @@ function FendleLine({ entry: { fendles }, picked }: Props) {
   )
 }
 
-/** "visited march 2024" */
+/** For example "visited march 2024". */
 function visitWording({ state, stateAt }: Pick<SavedThing, 'state' | 'stateAt'>): string | null {
   if (state !== 'visited') return null
   const month = stateAt?.slice(0, 7)
@@ -138,7 +138,7 @@ function visitWording({ state, stateAt }: Pick<SavedThing, 'state' | 'stateAt'>)
 
 function awayWording({ distance }: MapEntry): string | null {
   const words = distance === null ? '' : distanceLabel(distance)
-  // Who stands there needs no distance.
+  // Don't show a distance of zero.
   return words === '0 m' ? null : words
 }
 

@@ -44,7 +44,7 @@ import { FENDLE } from './placesTable'
 import { useMapViewport } from './useMapViewport'
 import { LOCATE_BUSY_LABEL, LOCATE_LABEL, useOwnPosition } from './useOwnPosition'
 import { usePanelOpen } from './usePanelOpen'
-import { useSought } from './useSought'
+import { useSearchedPlace } from './useSearchedPlace'
 
 type Props = {
   list: List<MapEntry>
@@ -55,7 +55,7 @@ type Props = {
   onShowList(): void
 }
 
-/** The map with its pins, its controls and the panel over its foot. */
+/** The map with its pins, its buttons and the panel below. */
 export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Props) {
   const theme = useTheme()
   const { top } = useFrameInsets()
@@ -68,7 +68,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const own = useOwnPosition()
   const { mapType, setMapType, offered } = useMapType()
   const { source, passing, view, around } = list
-  const sought = useSought(placeId, view.filters)
+  const sought = useSearchedPlace(placeId, view.filters)
 
   const found = source.data.find(({ id }) => id === sought.id)
   const entries = found && !passing.includes(found) ? [...passing, found] : passing
@@ -110,7 +110,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const turn = useEffectEvent((at: Coordinates) => {
     canvas.current?.show(recenterRegion(shown?.region ?? null, at, CLOSEST_DELTA))
   })
-  // One that was just saved comes with the next rows.
+  // A place that was just saved is only found here after the next read.
   const { lat, lng } = found?.at ?? {}
   useEffect(() => {
     if (lat !== undefined && lng !== undefined) turn({ lat, lng })
@@ -124,11 +124,11 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const content = panelContent({ list, chosen, region: shown?.region ?? null })
   return (
     <View style={[styles.fill, { backgroundColor: theme.color.mapWater }]}>
-      {/* It begins clear of the panel, whose height is known by then. */}
+      {/* Wait until the panel's height is known, so that the map doesn't open behind it. */}
       {isReady && panelHeight > 0 && (
         <MapErrorBoundary surface="MapCanvas">
           <StartingMap
-            // With the first place of all, the map begins anew, where that is.
+            // Create the map again when the first place is added, so that it opens there.
             key={String(hasPins)}
             ref={canvas}
             findStart={findStart}
@@ -215,13 +215,13 @@ const HEADER_FADE = 16
 
 type StartingMapProps = Omit<MapCanvasProps, 'start'> & { findStart(): MapStart }
 
-/** Among thousands of pins it takes a while to find where the map begins, so that is done once. */
+/** Computes the initial region only once, because that is slow with thousands of pins. */
 function StartingMap({ findStart, ...map }: StartingMapProps) {
   const [start] = useState(findStart)
   return <MapCanvas {...map} start={start} />
 }
 
-/** The compiler by itself would make thousands of them anew with every draw. */
+/** `useMemo` is needed, because the React Compiler alone would create thousands of pins on every render. */
 function usePins(entries: readonly MapEntry[], around: ListSurroundings): EntryPin[] {
   return useMemo(
     () =>
@@ -240,7 +240,7 @@ type Around = {
   region: MapRegion | null
 }
 
-/** Null while nothing is known yet. */
+/** Null until the places have been read. */
 function panelContent({ list, chosen, region }: Around): PanelContent | null {
   const { source, passing, items } = list
   const [first, ...others] = chosen

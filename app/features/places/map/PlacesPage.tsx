@@ -20,7 +20,7 @@ import type { MapEntry } from './mapEntry'
 
 type Props = { back?: Href; list: List<MapEntry>; switcher: ReactNode }
 
-/** The same places as on the map, in words. */
+/** The same places as on the map, as a list. */
 export function PlacesPage({ back, list, switcher }: Props) {
   const client = useClient()
   const theme = useTheme()

@@ -2,7 +2,7 @@ import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import type { ListSurroundings } from '@fendles/app/parts/lists/listTable'
 import type { MapEntry } from './mapEntry'
 
-/** That of the fendle where most of it is. */
+/** The colour of the entry's main fendle. */
 export function entryColour(
   { fendles: [first] }: MapEntry,
   { fendles }: Pick<ListSurroundings, 'fendles'>,

@@ -4,19 +4,19 @@ import { haversineMeters } from '@fendles/core/places/distance'
 import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'
 import { cleanPlaceName } from '@fendles/core/places/placeWording'
 
-/** How the places show. */
+/** Whether places are shown on a map or as a list. */
 export type MapFace = 'map' | 'list'
 
-/** What the map and its list show: a saved place, or a note that is somewhere. */
+/** An entry of the map or the list: a saved place, or a note with a location. */
 export type MapEntry = {
   name: string
   address: string | null
-  /** Null for what isn't on the map. */
+  /** Null if the location is unknown. */
   at: Coordinates | null
-  /** From the person, in metres. Null while either of the two is unknown. */
+  /** The distance from the person in metres. Null if either location is unknown. */
   distance: number | null
   createdAt: string
-  /** The first is where most of it is. */
+  /** The main fendle is first. */
   fendles: readonly FendleId[]
 } & (
   | { kind: 'place'; id: ThingId; subtype: string | null; state: string | null }

@@ -31,7 +31,7 @@ test.each([
   ],
   ['a point', saved.replace('0.2', '0'), [inLisbon], { fit: computeHomeRegion([inLisbon]) }],
   ['no region', '[1]', [inLisbon], { fit: computeHomeRegion([inLisbon]) }],
-])('the map begins: %s', (_name, stored, points, region) => {
+])('opens the map: %s', (_name, stored, points, region) => {
   expect(resolveStartRegion(stored, points)).toEqual(region)
 })
 
@@ -40,6 +40,6 @@ test.each([
   [{ latitude: 38.711 }, true],
   [{ longitude: -9.106 }, true],
   [{ latitudeDelta: 0.211 }, true],
-])('worth remembering: %o', (change, isMoved) => {
+])('stores the region after a move: %o', (change, isMoved) => {
   expect(hasRegionMoved(lisbon, { ...lisbon, ...change })).toBe(isMoved)
 })

@@ -27,7 +27,7 @@ const savedSchema = z
     }),
   )
 
-/** What was shown last, as it is stored. */
+/** Encodes the visible region for storage. */
 export function encodeSavedRegion(region: MapRegion): string {
   const { latitude: lat, longitude: lng, latitudeDelta: latD, longitudeDelta: lngD } = region
   return JSON.stringify({ v: 1, lat, lng, latD, lngD })
@@ -41,7 +41,10 @@ export function parseSavedRegion(text: string | null): MapRegion | null {
   }
 }
 
-/** Where the person left the map. If nothing of theirs is there any more, it begins where most of it is. */
+/**
+ * Opens the map where the person left it. If none of their places are there any more, it opens where most of them
+ * are.
+ */
 export function resolveStartRegion(
   stored: string | null,
   points: readonly Coordinates[],
@@ -53,7 +56,7 @@ export function resolveStartRegion(
   return { fit: withSurroundings(computeHomeRegion(points)) }
 }
 
-/** Moves within a twentieth of what shows aren't worth remembering. */
+/** Smaller moves than a twentieth of the visible region aren't stored. */
 export function hasRegionMoved(before: MapRegion | null, after: MapRegion): boolean {
   if (!before) return true
   const tall = 0.05 * Math.abs(before.latitudeDelta)

@@ -5,7 +5,7 @@ import type { MapEntry } from './mapEntry'
 
 export const FENDLE = 'fendle'
 
-/** Notes are of a type of their own. They have no status, and none is offered for them. */
+/** Notes are listed as a type of their own. They have no status, so their rows don't offer one. */
 const NOTE_VALUE = ['note']
 
 const fields: ListField<MapEntry>[] = [
@@ -76,7 +76,7 @@ const byDistance: ListTable<MapEntry> = {
   sortedBy: nearest.id,
 }
 
-/** Nobody can sort by a distance that isn't known. */
+/** Sorting by distance needs the person's location. */
 export function placesTable(knowsPosition: boolean): ListTable<MapEntry> {
   return knowsPosition ? byDistance : byName
 }

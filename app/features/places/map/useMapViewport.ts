@@ -9,7 +9,7 @@ import {
   resolveStartRegion,
 } from './mapViewport'
 
-/** The part of the world that the tab showed last. A map that was opened from elsewhere leaves it alone. */
+/** Stores the region that the map in the tab showed last. A map opened from another page doesn't change it. */
 export function useMapViewport(isTab: boolean) {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapViewport)
   const last = useRef<MapRegion | null>(null)

@@ -12,9 +12,9 @@ import { withResolvers } from '@fendles/core/values/withResolvers'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 
-/** Somebody may take their time to answer the phone's question. */
-const PROMPT_MS = 45_000
-const FIX_MS = 12_000
+/** How long to wait for the person to answer the phone's permission dialog. */
+const PERMISSION_TIMEOUT_MS = 45_000
+const POSITION_TIMEOUT_MS = 12_000
 
 export const LOCATE_LABEL: Record<PositionPermission, string> = {
   undetermined: 'Show my location on the map',
@@ -26,7 +26,10 @@ export const LOCATE_BUSY_LABEL = 'Finding your location'
 const REFUSED = failure({ verb: 'use', object: 'your location', still: 'off for Fendles' })
 const NOT_FOUND = failure({ verb: 'get', object: 'your location' })
 
-/** Where the person is. It is read by itself only if they allowed that before; `locate` asks them. */
+/**
+ * The person's location. It is only read automatically if they have allowed that before. `locate` asks for
+ * permission.
+ */
 export function useOwnPosition() {
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
   const [permission, setPermission] = useState<PositionPermission>('undetermined')
@@ -55,11 +58,11 @@ export function useOwnPosition() {
 function findPosition(permission: PositionPermission): Promise<Coordinates | null> {
   if (permission === 'denied') return Promise.resolve(null)
   return permission === 'granted'
-    ? within(FIX_MS, getCoordsIfGranted())
-    : within(PROMPT_MS, requestAndGetCoords())
+    ? withTimeout(POSITION_TIMEOUT_MS, getCoordsIfGranted())
+    : withTimeout(PERMISSION_TIMEOUT_MS, requestAndGetCoords())
 }
 
-async function within<Found>(ms: number, finding: Promise<Found>): Promise<Found | null> {
+async function withTimeout<Found>(ms: number, finding: Promise<Found>): Promise<Found | null> {
   const { promise: tooLate, resolve } = withResolvers<null>()
   const timer = setTimeout(resolve, ms, null)
   try {

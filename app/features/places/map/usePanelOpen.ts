@@ -1,7 +1,7 @@
 import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
 import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 
-/** Whether the panel is more than a line, as the person left it. */
+/** Whether the panel is open. Stored for the next time. */
 export function usePanelOpen() {
   const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapPanelCollapsed)
   const isOpen = value !== '1'

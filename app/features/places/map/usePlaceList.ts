@@ -13,8 +13,8 @@ import { type MapEntry, type MapFace, mapEntries, withDistances } from './mapEnt
 import { FENDLE, placesTable } from './placesTable'
 
 /**
- * All places and located notes as the person wants to see them. The tab remembers what narrows it; a map
- * that was opened from elsewhere is `narrowedTo` something until one leaves it.
+ * All places and notes with a location, with the person's sort order and filters. The tab stores its filters. A map
+ * opened from another page starts with `narrowedTo` and doesn't store its own.
  */
 export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): List<MapEntry> {
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
@@ -25,10 +25,11 @@ export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): Lis
   const places = useRead(mappedPlacesRead(), unpackRows)
   const notes = useRead(mappedNotesRead(), mappedNotes)
   const read = asOneRead(places, notes)
-  // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+  // Wait for the tree of fendles. Without it, a filter by fendle would be dropped, because the fendle seems to be
+  // deleted.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters[FENDLE] ?? []).length > 0
-  // The map waits for both, so that it goes through thousands of places only once.
+  // The map waits for both reads, so that thousands of places are only processed once.
   const isUnread = face === 'map' && !read.isFetched && !read.isError
   const entries = isUnread
     ? NOTHING_YET
@@ -45,7 +46,10 @@ export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): Lis
 
 const NOTHING_YET: readonly MapEntry[] = []
 
-/** Notes have lists of their own. This one has those that the map can't show. */
+/**
+ * Notes with a location are left out of the list, because they have lists of their own. Entries that the map can't
+ * show are included.
+ */
 function isInList({ kind, at }: MapEntry): boolean {
   return kind === 'place' || at === null
 }

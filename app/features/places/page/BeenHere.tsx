@@ -8,12 +8,12 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   isVisited: boolean
-  /** " · 3 Mar" */
+  /** For example " · 3 Mar". */
   visitedOn: string | null
   onToggle(): void
 }
 
-/** Whether the person has been at a place. */
+/** A button that says whether the person has visited a place, and changes that. */
 export function BeenHere({ isVisited, visitedOn, onToggle }: Props) {
   const { accent, tertiary, secondary } = useTheme().color
   const box = isVisited

@@ -21,7 +21,7 @@ type Props = {
   isVisited: boolean
 }
 
-/** Where a place is, at the head of its page. A press leads to the map. */
+/** A small map at the top of a place's page. Tapping it opens the full map. */
 export function PlaceHero({ placeId, name, subtype, point, colour, isVisited }: Props) {
   const { mapType } = useMapType()
   const form = isVisited ? 'visited' : 'place'
@@ -35,7 +35,7 @@ export function PlaceHero({ placeId, name, subtype, point, colour, isVisited }: 
     >
       <MapErrorBoundary surface="PlaceHeroMap">
         <MapCanvas
-          // A still map doesn't move: one that was located anew is another map.
+          // A static map can't move, so it is created again when the place's location changes.
           key={`${point.lat},${point.lng}`}
           isStill
           start={{ fit: regionAround(point) }}

@@ -26,7 +26,7 @@ import { mentionWording } from './mentionWording'
 
 type Props = { page: ThingOnPage; notes: readonly NoteOfThing[] }
 
-/** What the notes of a place say of it. */
+/** The notes that mention a place, each with the sentence about it. */
 export function PlaceNotes({ page: { thing }, notes }: Props) {
   const client = useClient()
   const moment = useMoment()
@@ -67,7 +67,7 @@ type RowProps = {
   words: string
   day: string | null
   onPress(): void
-  /** Null where the note itself names the place. */
+  /** Null if the note's own text names the place. */
   onTakeOff: (() => void) | null
 }
 

@@ -13,7 +13,7 @@ import { View } from 'react-native'
 
 type Props = { placeId: SavedThing['thingId']; name: string }
 
-/** What is to be done at a place: the open tasks of its notes that name it. */
+/** Open tasks that mention this place, from the notes about it. */
 export function PlaceTasks({ placeId, name }: Props) {
   const { now, zone } = useMoment()
   const { data } = useRead(openTasksBesideRead(placeId), (rows) => rows.map(taskRowFromRead))

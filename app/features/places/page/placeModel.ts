@@ -15,7 +15,7 @@ import {
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** What the page of a place shows. */
+/** The data shown on the page of a place. */
 export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
   const place = parseThingAttributes('place', thing.attributes)
   const { subtype = null, hours = [], phone, imageUrl, url } = place
@@ -31,7 +31,7 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
     address: placeAddressPart({ ...where, name }),
     point: placeHeroCoords(spot),
     isUnlocated: placeNoLocation(spot),
-    /** A town or country has no point that one could move. */
+    /** Towns and countries have no exact position that could be changed. */
     isArea: placeIsArea(place.placeClass),
     isVisited,
     visitedOn: visitedOn && SEPARATOR + visitedOn,
@@ -43,11 +43,11 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
   }
 }
 
-/** Numbers with "*" or "#" can be codes that change the phone's settings. */
+/** Null for numbers with "*" or "#", because they can be codes that change the phone's settings. */
 function callLink(phone: string | undefined): string | null {
   const number = phone?.trim() ?? ''
   if (!/^[\d\s+()./–-]+$/.test(number)) return null
-  // The zero of "+46 (0)31" is only dialled within the country.
+  // The zero in "+46 (0)31" is only dialled within the country.
   const dialled = /^(?:\+|00)/.test(number) ? number.replace(/\(0\)/, '') : number
   const digits = dialled.replace(/[^\d+]/g, '')
   return /^\+?\d{3,15}$/.test(digits) ? `tel:${digits}` : null

@@ -3,7 +3,7 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** What the person reads who removes a place. */
+/** The texts for removing a place. */
 export function placeRemovalWording(name: string, notes: number): RemovalWording {
   const kept = `Your ${count(notes, 'note')} about it ${notes === 1 ? 'stays' : 'stay'}.`
   return {

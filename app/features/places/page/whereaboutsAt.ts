@@ -1,7 +1,7 @@
 import type { Whereabouts } from '@fendles/client/reads/noteContext'
 import { givesOnlyPosition, type PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 
-/** Where a place is from now on that the person located by something they found. */
+/** The location of a place after the person has chosen a search result for it. */
 export function whereaboutsAt(hit: PlaceSearchResult, before: Whereabouts): Whereabouts {
   const { googlePlaceId, lat, lng, formattedAddress } = hit
   if (!givesOnlyPosition(googlePlaceId)) return { googlePlaceId, lat, lng, formattedAddress }

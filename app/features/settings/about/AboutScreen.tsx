@@ -14,7 +14,7 @@ import { runningUpdateLabel } from './runningUpdate'
 
 const INFO: AppInfo = { version: appVersion, build: buildNumber, platform: platformName }
 
-/** Which app this is, and how to write to those who make it. */
+/** The app's version, and a button for sending feedback. */
 export function AboutScreen() {
   const update = useSyncExternalStore(subscribeUpdates, () => runningUpdateLabel(updates))
   return (

@@ -2,7 +2,7 @@ export type AppInfo = { version: string | null; build: string | null; platform: 
 
 export const UNAVAILABLE = 'Unavailable'
 
-/** Opens a mail whose first lines are left for the person. */
+/** The address that opens an email. The first lines are empty, and details about the app follow. */
 export function feedbackDraftUrl(address: string, { version, build, platform }: AppInfo): string {
   const facts = [
     `Fendles version: ${version ?? UNAVAILABLE}`,

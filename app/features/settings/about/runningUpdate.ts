@@ -1,6 +1,6 @@
 import type { UpdatesPort } from '@fendles/app/base/platform/updatesPort'
 
-/** Which code of the app runs: that of its installation, or a newer one from a day. */
+/** Whether the app runs the code that it was installed with or a later update, with the date. */
 export function runningUpdateLabel(
   updates: Pick<UpdatesPort, 'madeAt' | 'getState'> | null,
   locale?: string,

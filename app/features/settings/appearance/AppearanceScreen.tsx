@@ -21,7 +21,7 @@ import { LookTile } from './LookTile'
 import { MiniScreen } from './MiniScreen'
 import { OwnColour } from './OwnColour'
 
-/** What lies behind the app's pages. */
+/** The settings for light and dark mode and for the background. */
 export function AppearanceScreen() {
   const { mode, color } = useTheme()
   const { preference, hour, set } = useGroundPreference()
@@ -94,7 +94,7 @@ function isSame(one: GroundPreference, other: GroundPreference): boolean {
 }
 
 const styles = StyleSheet.create({
-  // Labels stand where a card's words begin, and tiles have no card.
+  // Labels are aligned with the text in cards, but the tiles below have no card around them.
   labelOfTiles: { marginHorizontal: -grid.margin },
   moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
   fifth: { width: '20%', paddingHorizontal: space.s1 },

@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { label: string; selected: boolean; onPress(): void; children: ReactNode }
 
-/** One look among several, with a picture of it. */
+/** A tile with a preview, for choosing one of several looks. */
 export function LookTile({ label, selected, onPress, children }: Props) {
   const { accent, onAccent, ink, secondary } = useTheme().color
   return (

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = { mode?: ThemeMode; ground?: GroundTarget }
 
-/** A small page of the app as it looks in another mode or on another ground. */
+/** A small preview of the app in another mode or with another background. */
 export function MiniScreen({ mode, ground }: Props) {
   const { hairlineOnCard } = useTheme().color
   return (
@@ -36,7 +36,7 @@ function Page() {
   )
 }
 
-/** How much of each card its line of text takes. */
+/** The width of the line of text in each card. */
 const CARDS = ['64%', '48%'] as const
 
 const styles = StyleSheet.create({

@@ -8,7 +8,7 @@ import { StyleSheet, View } from 'react-native'
 import { LookTile } from './LookTile'
 import { MiniScreen } from './MiniScreen'
 
-/** Light, dark, or as the phone is set. */
+/** Chooses light mode, dark mode or the phone's setting. */
 export function ThemeChoice({ last }: SettingsRowProps) {
   const { preference, set } = useThemePreference()
   const { hairlineOnCard } = useTheme().color

@@ -13,15 +13,15 @@ export function ExportRow({ last }: SettingsRowProps) {
       pigment="jade"
       title="Export everything"
       fact="Your whole library as files"
-      trailing={standing(phase)}
+      trailing={exportStateWording(phase)}
       last={last}
       onPress={() => openPage('/settings/export')}
     />
   )
 }
 
-/** It goes on, and may fail, while the person is elsewhere. */
-function standing(phase: ExportPhase): string | undefined {
+/** The state of the export, which continues while the person is on other pages. */
+function exportStateWording(phase: ExportPhase): string | undefined {
   if (isExportBusy(phase)) return 'Exporting…'
   return phase.kind === 'error' && !phase.kept ? 'Not exported' : undefined
 }

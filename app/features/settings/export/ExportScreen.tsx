@@ -9,7 +9,7 @@ import { exportScreenState } from './exportScreenState'
 import { libraryExportOf } from './libraryExport'
 import { useLibraryExport } from './useLibraryExport'
 
-/** The whole library as one archive, to keep or to open elsewhere. */
+/** Exports the whole library as one archive. */
 export function ExportScreen() {
   const client = useClient()
   const { phase, start, share } = useLibraryExport()
@@ -25,7 +25,7 @@ export function ExportScreen() {
 
   const startExport = () => start(format, () => isShown.current)
 
-  /** Hands on what is saved, and makes it anew where nothing is. */
+  /** Shares the archive that was already saved, or creates a new one. */
   function goOn(): Promise<void> {
     if (phase.kind === 'done') return share(phase)
     const kept = phase.kind === 'error' ? phase.kept : null

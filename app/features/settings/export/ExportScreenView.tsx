@@ -19,7 +19,7 @@ type Props = {
   state: ScreenState
   onChoose(format: ExportFormat): void
   onExport(): Promise<void>
-  /** The button beside what came of it: "Share", "Try again". */
+  /** The button next to the result, such as "Share" or "Try again". */
   onGoOn(): Promise<void>
 }
 

@@ -2,27 +2,27 @@ import type { ExportFormat } from '@fendles/core/wire/export'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** An archive of the library on this device. */
+/** An archive that has been saved on this device. */
 export type KeptExport = {
   filename: string
   bytes: number
-  /** Some of its files are not on the server, and a list in it names them. */
+  /** Some files aren't on the server and are therefore missing. The archive contains a list of them. */
   lacksFiles: boolean
 }
 
 export type ExportPhase =
   | { kind: 'idle' }
-  /** What isn't on the server yet is sent there. */
+  /** Sends unsent changes to the server first. */
   | { kind: 'preparing' }
   | { kind: 'downloading'; bytesWritten: number }
   | { kind: 'sharing' }
   | ({ kind: 'done' } & KeptExport)
-  /** With `kept`, only the handing on failed. */
+  /** If `kept` is set, the archive was saved and only sharing it failed. */
   | { kind: 'error'; message: string; detail: string; kept: KeptExport | null }
 
-export const EXPORT_BODY =
+const EXPORT_BODY =
   'Everything you’ve saved, as one zip you can keep or open elsewhere. Nothing in Fendles is changed by exporting.'
-export const EXPORT_ATTACHMENTS_CAVEAT =
+const EXPORT_ATTACHMENTS_CAVEAT =
   'Pictures, files and recordings come along. Notes of other people and what you deleted do not.'
 
 export const EXPORT_FORMAT_ROWS: Record<
@@ -37,7 +37,7 @@ export const EXPORT_FORMAT_ROWS: Record<
   json: { title: 'JSON', detail: 'one structured file for other software', inButton: 'JSON' },
 }
 
-export const EXPORT_FORMATS: readonly ExportFormat[] = ['markdown', 'json']
+const EXPORT_FORMATS: readonly ExportFormat[] = ['markdown', 'json']
 
 type ExportStatus =
   | { kind: 'none' }
@@ -45,7 +45,7 @@ type ExportStatus =
   | { kind: 'done'; title: string; detail: string; warning: string | null; shareLabel: string }
   | { kind: 'error'; title: string; detail: string; retryLabel: string; disabled: boolean }
 
-/** What the screen shows. */
+/** Works out what the screen shows. */
 export function exportScreenState({
   format: chosen,
   phase,
@@ -73,7 +73,7 @@ export function isExportBusy({ kind }: ExportPhase): boolean {
   return kind === 'preparing' || kind === 'downloading' || kind === 'sharing'
 }
 
-export function exportButtonLabel(format: ExportFormat): string {
+function exportButtonLabel(format: ExportFormat): string {
   return `Export as ${EXPORT_FORMAT_ROWS[format].inButton}`
 }
 
@@ -104,7 +104,7 @@ function statusOf(phase: ExportPhase, offline: boolean): ExportStatus {
         title: phase.message,
         detail: phase.detail,
         retryLabel: 'Try again',
-        // What is saved can be handed on anywhere.
+        // A saved archive can be shared even offline.
         disabled: offline && phase.kept === null,
       }
   }

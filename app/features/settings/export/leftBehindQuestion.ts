@@ -1,10 +1,10 @@
 import type { FlushOutcome } from '@fendles/app/base/library/phoneSessionDeps'
 import { count } from '@fendles/core/wording/count'
 
-/** What leaves by itself later. The rest only the person can settle. */
+/** In these cases, the changes will be sent automatically later. All others need the person's attention. */
 const COMES_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
 
-/** Asks before an export that lacks what is only on this device. */
+/** Asks for confirmation before exporting without the changes that only exist on this device. */
 export function leftBehindQuestion(left: number, outcome: FlushOutcome) {
   const changes = count(left, 'change')
   const [have, them] = left === 1 ? ['has', 'it'] : ['have', 'them']

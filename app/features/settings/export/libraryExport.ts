@@ -23,11 +23,11 @@ import { leftBehindQuestion } from './leftBehindQuestion'
 
 type LibraryExport = ReturnType<typeof createLibraryExport>
 
-const TOLD_EVERY_MS = 200
+const PROGRESS_INTERVAL_MS = 200
 
 const exportsOf = new WeakMap<LibraryClient, LibraryExport>()
 
-/** The export of an open library. It goes on while the person looks at something else. */
+/** The export of an open library. It continues while the person is on other pages. */
 export function libraryExportOf(client: LibraryClient): LibraryExport {
   const known = exportsOf.get(client) ?? createLibraryExport(client)
   exportsOf.set(client, known)
@@ -39,7 +39,7 @@ function createLibraryExport(client: LibraryClient) {
   const phase = createWatchedValue<ExportPhase>({ kind: 'idle' })
 
   async function save(format: ExportFormat): Promise<KeptExport> {
-    // There is only ever one, as each is the whole library in the clear.
+    // Delete earlier archives, because each of them contains the whole library unencrypted.
     for (const { path } of await files.list()) {
       if (isArchivePath(path, 'library')) await files.remove(path)
     }
@@ -50,8 +50,8 @@ function createLibraryExport(client: LibraryClient) {
       address: `${paths.me.export}?format=${format}`,
       name: `Fendles ${formatDayKey(new Date())} ${EXPORT_FORMAT_ROWS[format].title}`,
       onProgress(bytesWritten) {
-        // Hundreds of pieces can come in a second.
-        if (Date.now() - toldAt < TOLD_EVERY_MS) return
+        // Limit the updates, because hundreds of chunks can arrive per second.
+        if (Date.now() - toldAt < PROGRESS_INTERVAL_MS) return
         toldAt = Date.now()
         phase.set({ kind: 'downloading', bytesWritten })
       },
@@ -82,13 +82,13 @@ function createLibraryExport(client: LibraryClient) {
     phase,
     share,
 
-    /** `isShown` says whether the person still waits for it once it is saved. */
+    /** Creates the archive. If `isShown` returns true at the end, the share sheet opens automatically. */
     async start(format: ExportFormat, isShown: () => boolean): Promise<void> {
       if (isExportBusy(phase.get())) return
       phase.set({ kind: 'preparing' })
       try {
         if (!(await sendFirst())) return phase.set({ kind: 'idle' })
-        // That may have taken a while, and the server answers whoever is signed in now.
+        // Sending may have taken a while, and the server would export the library of whoever is signed in now.
         requireSameAccount(client)
         const kept = await save(format)
         if (isShown()) await share(kept)
@@ -99,7 +99,7 @@ function createLibraryExport(client: LibraryClient) {
       }
     },
 
-    /** Finds what an earlier run of the app saved. */
+    /** Looks for an archive that was saved before the app was restarted. */
     async lookForKept(): Promise<void> {
       const found = await files.list()
       const kept = found.find(({ path, changedAt }) => {
@@ -117,7 +117,7 @@ function createLibraryExport(client: LibraryClient) {
   }
 }
 
-/** The server makes the archive, so what it doesn't have would be missing. False: the person waits. */
+/** Sends all changes first, because the server creates the archive. Resolves to false if the person cancels. */
 async function sendFirst(): Promise<boolean> {
   const { pushPendingOps, countEverythingUnsent } = phoneSessionDeps(getPhoneRuntime())
   const outcome = await pushPendingOps()

@@ -19,11 +19,11 @@ const RECIPIENT_GLYPHS: Glyph[] = [SparklesIcon, SearchIcon, RecordingSourceIcon
 
 type Props = {
   firstRun?: boolean
-  /** The answer couldn't be saved. */
+  /** Called if the answer couldn't be saved. */
   onNotSaved?(): void
 }
 
-/** Asks whether outside AI and lookup services may work on the person's notes. */
+/** Asks whether external AI and lookup services may process the person's notes. */
 export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   const { accent, secondary } = useTheme().color
   const consent = useMe().data?.thirdPartyAiConsent

@@ -14,7 +14,7 @@ const WORK: Record<string, string> = {
   usage: 'receives reports of how the app is used',
 }
 
-/** Who works on people's data beside the server, each with what they do. */
+/** The external services that process the person's data, with their purpose. */
 export function outsideServices(ofServer: readonly OutsideService[]) {
   const all = [...ofServer, ...phoneServices, ...reportServices()]
   return [...groupBy(all, ({ host }) => host)].map(([host, services]) => {

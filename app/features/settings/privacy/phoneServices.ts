@@ -2,7 +2,7 @@ import { HAS_PHONE_MAP } from '@fendles/app/parts/places/map/hasPhoneMap'
 import type { OutsideService } from '@fendles/core/wire/person'
 import { Platform } from 'react-native'
 
-/** Whom the phone itself asks. */
+/** The services that the phone contacts directly. */
 export const phoneServices: OutsideService[] = [
   ...(HAS_PHONE_MAP
     ? [{ work: 'map', host: Platform.OS === 'android' ? 'Google Maps' : 'Apple Maps' }]

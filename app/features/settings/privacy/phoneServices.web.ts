@@ -1,7 +1,7 @@
 import { MAP_TILES } from '@fendles/app/base/config/buildConfig'
 import type { OutsideService } from '@fendles/core/wire/person'
 
-/** Whom the browser itself asks. */
+/** The services that the browser contacts directly. */
 export const phoneServices: OutsideService[] = Object.values(MAP_TILES).flatMap((address) =>
   address === null ? [] : [{ work: 'map', host: new URL(address).host }],
 )

@@ -1,7 +1,7 @@
 import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/buildConfig'
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 
-/** The day on which the disclosure last changed. */
+/** Change this date whenever the disclosure changes. */
 export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-24'
 
 type Section = { heading: string; paragraphs: string[] }

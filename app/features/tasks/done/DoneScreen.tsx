@@ -18,7 +18,7 @@ import { TasksReading } from '../lists/TasksReading'
 import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
-/** All that was done, the newest first. */
+/** All completed tasks, latest first. */
 export function DoneScreen() {
   const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)

@@ -20,7 +20,7 @@ test.each([
   expect(doneBandOf(task, days)).toBe(band)
 })
 
-test('bands are counted before all of their tasks are read', () => {
+test('counts the groups before all of their tasks have been read', () => {
   const recent = [
     idFrom<ThingId>('2026-03-11T08:00:00Z'),
     idFrom<ThingId>('2026-03-11T09:00:00Z'),

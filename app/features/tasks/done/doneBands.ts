@@ -18,7 +18,7 @@ type DoneBand = keyof typeof bands
 
 type Days = { now: Instant; tz: string }
 
-/** Holds the days of all bands but the last, up to, not including, `end`. */
+/** The days that the groups cover, except for the last one, "earlier". `end` isn't included. */
 export function recentDays({ now, tz }: Days): { start: string; end: string } {
   const today = dayKeyInZone(now, tz)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }
@@ -33,7 +33,7 @@ export function doneBandOf(task: TaskRow, { now, tz }: Days): DoneBand {
   return day !== null && day >= mondayOf(today) && day < yesterday ? 'thisWeek' : 'earlier'
 }
 
-/** How many tasks each band holds, also of those that nobody has scrolled to yet. */
+/** The number of tasks in each group, including those that haven't been read yet. */
 export function countBands(
   recent: readonly TaskRow[],
   total: number,
@@ -48,7 +48,7 @@ export function countBands(
   return counts.set('earlier', Math.max(0, total - counted))
 }
 
-/** Each band's head and rows, in the order of the tasks. */
+/** The headings and rows of all groups. */
 export function doneItems(
   tasks: readonly TaskRow[],
   counts: ReadonlyMap<DoneBand, number>,

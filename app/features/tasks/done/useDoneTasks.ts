@@ -15,7 +15,7 @@ import { useTasksFendleIds } from '../lists/tasksFendle'
 import { useTasksClock } from '../lists/useTasksLists'
 import { countBands, doneItems, recentDays } from './doneBands'
 
-/** What was done, on the fendle that the lists of tasks are narrowed to. */
+/** The completed tasks, filtered by the same fendle as the task lists. */
 export function useDoneTasks() {
   const days = useTasksClock()
   const fendleIds = useTasksFendleIds()
@@ -36,10 +36,10 @@ export function useDoneTasks() {
   }
 }
 
-/** Tasks that are opened again here keep their places, so that a slip is easily put right. */
+/** Tasks that are reopened on this screen keep their place, so that a mistake can be undone easily. */
 function useWithReopened(done: TaskRow[], fendleIds: readonly FendleId[] | null): TaskRow[] {
   const ticks = useSyncExternalStore(freshTicks.subscribe, freshTicks.get)
-  /** When each of them was done before, which is where it stands. */
+  /** When each reopened task had been completed, which determines its place. */
   const [places, setPlaces] = useState<ReadonlyMap<ThingId, string>>(new Map())
   const reopened = useLatest(useRead(reopenedTasksRead([...places.keys()], fendleIds)))
   const justReopened = done.filter(({ id }) => ticks.get(id)?.done === false && !places.has(id))

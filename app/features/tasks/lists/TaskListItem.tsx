@@ -10,11 +10,11 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   item: TaskItem
-  /** A control at the end of a task's row. */
+  /** A button at the end of a task's row. */
   end?: ReactNode
 }
 
-/** What stands in a list of tasks: the head of a card, or a part of it. */
+/** An item of a task list: a heading, or a part of a card. */
 export function TaskListItem({ item, end }: Props) {
   if (item.kind === 'head') return <Head head={item.head} tasks={item.tasks} />
   return (
@@ -56,7 +56,7 @@ function Head({ head: { text, sub, tone, action }, tasks }: HeadProps) {
 
 type CardPartProps = { isFirst: boolean; isLast: boolean; children: ReactNode }
 
-/** Long lists draw a card line by line, so each line has its piece of the surface. */
+/** Long lists draw each row of a card separately, so each row draws its part of the card's background. */
 function CardPart({ isFirst, isLast, children }: CardPartProps) {
   const { card } = useTheme()
   return (

@@ -16,7 +16,7 @@ import { useRowDrag } from './useRowDrag'
 
 type Props = {
   list: TaskList
-  /** With what a filter hides. */
+  /** The list with the tasks that the filter hides. */
   wholeList(): TaskList
   checklists: Checklists | null
   todayKey: string
@@ -26,7 +26,7 @@ type Props = {
   ref: RefObject<FlashListRef<TaskItem> | null>
 }
 
-/** One of the tab's lists. */
+/** One of the task lists. */
 export function TaskListPane(props: Props) {
   const { list, wholeList, checklists, todayKey, tz, isInFront, ref, testID } = props
   const unfolded = useUnfolded()
@@ -60,8 +60,9 @@ export function TaskListPane(props: Props) {
 }
 
 /**
- * Rows that scroll away become others. Those of another shape would have to be drawn anew. With each
- * frame, the list asks this of thousands.
+ * Rows that scroll out of view are reused for others of the same type. Different layouts need different types,
+ * because they would be drawn again completely. The list calls this for thousands of items per frame, so it must be
+ * fast.
  */
 function shapeOf(item: TaskItem, hasHandle: boolean): string {
   if (item.kind !== 'row') return item.kind

@@ -5,11 +5,11 @@ import { showTasksOf, useTasksFendle } from './tasksFendle'
 
 const MAX_WIDTH = 180
 
-/** Shows which fendle the lists are narrowed to. */
+/** Shows the fendle by which the lists are filtered. */
 export function TasksFendleChip({ onPress }: { onPress(): void }) {
   const fendle = useTasksFendle()
   const { data: tree, isFetched } = useFendleTree()
-  // At first there is the Inbox alone.
+  // With the Inbox as the only fendle, there is nothing to choose.
   if (isFetched && tree.byId.size < 2) return null
   const chip = { onPress, maxWidth: MAX_WIDTH, testID: 'tasks-fendle' }
   if (!fendle) return <ScopeChip {...chip} state="inactive" />

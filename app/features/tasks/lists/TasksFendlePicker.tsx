@@ -8,7 +8,7 @@ import { showTasksOf, useTasksFendle } from './tasksFendle'
 
 type Props = { visible: boolean; onClose(): void }
 
-/** Chooses among the fendles that hold open tasks. */
+/** Lets the person filter by a fendle that has open tasks. */
 export function TasksFendlePicker({ visible, onClose }: Props) {
   const { data: tree } = useFendleTree()
   const fendle = useTasksFendle()

@@ -2,7 +2,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
 
-/** Stands in the place of tasks that couldn't be read. */
+/** Shown if the tasks couldn't be read. */
 export function TasksNotRead({ onRetry }: { onRetry(): void }) {
   return (
     <EmptyState

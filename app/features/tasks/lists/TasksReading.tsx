@@ -11,7 +11,7 @@ const rows = {
   titleFontSize: 15,
 }
 
-/** Stands in the place of tasks while they take long to read. `label` says so to screen readers. */
+/** Placeholder if reading the tasks takes long. Screen readers read `label`. */
 export function TasksReading({ label = 'Loading your tasks' }: { label?: string }) {
   return (
     <StillToCome>

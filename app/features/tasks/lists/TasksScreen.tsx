@@ -29,8 +29,8 @@ const tabs = [
   { key: 'noDate', label: 'No date', hint: 'Shows the tasks that have no day' },
 ] as const
 
-/** In points at normal text size: in less, the title would break beside the fendle's chip. */
-const ROOM_BESIDE_TITLE = 310
+/** In points at normal text size. In a narrower window, the title would wrap next to the fendle's chip. */
+const MIN_WIDTH_BESIDE_TITLE = 310
 
 /** All open tasks, in three lists side by side. */
 export function TasksScreen() {
@@ -43,13 +43,13 @@ export function TasksScreen() {
   const noDate = useRef<Pane>(null)
   const panes = { today, upcoming, noDate }
   const fendle = useTasksFendle()
-  const hasRoom = useWindowDimensions().width / useFontScale() >= ROOM_BESIDE_TITLE
+  const hasRoom = useWindowDimensions().width / useFontScale() >= MIN_WIDTH_BESIDE_TITLE
   const [isChoosing, setIsChoosing] = useState(false)
   const chip = <TasksFendleChip onPress={() => setIsChoosing(true)} />
   useTaskStart({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
   const shown: Partial<TasksLists> = lists ?? {}
-  // The lists beside the first one are drawn once that is on screen.
+  // The other lists are drawn after the first one is visible.
   const drawsAll = useDeferredValue(shown.upcoming !== undefined, false)
 
   const choose = (key: TaskListId) => {

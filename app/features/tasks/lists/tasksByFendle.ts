@@ -3,7 +3,7 @@ import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** How many open tasks each fendle holds, with those of the fendles that lie in it. */
+/** The number of open tasks on each fendle, including those of its child fendles. */
 export function tasksByFendle(
   filings: readonly TaskOnFendle[],
   tree: FendleTree,
@@ -11,7 +11,7 @@ export function tasksByFendle(
   const counts = new Map<string, number>()
   for (const ofTask of groupBy(filings, ({ taskId }) => taskId).values()) {
     const paths = ofTask.flatMap(({ fendleId }) => walkBreadcrumb(tree.byId, fendleId))
-    // A task on two fendles counts once for the one in which both lie.
+    // A task on two fendles counts only once for a parent fendle of both.
     for (const id of new Set(paths.map((fendle) => fendle.id))) {
       counts.set(id, (counts.get(id) ?? 0) + 1)
     }

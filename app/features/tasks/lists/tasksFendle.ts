@@ -7,27 +7,27 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { useSyncExternalStore } from 'react'
 
-// The fendle to which the lists of tasks are narrowed, until the app is closed.
+// The fendle by which the task lists are filtered. It is kept until the app is closed.
 
 const fendleId = createWatchedValue<string | null>(null)
 
 export const showTasksOf = fendleId.set
 
-/** Null for all fendles, and once it is deleted. */
+/** Null if there is no filter, or if the fendle has been deleted. */
 export function useTasksFendle(): Fendle | null {
   const id = useSyncExternalStore(fendleId.subscribe, fendleId.get)
   const { data: tree } = useFendleTree()
   return (id !== null && tree.byId.get(id)) || null
 }
 
-/** The chosen fendle and all that lie in it; null for all fendles. */
+/** The chosen fendle and all fendles below it. Null if there is no filter. */
 export function useTasksFendleIds(): readonly FendleId[] | null {
   const fendle = useTasksFendle()
   const { data: tree } = useFendleTree()
   return fendle && [...subtreeIds(tree, fendle.id)]
 }
 
-/** Whether a task's note is on one of these fendles. */
+/** Returns a function that tells whether a task's note is on one of these fendles. */
 export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
   const fendleIds = useTasksFendleIds()
   const read = useRead(fendleIds && fendleHolderNotesRead(fendleIds), noteIds)

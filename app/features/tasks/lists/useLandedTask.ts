@@ -7,10 +7,10 @@ import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 
-/** A list that hasn't moved for this long has come to rest. */
-const REST_MS = 150
+/** The list has stopped scrolling if it hasn't moved for this long. */
+const SETTLE_MS = 150
 
-/** Scrolls to a task that was just made for this list, unless one sees it already. */
+/** Scrolls to a task that was just added to this list, unless it is already visible. */
 export function useLandedTask(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, isInFront }: { items: readonly TaskItem[]; isInFront: boolean },
@@ -26,7 +26,7 @@ export function useLandedTask(
     landedTask.set(null)
     const { current } = list
     if (!current) return
-    /** How far the list would scroll to have the task in its middle. Null if one sees it. */
+    /** How far to scroll so that the task is in the middle. Null if it is already visible. */
     const missing = (): number | null => {
       const row = current.getLayout(index)
       if (!row) return null
@@ -39,12 +39,12 @@ export function useLandedTask(
     const animated = !isReduced
     await guideFrame(frame, async () => {
       await current.scrollToIndex({ index, viewPosition: 0.5, animated })
-      await comeToRest(current)
-      // That ends at the last row, and leaves it behind the tab bar.
+      await waitUntilSettled(current)
+      // `scrollToIndex` stops at the end of the list, where the tab bar can still cover the last row.
       const rest = missing()
       if (rest === null) return
       current.scrollToOffset({ offset: current.getAbsoluteLastScrollOffset() + rest, animated })
-      await comeToRest(current)
+      await waitUntilSettled(current)
     })
   })
   useEffect(() => {
@@ -56,11 +56,11 @@ function isOfTask(item: TaskItem, taskId: ThingId): boolean {
   return item.kind === 'row' && item.entry.row.task.id === taskId
 }
 
-/** Nothing tells of the end of a scroll that had nowhere to go. */
-async function comeToRest(list: FlashListRef<TaskItem>): Promise<void> {
+/** Polls, because no event is sent if the list didn't need to scroll. */
+async function waitUntilSettled(list: FlashListRef<TaskItem>): Promise<void> {
   let offset: number
   do {
     offset = list.getAbsoluteLastScrollOffset()
-    await new Promise((resolve) => setTimeout(resolve, REST_MS))
+    await new Promise((resolve) => setTimeout(resolve, SETTLE_MS))
   } while (list.getAbsoluteLastScrollOffset() !== offset)
 }

@@ -8,15 +8,15 @@ import { type SharedValue, useSharedValue } from 'react-native-reanimated'
 
 type RowItem = Extract<TaskItem, { kind: 'row' }>
 
-/** A row under the finger, and where a line shows the place that it would get. */
+/** The row that is being dragged, and the position of the line that shows where it would be dropped. */
 export type RowDrag = { item: RowItem; top: number; dropAt: number | null }
 
 type RowReorder = {
   drag: RowDrag | null
-  /** How far the finger has gone. */
+  /** The distance that the finger has moved. */
   offset: SharedValue<number>
   hasHandle(item: TaskItem): boolean
-  /** What the handle of a row does; null for what has no order. */
+  /** The actions of a row's handle. Null if the row can't be reordered. */
   handleOf(item: TaskItem): HandleActions | null
 }
 
@@ -28,10 +28,10 @@ type HandleActions = {
   onStep(step: 1 | -1): void
 }
 
-/** The rows that the dragged one stands among, where it was and where it would land. */
+/** The positions of the rows among which one is dragged, with its old and new index. */
 type Measured = { frames: { top: number; bottom: number }[]; from: number; to: number }
 
-/** Lets the rows of a list be dragged to other places. */
+/** Lets the person reorder the rows of a list by dragging. */
 export function useRowDrag(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, wholeItems }: { items: readonly TaskItem[]; wholeItems(): readonly TaskItem[] },
@@ -42,7 +42,7 @@ export function useRowDrag(
   const [drag, setDrag] = useState<RowDrag | null>(null)
   const measured = useRef<Measured | null>(null)
 
-  /** Where rows are in the window; null where the list hasn't drawn them all. */
+  /** The positions of the rows in the window. Null if the list hasn't drawn all of them. */
   const framesOf = (taskIds: ReadonlySet<string>) => {
     if (!list.current) return null
     const { current } = list
@@ -66,7 +66,7 @@ export function useRowDrag(
 
   const order = () => [...groups.keys()].join()
 
-  /** By the keyboard. Further steps wait until the list shows another order than `before` the last. */
+  /** Moves by keyboard. Further steps wait until the list shows a different order than `before` the last one. */
   const steps = useRef({ taskId: '', by: 0, before: null as string | null })
   async function takeSteps(): Promise<void> {
     const { taskId, by } = steps.current
@@ -76,12 +76,13 @@ export function useRowDrag(
   }
   const goOn = useEffectEvent(() => {
     const { by, before } = steps.current
-    // A checklist may have changed first: the rows that one sees would be refused as outdated.
+    // If only a checklist has changed, the list still shows the old order, and another move would be rejected as
+    // outdated.
     if (before === null || before === order()) return
     steps.current.before = null
     if (by !== 0) void takeSteps()
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list has changed
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the list has changed
   useEffect(() => goOn(), [items])
 
   const hasHandle = (item: TaskItem) => item.kind === 'row' && groups.has(item.entry.row.task.id)

@@ -21,17 +21,17 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
 import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
 
-/** The days that lists of tasks tell of; they change at midnight. */
+/** The time used by the task lists. It only changes at midnight. */
 export function useTasksClock(): { now: Date; tz: string } {
   const tz = useActiveTimezone()
   return { now: useToday(tz), tz }
 }
 
 type TasksTab = {
-  /** Null until they are read. With thousands of tasks, the first of today are there long before. */
+  /** Null until they have been read. With thousands of tasks, the first of today's are available much earlier. */
   lists: TasksLists | Pick<TasksLists, 'today'> | null
   checklists: Checklists | null
-  /** The same lists with the tasks of all fendles, once they are read. */
+  /** The same lists without the filter by fendle, once they have been read. */
   wholeLists?(): TasksLists
   isError: boolean
   refetch(): void
@@ -45,11 +45,12 @@ export function useTasksLists(): TasksTab {
   const hasDone = useHasDone(useTasksFendleIds())
   const checklists = useOpenChecklists()
   const onFendle = useIsOnTasksFendle()
-  // What belongs to the rows is there soon after them. Without it, all would be drawn twice.
+  // Wait for the data that belongs to the rows. Without it, all rows would be drawn twice.
   const isWhole = [checklists, doneToday, hasDone].every(
     ({ isFetched, isError }) => isFetched || isError,
   )
-  // Lists that were there while the first copy came stay, though the rest is read anew at its end.
+  // While the library is being downloaded for the first time, lists that are already visible stay, although
+  // everything is read again at the end.
   const [wereThere, setWereThere] = useState(false)
   const hasTasks = open.isFetched ? isWhole || wereThere : open.data.length > 0
   if (hasTasks && !wereThere) setWereThere(true)
@@ -59,7 +60,7 @@ export function useTasksLists(): TasksTab {
     for (const read of needed) read.refetch()
   }
   if (!hasTasks || !onFendle.isFetched) {
-    // Without the rest, the beginning would pass for all there is.
+    // After an error, don't show only the first tasks, because they would look like the complete list.
     return { ...beginning, ...(isError && { lists: null }), isError, refetch }
   }
   const listsWith = (isShown: (task: TaskRow) => boolean) =>

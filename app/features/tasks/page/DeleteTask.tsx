@@ -6,7 +6,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** `leave` takes the person off the task's page first, so that the message finds its place on the next. */
+/** `leave` closes the task's page before the task is deleted, so that the message appears on the page below. */
 export function DeleteTask({ taskId, leave }: { taskId: ThingId; leave(): void }) {
   const deleteTask = useDeleteTask()
   const remove = () => {

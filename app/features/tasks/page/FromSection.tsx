@@ -8,12 +8,12 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { comesFromNote } from './comesFromNote'
-import { FendleRow } from './FendleRow'
+import { TaskFendleRow } from './TaskFendleRow'
 import { TaskSection } from './TaskSection'
 import type { PageTask } from './taskPageReads'
 import { type TaskSentence, taskSentence } from './taskSentence'
 
-/** Where the task comes from: the task it belongs to, its note with the words there, its fendle. */
+/** Where the task comes from: its parent task, its note with the sentence, and its fendle. */
 export function FromSection({ task }: { task: PageTask }) {
   const theme = useTheme()
   const { parentTaskId, parentName, parentOpen, noteId, noteTitle, fendleId } = task
@@ -47,7 +47,7 @@ export function FromSection({ task }: { task: PageTask }) {
           {sentence && <SentenceBlock sentence={sentence} last={!fendleId} />}
         </>
       )}
-      {fendleId && <FendleRow fendleId={fendleId} />}
+      {fendleId && <TaskFendleRow fendleId={fendleId} />}
     </TaskSection>
   )
 }

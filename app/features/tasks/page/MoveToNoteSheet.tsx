@@ -13,13 +13,13 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 type ChoiceProps = {
-  /** The note that the task is in. */
+  /** The note that contains the task. */
   noteId: NoteId
   onClose(): void
   onPick(note: NoteToLink): void
 }
 
-/** Picks the note that a task goes to. */
+/** Lets the person choose the note to move a task to. */
 export function MoveToNoteSheet({ visible, ...choice }: ChoiceProps & { visible: boolean }) {
   return (
     <AppSheet visible={visible} onClose={choice.onClose} hideHandle>

@@ -19,19 +19,19 @@ type Props = {
   label: string
   type: TextStyleName
   done: boolean
-  /** Gives whether the new name was taken. */
+  /** Returns whether the task was renamed. */
   onRename(name: string): Promise<boolean>
   testID?: string
 }
 
-/** `was`: the name when the person began. */
+/** `was` is the name when the person started typing. */
 type Draft = { text: string; was: string; isTyping: boolean }
 
-/** A task's name, which one writes over in its place. */
+/** The name of a task, which can be edited directly. */
 export function NameField({ taskId, name, label, type, done, onRename, testID }: Props) {
   const { ink, tertiary } = useTheme().color
   const [draft, setDraft] = useState<Draft | null>(null)
-  // Once the library has the new name, whatever follows was changed elsewhere.
+  // The new name has been saved. Drop the draft, so that later changes from other devices are shown.
   if (draft && !draft.isTyping && draft.was !== name) setDraft(null)
   const text = draft?.text ?? name
 
@@ -53,7 +53,7 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
 
   return (
     <View style={styles.field}>
-      {/* The field is as high as these words, on every platform. */}
+      {/* This text also gives the field its height, on all platforms. */}
       <AppText aria-hidden type={type} style={styles.measure}>{`${text}\u200b`}</AppText>
       <AppTextInput
         multiline
@@ -61,7 +61,7 @@ export function NameField({ taskId, name, label, type, done, onRename, testID }:
         value={text}
         onChangeText={write}
         onBlur={() => void finish()}
-        // Return ends the edit. In browsers it only does with something to call.
+        // Return ends editing. Browsers only do that if there is an `onSubmitEditing` handler.
         blurOnSubmit
         onSubmitEditing={() => {}}
         returnKeyType="done"

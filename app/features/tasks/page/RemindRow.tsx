@@ -48,7 +48,7 @@ export function RemindRow({ task }: { task: PageTask }) {
       <Row
         title="Remind me"
         lead={glyph}
-        // Beside each other, they leave no room for large letters.
+        // With large text, there is no room for both.
         trailing={isSilent ? undefined : wording}
         warning={warning}
         accessibilityLabel={['Remind me', wording, warning].filter(Boolean).join(', ')}

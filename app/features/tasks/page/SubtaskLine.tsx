@@ -19,7 +19,7 @@ import { useRenameTask } from './taskPageActions'
 
 type Props = { line: ChecklistLine; taskName: string }
 
-/** A line of the checklist on the page of its task. Its words can be written over. */
+/** A line of the checklist on the task's page. Its text can be edited. */
 export function SubtaskLine({ line, taskName }: Props) {
   const { subtask, title, dayKey } = line
   const holdActions = useTaskHoldActions('taskPage')

@@ -9,7 +9,7 @@ import { useConvertToNote, useMoveTaskToNote } from './taskPageActions'
 
 type Props = { task: { id: ThingId; text: string; noteId: NoteId }; canBecomeNote: boolean }
 
-/** The button of a task's further actions, with their sheets. */
+/** The button for more actions, with the sheets that it opens. */
 export function TaskMore({ task, canBecomeNote }: Props) {
   const convert = useConvertToNote()
   const moveToNote = useMoveTaskToNote()

@@ -7,11 +7,11 @@ type Props = {
   visible: boolean
   onClose(): void
   onMoveToNote(): void
-  /** Only a task with subtasks can become a note. */
+  /** Only set for tasks with subtasks. */
   onConvertToNote?(): void
 }
 
-/** What else can be done to a task. */
+/** More actions for a task. */
 export function TaskMoreSheet({ title, visible, onClose, onMoveToNote, onConvertToNote }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -18,20 +18,21 @@ import { TasksReading } from '../lists/TasksReading'
 import { canBecomeNote, isListOfNote } from './canBecomeNote'
 import { comesFromNote } from './comesFromNote'
 import { DeleteTask } from './DeleteTask'
-import { FendleRow } from './FendleRow'
 import { FromSection } from './FromSection'
 import { SubtasksCard } from './SubtasksCard'
+import { TaskFendleRow } from './TaskFendleRow'
 import { TaskMore } from './TaskMore'
 import { TaskTitle } from './TaskTitle'
 import { type PageTask, useSubtasks, useTask } from './taskPageReads'
 import { dayRowWording } from './taskWording'
 import { WhenSection } from './WhenSection'
 
-/** One task with all that is known of it. */
+/** The page of a task. */
 export function TaskScreen({ taskId }: { taskId: ThingId }) {
   const zone = useActiveTimezone()
   const now = useNow([], { midnightIn: zone })
-  // Read before the task: coming after it, they would push down the page that one begins to use.
+  // Read the subtasks before the task. If they appeared later, they would push the page down while the person is
+  // using it.
   const { data: lines } = useSubtasks(taskId, { todayKey: dayKeyInZone(now, zone), zone })
   const { data: task, isFetched, isError, refetch } = useTask(taskId)
   const takesLong = useReadWait(task === null && !isFetched && !isError)
@@ -45,7 +46,7 @@ export function TaskScreen({ taskId }: { taskId: ThingId }) {
   )
 }
 
-/** The server may have refused to make a task of a product, which then stands where it was. */
+/** Turning a product into a task may have been refused by the server. Then it is still a product, so open its page. */
 function NoTask({ taskId }: { taskId: ThingId }) {
   const thing = useFreshRead(thingPageRead(taskId))
   if (thing === null) return null
@@ -67,7 +68,7 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
       <WhenSection task={task} now={now} />
       {isFromNowhere && task.fendleId && (
         <ListGroup>
-          <FendleRow fendleId={task.fendleId} />
+          <TaskFendleRow fendleId={task.fendleId} />
         </ListGroup>
       )}
       {!isFromNowhere && <FromSection task={task} />}

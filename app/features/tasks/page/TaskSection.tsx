@@ -3,7 +3,7 @@ import { layout } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** A heading and the rows under it. */
+/** A heading with rows below it. */
 export function TaskSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.section}>

@@ -6,7 +6,7 @@ import type { PageTask } from './taskPageReads'
 
 type Props = { task: PageTask; now: number }
 
-/** When the task is due, how it repeats and when it reminds. */
+/** The task's due date, repetition and reminder. */
 export function WhenSection({ task, now }: Props) {
   return (
     <TaskSection title="When">

@@ -2,12 +2,15 @@ import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
 
 type Line = Pick<ChecklistLine, 'subtask'>
 
-/** Subtasks can be kept as a note, unless they are lines of one already. */
+/** A checklist can be turned into a note, unless its lines already belong to one. */
 export function canBecomeNote(subtasks: readonly Line[]): boolean {
   return subtasks.length > 0 && !isListOfNote(subtasks)
 }
 
-/** Such a task goes where its lines are: in another note it would no longer follow them. */
+/**
+ * Whether the checklist consists of lines of a note. Such a task can't be moved to another note, because it would
+ * lose the connection to its lines.
+ */
 export function isListOfNote(subtasks: readonly Line[]): boolean {
   return subtasks.some(({ subtask }) => 'inNote' in subtask && subtask.inNote)
 }

@@ -2,8 +2,8 @@ import { cleanTaskName, cutTaskName } from '@fendles/core/tasks/taskName'
 import type { PageTask } from './taskPageReads'
 
 /**
- * A note of nothing but the task is no place to come from. But where its words are too many for a
- * task's name, it alone has the rest of them.
+ * Whether the page shows the note that the task comes from. A note that contains nothing but the task isn't shown,
+ * unless its text is too long for the task's name, because only the note has the rest then.
  */
 export function comesFromNote({
   typedTask,

@@ -2,7 +2,7 @@ import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { agreeToShow } from '@fendles/app/parts/sharing/agreeToShow'
+import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'
 import { readNoteOfTask } from '@fendles/client/reads/sharing/libraryChanges'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { addTaskLine, moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
@@ -11,7 +11,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-// Each gives whether it was done. A failure has been told by then.
+// All of these functions resolve to whether the action succeeded. They show an error message themselves.
 
 export function useRenameTask() {
   const client = useClient()
@@ -31,12 +31,14 @@ export function useAddSubtask() {
     )
 }
 
-/** Makes a note of the task's checklist. There is no undo, so it asks first if others would see it. */
+/**
+ * Turns the task's checklist into a note. This can't be undone, so it asks first if other people would see the note.
+ */
 export function useConvertToNote() {
   const client = useClient()
   async function convert(taskId: ThingId): Promise<void> {
     const change = await readNoteOfTask(client.db, taskId)
-    await agreeToShow(client, { change, confirm: 'Make a note' })
+    await confirmSharing(client, { change, confirm: 'Make a note' })
     await client.write(convertToNote, taskId)
   }
   return (taskId: ThingId) =>

@@ -14,7 +14,7 @@ import { subtaskFromRead, type TaskRow, taskRowFromRead } from '@fendles/core/ta
 export type PageTask = TaskRow &
   Pick<TaskPageRow, 'remind' | 'noteText' | 'fendleId' | 'parentOpen'>
 
-/** Null for a task that isn't in the library. */
+/** Null if the task isn't in the library. */
 export function useTask(taskId: ThingId): ReadResult<PageTask | null> {
   return useRead(taskPageRead(taskId), ([row]) => {
     if (!row) return null
@@ -23,7 +23,7 @@ export function useTask(taskId: ThingId): ReadResult<PageTask | null> {
   })
 }
 
-/** The lines of the task's checklist, as they read today. */
+/** The lines of the task's checklist, with today's wording for their dates. */
 export function useSubtasks(
   taskId: ThingId,
   days: { todayKey: string; zone: string },
@@ -35,7 +35,7 @@ export function useSubtasks(
   })
 }
 
-/** The note that the task was made into, if it was. */
+/** The note that the task was turned into, if any. */
 export function useConvertedInto(taskId: ThingId): ConvertedIntoRow | null {
   return useRead(convertedIntoRead(taskId)).data[0] ?? null
 }

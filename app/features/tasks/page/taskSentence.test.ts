@@ -23,6 +23,6 @@ test.each([
   expect(shown ? shown.join('|') : null).toBe(expected)
 })
 
-test('words that left the note are missed', () => {
+test('says that the task’s words were removed from the note', () => {
   expect(taskSentence('Something else', taskAt('Dig the bed'))).toEqual({ kind: 'removed' })
 })

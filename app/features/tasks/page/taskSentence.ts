@@ -11,13 +11,13 @@ type AnchoredTask = Pick<
   'text' | 'anchorStart' | 'anchorEnd' | 'anchorHash' | 'anchorText'
 >
 
-/** Where a task stands in its note. The three texts read as one. */
+/** The sentence of the note that contains the task. The three parts follow each other directly. */
 export type TaskSentence =
   | { kind: 'sentence'; before: string; words: string; after: string }
-  /** Its words are no longer there. */
+  /** The task's words are no longer in the note. */
   | { kind: 'removed' }
 
-/** Null for a task without a place in the text, and where the sentence is the task's name again. */
+/** Null if the task isn't linked to text, or if the sentence is the same as the task's name. */
 export function taskSentence(noteText: string, task: AnchoredTask): TaskSentence | null {
   const anchor = readAnchor(task)
   if (anchor === null) return null
@@ -31,7 +31,7 @@ export function taskSentence(noteText: string, task: AnchoredTask): TaskSentence
     WORDS_END,
     noteText.slice(end, sentence.end),
   ].join('')
-  // Read as one: what is bold may begin before the words and end in them.
+  // Convert the sentence as a whole, because bold text can begin before the task's words and end within them.
   const shown = snippetText(marked, WORDS_BEGIN + WORDS_END)
   const [before = '', rest = ''] = shown.split(WORDS_BEGIN)
   const [words = '', after = ''] = rest.split(WORDS_END)

@@ -9,7 +9,7 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 type When = { now: number; zone: string }
 type RepeatingTask = Parameters<typeof comesAgainOn>[0] & Pick<TaskRow, 'state'>
 
-/** The day of a task on its own page. A done one isn't late any more. */
+/** The due date on the task's own page. A completed task is never shown as overdue. */
 export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {
   const day = livedDayOf(task, zone)
   const today = dayKeyInZone(now, zone)
@@ -18,7 +18,7 @@ export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {
   return wording ?? { text: dayValueWording(day, today), tone: 'quiet' }
 }
 
-/** The rule in words, and when the task comes again. */
+/** Describes how the task repeats, and when it is due again. */
 export function repeatRowWording(
   task: RepeatingTask,
   { now, zone }: When,

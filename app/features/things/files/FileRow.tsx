@@ -7,7 +7,7 @@ import { fileMeta, fileTypeOf } from './fileFacts'
 
 type Props = {
   file: ListedFile
-  /** The name of its note. */
+  /** The title of the note that contains the file. */
   title: string
   fendleColor: string | null
   onPress(): void

@@ -22,7 +22,7 @@ import { fileMeta, fileTypeOf } from './fileFacts'
 
 type Props = { file: ListedFile; noteTitle: string; visible: boolean; onClose(): void }
 
-/** One file: what it is, the words read in it, and the ways to it and to its note. */
+/** Details of a file: the text recognized in it, and buttons that open the file or its note. */
 export function FileSheet({ visible, onClose, ...file }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>
@@ -33,7 +33,7 @@ export function FileSheet({ visible, onClose, ...file }: Props) {
   )
 }
 
-/** Pictures from a camera have no names. */
+/** Photos from the camera have no name. */
 const nameOf = ({ file, noteTitle }: Pick<Props, 'file' | 'noteTitle'>) => file.name || noteTitle
 
 type DetailsProps = Pick<Props, 'file' | 'noteTitle'> & { onLeave(): void }

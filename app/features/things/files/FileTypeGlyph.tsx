@@ -4,7 +4,7 @@ import type { FileType } from './fileFacts'
 
 type Props = { type: FileType; color?: string; size?: number }
 
-/** A sheet of paper with what is on it, or a picture. */
+/** An icon for the type of a file. */
 export function FileTypeGlyph({ type, color, size = 16 }: Props) {
   const { ink } = useTheme().color
   const paint = color ?? ink
@@ -35,7 +35,7 @@ export function FileTypeGlyph({ type, color, size = 16 }: Props) {
   )
 }
 
-/** Where the lines on the paper are, and how high each is. */
+/** The vertical position and height of the lines on the sheet of paper. */
 const WRITING: Record<Exclude<FileType, 'image'>, readonly (readonly [number, number])[]> = {
   pdf: [[10.5, 3]],
   doc: [

@@ -15,14 +15,14 @@ import { FileSheet } from './FileSheet'
 import { FilesToCome } from './FilesToCome'
 import { useFileList } from './useFileList'
 
-/** The files of all notes. One picks the notes that they are in, with all files of each. */
+/** The files of all notes. Selecting a file selects its note with all of its files. */
 export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const theme = useTheme()
   const { list, titles } = useFileList(fendleId)
   const [shown, setShown] = useState<ListedFile | null>(null)
   const [isOpen, setIsOpen] = useState(false)
   const { fendles } = list.around
-  // It comes a moment later for those who scroll very fast.
+  // When scrolling very fast, the title is read a moment later.
   const titleOf = ({ noteId }: ListedFile) => titles.get(noteId) ?? ' '
 
   function open(file: ListedFile): void {

@@ -6,7 +6,7 @@ import { layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 
-/** Over the files that are here already, as long as the library isn't all on this device. */
+/** Says that the library is still being downloaded, so the list isn't complete. */
 export function FilesToCome() {
   const client = useClient()
   const status = useStatus()

@@ -5,7 +5,7 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 
 export type FileType = 'pdf' | 'image' | 'doc' | 'other'
 
-/** As they are offered, and what a row calls a single one. */
+/** In the order of the filter. `word` is the type of a single file, shown in its row. */
 export const fileTypes: readonly { id: FileType; label: string; word: string | null }[] = [
   { id: 'pdf', label: 'PDFs', word: 'PDF' },
   { id: 'image', label: 'Images', word: 'Image' },
@@ -13,7 +13,7 @@ export const fileTypes: readonly { id: FileType; label: string; word: string | n
   { id: 'other', label: 'Other', word: null },
 ]
 
-/** What many pickers say of everything. */
+/** Many file pickers report these types for every file, so the name decides. */
 const UNKNOWN_TYPES = ['', 'application/octet-stream', 'binary/octet-stream']
 
 const DOCUMENT_TYPES =
@@ -53,14 +53,14 @@ export function fileTypeOf({ mime, name }: Named): FileType {
   return TYPES_OF_ENDINGS.find(([, endings]) => endings.includes(ending))?.[0] ?? 'other'
 }
 
-/** ".pdf": how a file's name ends, if that can be a type. */
+/** The extension of a file name, such as ".pdf". */
 export function endingOf(name: string | null): string | null {
   return /[^./]+(\.[a-z0-9]{1,8})$/i.exec(name?.trim() ?? '')?.[1]?.toLowerCase() ?? null
 }
 
 const PROBLEM = 'upload failed'
 
-/** What a row says beside the name of the note: "PDF · 2.4 MB · uploading". */
+/** The details shown after the note's title: "PDF · 2.4 MB · uploading". */
 export function fileMeta(file: ListedFile): { text: string; isProblem: boolean }[] {
   const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word ?? endingOf(file.name)
   const known = factLine([word, formatFileSize(file.byteSize)])

@@ -28,7 +28,7 @@ test.each([
   ['file.', null],
   ['x.abcdefghi', null],
   [null, null],
-])('%s ends in %s', (name, ending) => {
+])('finds the extension of %s: %s', (name, ending) => {
   expect(endingOf(name)).toBe(ending)
 })
 
@@ -41,7 +41,7 @@ test.each([
   ['video/mp4', 'a.mp4', 'other'],
   ['application/zip', 'a.docx', 'doc'],
   ['', null, 'other'],
-])('a file of type "%s" called %s is %s', (mime, name, type) => {
+])('recognizes the type "%s" with the name %s as %s', (mime, name, type) => {
   expect(fileTypeOf({ mime, name })).toBe(type)
 })
 

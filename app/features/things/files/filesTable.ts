@@ -15,7 +15,7 @@ export function sizeRangeOf(bytes: number | null): (typeof sizes)[number]['id'] 
   return bytes <= 5_000_000 ? 'from1to5' : 'over5'
 }
 
-/** The list of all files: what sorts, filters and groups it. */
+/** How the list of all files can be sorted, filtered and grouped. */
 export const filesTable: ListTable<ListedFile> = {
   name: 'files',
   noun: 'file',
@@ -87,7 +87,7 @@ export const filesTable: ListTable<ListedFile> = {
   groups: ['fendle', 'upload'],
 }
 
-/** Other files come after those of the known types, by how their names end. */
+/** Files of unknown types are last, sorted by extension. */
 function typeInOrder(file: ListedFile): string {
   const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word
   return word ?? `\uFFFF${endingOf(file.name) ?? ''}`

@@ -11,16 +11,17 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { filesTable } from './filesTable'
 
-/** Some more than a screen holds. */
-const FIRST_FILES = 40
+/** A little more than fits on the screen. */
+const INITIAL_FILES = 40
 
-/** All files as the person wants to see them, and the names of the notes whose files are in view. */
+/** The files with the person's sort order and filters, and the titles of the notes in view. */
 export function useFileList(fendleId: FendleId | null) {
   const choices = useListView(filesTable, fendleId && { fendle: [fendleId] })
   const { data: fendles, ...tree } = useFendleTree()
-  const first = useRead(listedFilesRead({ withNotes: true, limit: FIRST_FILES }), listedFiles)
+  const first = useRead(listedFilesRead({ withNotes: true, limit: INITIAL_FILES }), listedFiles)
   const source = useFiles(first.data, { withNotes: choices.view.sort.by === 'name' })
-  // Without the tree, a filter by fendle looks like one of a deleted fendle, and would be left out.
+  // Wait for the tree of fendles. Without it, a filter by fendle would be dropped, because the fendle seems to be
+  // deleted.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError
   const filtersByFendle = (choices.view.filters.fendle ?? []).length > 0
   const list = useList(filesTable, {
@@ -40,7 +41,7 @@ export function useFileList(fendleId: FendleId | null) {
   return { list, titles }
 }
 
-/** The newest at once, then all. */
+/** Returns the newest files first, and all files once they have been read. */
 function useFiles(
   first: readonly ListedFile[],
   { withNotes }: { withNotes: boolean },

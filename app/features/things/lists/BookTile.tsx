@@ -9,7 +9,7 @@ import { StyleSheet, View } from 'react-native'
 import { Cover } from './Cover'
 import { authorsOf, bookLine, bookReading } from './thingWording'
 
-/** A book on its shelf. */
+/** A book on a shelf. */
 export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps) {
   const { hairline } = useTheme().color
   const title = nameInList(thing, 'book')
@@ -44,6 +44,6 @@ export function BookTile({ thing, colour, onPress, ...around }: ThingInListProps
 const styles = StyleSheet.create({
   onShelf: { marginBottom: space.s1 },
   progress: { position: 'absolute', left: 0, right: 0, bottom: 0 },
-  // It reaches the shelves of its neighbours.
+  // Connects the shelf with those of the neighbouring books.
   shelf: { height: 1, marginHorizontal: -layout.gridGap / 2 },
 })

@@ -13,15 +13,15 @@ type Props = {
   kind: Kind
   title: string
   author?: string
-  /** A picture that our server keeps. */
+  /** The address of a picture on our server. */
   url: string | undefined
-  /** Lies over it. */
+  /** Drawn above the picture. */
   children?: ReactNode
-  /** For a cover whose lower corner has words over it. */
+  /** Set this if the lower corner is covered by text. */
   withoutGlyph?: boolean
 }
 
-/** A book's cover or a film's poster. Without a picture it is set in type. */
+/** A book cover or film poster. Without a picture, it shows the title as text. */
 export function Cover({ kind, title, author, url, children, withoutGlyph = false }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]

@@ -37,7 +37,7 @@ export function FilmTile({ thing, colour, onPress, ...around }: ThingInListProps
   )
 }
 
-/** Says on a picture how the person stands with the thing. */
+/** A label on the picture that shows the film's state, such as watched. */
 function StatePill({ label }: { label: string }) {
   const { card, ink } = useTheme().color
   return (

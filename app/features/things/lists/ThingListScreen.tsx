@@ -18,11 +18,11 @@ import { useThings } from './useThings'
 
 type Props = {
   kind: keyof typeof thingLists
-  /** Narrows the list, until the person widens it. */
+  /** Only shows things on this fendle, until the person changes the filter. */
   fendleId: FendleId | null
 }
 
-/** The list of a kind that has no feature of its own. */
+/** The list of all things of a kind. Recipes and places have lists of their own. */
 export function ThingListScreen({ kind, fendleId }: Props) {
   const client = useClient()
   const deleteEvent = useDeleteListedEvent()
@@ -41,7 +41,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
     const marks = () =>
       thingMarks(thing).map((mark) => ({
         label: mark.label,
-        // A tick would look as if it were so already.
+        // Not a checkmark, which would look as if the thing already had this state.
         glyph: mark.state === null ? UndoIcon : kindGlyphs[kind],
         onPress: () => setMark(mark),
       }))

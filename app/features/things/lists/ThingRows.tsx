@@ -45,7 +45,7 @@ export function ArticleRow({ thing, ...row }: ThingInListProps) {
   )
 }
 
-/** Stands for an article of no known site, as most papers are. */
+/** The icon of an article without a known site, such as most papers. */
 function ArticleGlyph() {
   return <ArticlesKindIcon color={kindMark(useTheme(), 'article_paper')} size={icon.mark} />
 }
@@ -107,14 +107,14 @@ export function ProductRow({ thing, ...row }: ThingInListProps) {
 type ThingRowProps = Pick<ThingInListProps, 'thing' | 'colour' | 'onPress'> &
   Pick<ComponentProps<typeof DenseRowTwoLine>, 'title' | 'titleColor' | 'leading' | 'picture'> & {
     detail: string | null
-    /** When it was saved, at the end of the row. */
+    /** When the thing was saved, shown at the end of the row. */
     date?: string | null
-    /** Stands in place of the date. */
+    /** Replaces the date. */
     tag?: ReactNode
   }
 
 function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowProps) {
-  // Beside a large title the date would take half of its room.
+  // With large text, the date would take half of the title's space.
   const isBelow = useLargeText()
   const about = tag || (!isBelow && date)
   return (
@@ -127,7 +127,7 @@ function ThingRow({ thing, colour, detail, date = null, tag, ...row }: ThingRowP
           ? { kind: 'custom', node: <RowEnd about={about} colour={colour} /> }
           : undefined
       }
-      // The date alone wouldn't say what it stands for.
+      // The date alone wouldn't say what it means.
       accessibilityLabel={
         date && !tag ? [row.title, detail, `added ${date}`].filter(Boolean).join(', ') : undefined
       }
@@ -152,7 +152,7 @@ function RowEnd({ about, colour }: { about: ReactNode; colour: string | null }) 
   )
 }
 
-/** A small picture, or the glyph of the kind. */
+/** A small picture, or the icon of the kind. */
 function Thumb({ kind, url }: { kind: Kind; url?: string }) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]

@@ -8,12 +8,12 @@ import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import { groupBy } from '@fendles/core/values/groupBy'
 
-/** By series: when it happens next. */
+/** The next date of each repeating event, by the id of its series. */
 export type NextDates = ReadonlyMap<string, EventTimes>
 
 type Series = {
   series: readonly EventReadRow[]
-  /** Their moved, renamed and deleted dates. */
+  /** Dates that were moved, renamed or deleted. */
   dates: readonly EventReadRow[]
 }
 
@@ -31,7 +31,7 @@ export function nextDates(
   )
 }
 
-/** Gives each series the time of its next date, and marks what is over. */
+/** Sets the time of each series to its next date, and marks events that are over. */
 export function withNextDates(
   events: readonly ThingInList[],
   next: NextDates,
@@ -50,7 +50,7 @@ export function withNextDates(
 
 const AFTER_ALL_TO_COME = 1e15
 
-/** What comes next stands first, and after all that is to come, what was last. */
+/** Sorts upcoming events first, the next one at the top, and then past events, the latest first. */
 export const eventDate: ThingField = {
   id: 'date',
   kind: 'day',

@@ -9,7 +9,7 @@ import { FilmTile } from './FilmTile'
 import { ArticleRow, EventRow, PodcastRow, ProductRow, WebsiteRow } from './ThingRows'
 import { authorsOf } from './thingWording'
 
-/** The kinds that have a list of their own, with all in which these differ. */
+/** The kinds that have a list, with everything that is specific to each of them. */
 export const thingLists: Record<Exclude<ListedKind, 'recipe'>, ThingList> = {
   book: thingList('book', {
     fields: [

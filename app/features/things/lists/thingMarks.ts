@@ -4,15 +4,15 @@ import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThing
 import { overflowMenuRows, STATE_ROW } from '@fendles/core/things/overflowMenu'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 
-/** A state that a row offers to come into, or with null to leave. */
+/** A state that a row's menu can set. Null removes the current one. */
 export type ThingMark = {
   label: string
   state: string | null
-  /** The person says since when. */
+  /** Ask when that was. */
   asksWhen?: true
 }
 
-/** On the page of such a thing it is a button of its own, not a row of the menu. */
+/** On the thing's own page this is a button and not part of the menu. */
 const BUTTONS: Partial<Record<ThingKind, ThingMark>> = {
   movie_tv: { label: 'Mark watched', state: 'watched', asksWhen: true },
   podcast: { label: 'Mark listened', state: 'listened' },

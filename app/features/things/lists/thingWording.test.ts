@@ -67,7 +67,7 @@ test.each([
   expect(articleLine(thing('article_paper', attributes, { sourceStatus }))).toBe(line)
 })
 
-test('a podcast and a film say the little they know', () => {
+test('describes a podcast and a film with the little that is known', () => {
   const podcast = { showName: 'Field Notes', episodeNumber: 12, durationMinutes: 45 }
   expect(podcastLine(thing('podcast', podcast))).toBe('Field Notes · Ep. 12 · 45m')
   expect(podcastLine(thing('podcast', { episodeNumber: 0 }))).toBeNull()
@@ -105,11 +105,11 @@ test.each([
   ['2020-13-45', '2020-01-01T12:00:00.000000Z'],
   ['forthcoming', null],
   [undefined, null],
-])('a book of which a page says "%s" is sorted by %s', (publishedAt, time) => {
+])('sorts a book published "%s" as %s', (publishedAt, time) => {
   expect(publicationTime(publishedAt)).toBe(time)
 })
 
-test('events to come stand first, the next one before the others, and those without a date last', () => {
+test('lists upcoming events first, the next one at the top, and undated ones last', () => {
   const event = (name: string, startsAt: string | null, given = {}) =>
     thing('event', {}, { id: idFrom<ThingId>(name), name, startsAt, ...given })
   const events = [
@@ -137,7 +137,7 @@ test('events to come stand first, the next one before the others, and those with
   ])
 })
 
-test('a repeating event says when it is next, also where that date alone lasts the whole day', () => {
+test('shows the next date of a repeating event, even if that date lasts the whole day', () => {
   const times = { startsAt: '2025-01-06T18:00:00.000000Z', timezone: 'Europe/Berlin' }
   const series = thing('event', {}, { id: idFrom<ThingId>('series'), ...times })
   const wholeDay = { startsAt: '2026-03-08T23:00:00Z', endsAt: null, allDay: true }

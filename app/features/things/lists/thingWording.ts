@@ -14,7 +14,10 @@ import { count } from '@fendles/core/wording/count'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 
-/** "Read 5 Mar", "P. 40 of 320"; what the list is sorted by comes first, but for a book being read. */
+/**
+ * "Read 5 Mar", "P. 40 of 320". Shows the field by which the list is sorted, except for a book that the person is
+ * reading.
+ */
 export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): string | null {
   const book = attributesOf(thing, 'book')
   const { state, stateAt } = detailsOf(thing)
@@ -27,7 +30,7 @@ export function bookLine(thing: ThingInList, { sortedBy, moment }: Around): stri
   return since ? `Read ${since}` : startWithCapital(state)
 }
 
-/** How far the person is in a book that they are reading. */
+/** The progress in a book that the person is reading. */
 export function bookReading(thing: ThingInList): { label: string | null; fraction: number } {
   const { attributes, state } = detailsOf(thing)
   if (attributes.kind !== 'book' || state !== 'reading') return { label: null, fraction: 0 }
@@ -51,7 +54,7 @@ export function filmLine(thing: ThingInList, { sortedBy, moment }: Around): stri
   ])
 }
 
-/** Who published an article and how long one reads; of a paper who wrote it, when, and its length. */
+/** For an article, its publisher and reading time. For a paper, its author, year and number of pages. */
 export function articleLine(thing: ThingInList): string | null {
   const article = attributesOf(thing, 'article_paper')
   const { subtype, readingMinutes = 0, pageCount = 0, publishedAt } = article
@@ -81,7 +84,7 @@ export function productLine(thing: ThingInList, { moment }: Around): string | nu
   const { attributes, attributeMeta: meta } = detailsOf(thing)
   if (attributes.kind !== 'product') return null
   const price = productPrice(attributes, { meta, now: moment.now })
-  // Some makers sell by themselves.
+  // Some brands sell their own products, so don't show the same name twice.
   return factLine([price?.figure, ...new Set([attributes.brand, attributes.merchant])])
 }
 
@@ -96,7 +99,7 @@ export function eventLine(thing: ThingInList, { moment }: Around): string | null
   return factLine([eventWhen(event, moment), thing.venueName?.trim() || venueName])
 }
 
-/** At the end of a row: when it was saved, in a list that is sorted by that. */
+/** The date at the end of a row. Only shown if the list is sorted by it. */
 export function addedWording(thing: ThingInList, { sortedBy, moment }: Around): string | null {
   return sortedBy === 'added' ? dayToken(thing.createdAt, moment) : null
 }

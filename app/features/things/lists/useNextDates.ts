@@ -9,20 +9,20 @@ import { type NextDates, nextDates } from './eventDates'
 
 const NONE: NextDates = new Map()
 
-/** When each event that repeats happens next; null until that can be worked out. */
+/** The next date of each repeating event. Null until it can be computed. */
 export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | null {
   const { now, zone } = moment
   const today = dayKeyInZone(now, zone)
-  // The last date of a series can be today.
+  // Include today, because it can be the last date of a series.
   const { from } = eventReadWindow(today, today, zone)
   const window = { from, to: now.toISOString() }
   const seriesRead = useRead(isNeeded ? eventSeriesInWindowRead(window) : null)
-  // At midnight they are read anew.
+  // The read changes at midnight. Keep the previous result until then.
   const series = useLatest(seriesRead)
   const seriesIds = series.map(({ id }) => id)
   const datesRead = useRead(series.length > 0 ? eventDateRowsRead(seriesIds) : null)
   const { engine, isError } = useRepeatEngine(series.length > 0)
-  // A list in another order is better than none.
+  // If the dates can't be computed, show the list in a different order.
   if (!isNeeded || isError || seriesRead.isError || datesRead.isError) return NONE
   if (series.length === 0) return seriesRead.isFetched ? NONE : null
   return engine && datesRead.isFetched

@@ -12,7 +12,7 @@ import {
 import { withNextDates } from './eventDates'
 import { useNextDates } from './useNextDates'
 
-/** The things of a kind, with the links that will be articles and the next dates of events. */
+/** The things of a kind. Includes links that will become articles, and the next dates of events. */
 export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInList> {
   const isByDate = kind === 'event'
   const things = useThingsOfKind(kind, { newestFirst: !isByDate })
@@ -22,7 +22,7 @@ export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInL
   return {
     ...things,
     data: isByDate && next ? withNextDates(all, next, moment) : all,
-    // What is here already shows while the library is still on its way.
+    // Show what is here already while the dates are still being computed.
     isBehind: next === null && things.isFetched,
   }
 }

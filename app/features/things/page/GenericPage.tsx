@@ -17,7 +17,7 @@ import { useOpenThingLink } from '@fendles/app/parts/things/useOpenThingLink'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 
-/** The page of a person, a topic and every other thing whose kind has no page of its own. */
+/** The page of things whose kind has no page of its own, such as people and topics. */
 export function GenericPage({ page }: { page: ThingOnPage }) {
   const moment = useMoment()
   const openThingLink = useOpenThingLink(page.thing)

@@ -15,11 +15,11 @@ import type { ThingPageProps } from './thingPageProps'
 
 export type ThingPages = Record<Exclude<ThingKind, 'task'>, ComponentType<ThingPageProps>>
 
-/** The page of any thing that isn't a task. */
+/** The page of any thing except tasks. */
 export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: ThingPages }) {
   const { data: page, isFetched, isError, refetch } = useThing(thingId)
   const fresh = useFreshRead(thingPageRead(thingId))
-  // A product that turned out to be something to do, maybe on another device.
+  // The thing may have been turned into a task on another device.
   if (fresh?.[0]?.kind === 'task') return <Redirect href={`/task/${thingId}`} />
   if (page && page.thing.kind !== 'task') {
     const Page = pages[page.thing.kind]

@@ -2,7 +2,7 @@ import { api } from '@fendles/app/base/api/api'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { skipToken, useQuery } from '@tanstack/react-query'
 
-/** Lets the server notice that a saved page has gone. It looks only if it hasn't for long. */
+/** Asks the server to check whether a saved page still exists. The server ignores this if it has checked recently. */
 export function useLookAtPage(noteId: NoteId | null | undefined): void {
   useQuery({
     queryKey: ['pageOpened', noteId],

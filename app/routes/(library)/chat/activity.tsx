@@ -1,6 +1,6 @@
 import { Redirect } from 'expo-router'
 
-/** Where older links lead for what the Librarian has done. */
+/** Redirects older links to the list of what the Librarian has done. */
 export default function ChatActivityRoute() {
   return <Redirect href="/settings" />
 }

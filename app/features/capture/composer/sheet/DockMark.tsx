@@ -6,7 +6,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { label: string; glyph: Glyph; onPress(): void }
 
-/** A way to put more than words into the note of a docked sheet. */
+/** A button below the text, such as the one for adding files. */
 export function DockMark({ label, glyph: Drawing, onPress }: Props) {
   const { secondary } = useTheme().color
   return (

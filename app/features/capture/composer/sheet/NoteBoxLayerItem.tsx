@@ -13,10 +13,10 @@ import { useNoteComposer } from '../useNoteComposer'
 import { NoteComposerLayer } from './NoteComposerLayer'
 import { useComposerSurface } from './useComposerSurface'
 
-/** By then the saved note's page has come, or something keeps it away. */
-const HAND_OVER_LIMIT_MS = 1500
+/** If the saved note's page hasn't opened by then, the composer is removed anyway. */
+const HAND_OVER_TIMEOUT_MS = 1500
 
-/** A new note, written over whatever screen shows. */
+/** The sheet for a new note, above the current screen. */
 export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
   const pathname = usePathname()
   const [openedOver] = useState(pathname)
@@ -31,7 +31,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
       openNote(noteId)
     },
     receiptAfterClose() {
-      // Home shows what was saved by itself.
+      // On the home screen, the saved note appears in the list, so no message is needed.
       if (pathname !== '/') showMessage({ kind: 'receipt', text: 'Saved' })
     },
   })
@@ -46,7 +46,7 @@ export function NoteBoxLayerItem({ boxKey }: { boxKey: number }) {
   const goNow = useEffectEvent(gone)
   useEffect(() => {
     if (!isHandedOver) return
-    const timer = setTimeout(goNow, isReplaced ? 0 : HAND_OVER_LIMIT_MS)
+    const timer = setTimeout(goNow, isReplaced ? 0 : HAND_OVER_TIMEOUT_MS)
     return () => clearTimeout(timer)
   }, [isHandedOver, isReplaced])
 

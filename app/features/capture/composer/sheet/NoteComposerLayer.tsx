@@ -12,7 +12,7 @@ import Animated, {
 } from 'react-native-reanimated'
 import { BoxDim } from '../../quick-add/BoxDim'
 import type { ComposerView } from '../composerViews'
-import { NotePage } from '../NotePage'
+import { NewNotePage } from '../NewNotePage'
 import { SheetDockContent } from './SheetDockContent'
 import { SheetGrabBand } from './SheetGrabBand'
 import { SheetPaper } from './SheetPaper'
@@ -23,10 +23,10 @@ import { useSheetFrame } from './useSheetFrame'
 
 type Props = { composer: ComposerView; surface: ReturnType<typeof useComposerSurface> }
 
-/** How far below its place the sheet is while it comes and goes. */
-const RISE = 24
+/** How far the sheet slides up while it fades in. */
+const ENTER_DISTANCE = 24
 
-/** A composer over the dimmed screen: a sheet on the keyboard, which a finger pulls up to a page. */
+/** A composer above the dimmed screen: a sheet above the keyboard that can be pulled up into a full page. */
 export function NoteComposerLayer({ composer, surface }: Props) {
   const { state, dispatch, editor } = composer
   const { presence, slide, isLeaving, hasDim } = surface
@@ -36,15 +36,21 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   const reduced = useReducedMotion()
   const dock = useHeight()
   const textTop = useSharedValue(0)
-  // Under the finger the sheet mustn't move by itself, though a title comes with the larger page.
+  // Only update the height while the sheet is docked. The larger page adds a title, which would move the sheet under
+  // the finger.
   const [textHeight, setTextHeight] = useState(editor.textHeight)
   if (isDocked && textHeight !== editor.textHeight) setTextHeight(editor.textHeight)
 
-  /** By a finger, which may still let it fall back: its scrolled words then have to be as they were. */
+  /**
+   * A finger is moving the sheet. The scroll position of the text must be kept, because the sheet may return to its
+   * old place.
+   */
   const [isPulled, setPulled] = useState(false)
   const heights = { textHeight: textHeight, dockHeight: dock.height, pageTextTop: textTop }
   const { room, frame, growth, visibleHeight } = useSheetFrame(heights)
-  const sunk = useDerivedValue(() => slide.get() + (reduced ? 0 : RISE * (1 - presence.get())))
+  const sunk = useDerivedValue(
+    () => slide.get() + (reduced ? 0 : ENTER_DISTANCE * (1 - presence.get())),
+  )
   const barOpacity = useDerivedValue(() => frame.get().barOpacity)
   const dockStyle = useAnimatedStyle(() => {
     const { dockTop, dockOpacity } = frame.get()
@@ -75,7 +81,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
     },
   })
   const growByTap = () => {
-    // A mouse that lets go of the sheet clicks it as well.
+    // Releasing the mouse after dragging the sheet also counts as a click.
     if (growth.get() !== 0) return
     dispatch({ type: 'grabBarTap' })
     drag.grow()
@@ -97,7 +103,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
             visibleHeight={isDocked || isPulled ? visibleHeight : null}
             band={!isPage && <SheetGrabBand onPress={growByTap} />}
           >
-            <NotePage composer={composer} presentation={{ textTop, barOpacity }} />
+            <NewNotePage composer={composer} presentation={{ textTop, barOpacity }} />
           </SheetPaper>
           {!isPage && (
             <Animated.View {...dock.props} style={[styles.dock, dockStyle]}>
@@ -116,7 +122,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Beside the sheet, the dim takes the touches.
+  // Touches outside the sheet go to the dimmed area behind it.
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   dock: { position: 'absolute', top: 0, left: 0, right: 0 },
 })

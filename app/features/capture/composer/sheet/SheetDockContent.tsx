@@ -24,7 +24,7 @@ type Props = SheetView & {
   onAddFiles(): void
 }
 
-/** What stands under the words of a docked sheet: its one line of news, chips, and the ways to end it. */
+/** The part below the text of a docked sheet: an error message, the chips, and the buttons. */
 export function SheetDockContent({ line, draft, voice, onAddFiles, ...actions }: Props) {
   const { color } = useTheme()
   const { canSend, onSend, onDiscard } = actions

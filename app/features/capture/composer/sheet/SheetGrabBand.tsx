@@ -4,10 +4,10 @@ import { size, space } from '@fendles/design/tokens'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { SHEET_GRAB_BAND } from './sheetGeometry'
 
-/** Fingers land beside it. */
+/** Makes the touch area larger than the visible handle. */
 const SLOP = { top: 12, bottom: 4 }
 
-/** The sheet's upper edge. A tap does what pulling it up does. */
+/** The handle at the top of the sheet. Tapping it opens the full page, just like pulling it up. */
 export function SheetGrabBand({ onPress }: { onPress(): void }) {
   const { stone } = useTheme().color
   return (

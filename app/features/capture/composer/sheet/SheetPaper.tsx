@@ -13,25 +13,25 @@ import { SHEET_CORNER_RADIUS, type SheetFrame } from './sheetGeometry'
 
 type Props = {
   frame: DerivedValue<SheetFrame>
-  /** How far everything lies below its place, in points. */
+  /** How far everything is moved down, in points. */
   sunk: DerivedValue<number>
   opacity: DerivedValue<number>
-  /** How much of the words shows at most; null on the page. */
+  /** The maximum visible height of the text. Null on the full page. */
   visibleHeight: number | null
-  /** What one pulls it by. */
+  /** The handle for pulling the sheet. */
   band: ReactNode
   /** The full page. */
   children: ReactNode
 }
 
 /**
- * The sheet is a window onto the page, which is laid out in full from the start. So every line of
- * words stays as it is while the sheet grows.
+ * The sheet shows a part of the page, which is laid out in its full size from the start. That way the line breaks
+ * don't change while the sheet grows.
  */
 export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children }: Props) {
   const { sheet } = useTheme()
   const { width } = useWindowDimensions()
-  /** On a wide window the sheet stands in the middle, and spreads out as it grows. */
+  /** In a wide window the sheet is centred, and widens as it grows. */
   const margin = Math.max(0, (width - screenColumn.maxWidth) / 2)
   const view = useRef<HostInstance>(null)
   const shift = useDerivedValue(() => frame.get().pageShift + sunk.get())
@@ -45,7 +45,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
     return { left: side, right: side, transform: [{ translateY: top + sunk.get() }] }
   })
   const corners = useAnimatedStyle(() => {
-    // A page that is pulled down has corners again.
+    // A page that is being pulled down has rounded corners again.
     const radius = Math.max(frame.get().cornerRadius, Math.min(sunk.get(), SHEET_CORNER_RADIUS))
     return { borderTopLeftRadius: radius, borderTopRightRadius: radius }
   })
@@ -81,7 +81,7 @@ export function SheetPaper({ frame, sunk, opacity, visibleHeight, band, children
 
 const styles = StyleSheet.create({
   fill: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0 },
-  // Not on the paper itself, whose shadow would be cut off as well.
+  // A separate view clips the content, because clipping on the sheet itself would also cut off its shadow.
   cut: { overflow: 'hidden' },
   band: { position: 'absolute', top: 0, left: 0, right: 0, pointerEvents: 'box-none' },
 })

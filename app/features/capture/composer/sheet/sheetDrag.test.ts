@@ -17,12 +17,12 @@ test.each([
   expect(sheetRelease({ raw, speed, restTop, keyboardDownTop })).toBe(target)
 })
 
-test('without a keyboard, a sheet that is flicked down stays', () => {
+test('stays in place without a keyboard when flicked down', () => {
   const flick = { raw: 700, speed: 3000, restTop: keyboardDownTop, keyboardDownTop }
   expect(sheetRelease(flick)).toBe('sheet')
 })
 
-test('the sheet follows the finger up, and down ever less', () => {
+test('follows the finger upwards, and less and less downwards', () => {
   const at = (raw: number) => sheetTopWhileDragging(restTop, raw)
   expect([at(-50), at(0), at(200), at(restTop)]).toEqual([0, 0, 200, restTop])
   const [little = 0, much = 0] = [at(restTop + 40) - restTop, at(restTop + 400) - restTop]
@@ -31,6 +31,6 @@ test('the sheet follows the finger up, and down ever less', () => {
   expect(much).toBeLessThan(160)
 })
 
-test('a finger that has rested throws nothing', () => {
+test('has no speed after the finger has rested', () => {
   expect([releaseSpeed(900, 16), releaseSpeed(900, 200)]).toEqual([900, 0])
 })

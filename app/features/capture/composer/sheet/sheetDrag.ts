@@ -1,13 +1,16 @@
-/** Points a second, beyond which the direction alone decides. */
+/** In points per second. Above this speed, only the direction decides where the sheet goes. */
 const FLICK_SPEED = 700
-/** How far ahead of the finger a sheet that is let go would glide, in seconds. */
-const GLIDE = 0.15
-/** A finger that has rested for longer has no speed left. */
-const REST_MS = 80
-/** The sheet comes down no further than this below its rest, however far one pulls. */
+/** How far a released sheet would keep gliding, in seconds at its current speed. */
+const GLIDE_SECONDS = 0.15
+/** If the finger hasn't moved for this long before it is lifted, the speed is 0. */
+const FINGER_REST_MS = 80
+/** The sheet can't be pulled down further than this below its normal position. */
 const MAX_PULL = 160
 
-/** The sheet's top while a finger has taken it to `raw`: past its rest it follows ever less. */
+/**
+ * The top edge of the sheet while it is dragged to `raw`. Below its normal position, the sheet follows the finger
+ * less and less.
+ */
 export function sheetTopWhileDragging(restTop: number, raw: number): number {
   'worklet'
   if (raw <= restTop) return Math.max(0, raw)
@@ -17,27 +20,27 @@ export function sheetTopWhileDragging(restTop: number, raw: number): number {
 
 export function releaseSpeed(velocity: number, msSinceMove: number): number {
   'worklet'
-  return msSinceMove > REST_MS ? 0 : velocity
+  return msSinceMove > FINGER_REST_MS ? 0 : velocity
 }
 
-/** The place among `rests` that something at `position`, moving at `speed`, comes to first. */
+/** The position in `rests` that is closest to where something at `position` with this `speed` would stop. */
 export function nearestRest(position: number, speed: number, rests: number[]): number {
   'worklet'
-  const aim = position + speed * GLIDE
+  const aim = position + speed * GLIDE_SECONDS
   let nearest = rests[0] ?? position
   for (const rest of rests) if (Math.abs(rest - aim) < Math.abs(nearest - aim)) nearest = rest
   return nearest
 }
 
 type Release = {
-  /** Where the finger has taken the sheet. */
+  /** The top edge that the finger has asked for. */
   raw: number
   speed: number
   restTop: number
   keyboardDownTop: number
 }
 
-/** Where a sheet goes that is let go. Pulled down, it puts the keyboard away and never closes. */
+/** Where a released sheet goes. Pulling it down hides the keyboard but never closes the sheet. */
 export function sheetRelease({ raw, speed, restTop, keyboardDownTop }: Release) {
   'worklet'
   const isFlick = Math.abs(speed) > FLICK_SPEED

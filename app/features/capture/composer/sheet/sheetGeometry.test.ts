@@ -35,7 +35,7 @@ test.each<[string, Partial<SheetRoom>, number]>([
   expect(sheetRestTop({ ...phone, ...change })).toBe(top)
 })
 
-test('the same words are under the band of the sheet and under the bar of the page', () => {
+test('shows the same text below the sheet’s handle and below the page’s bar', () => {
   const restTop = sheetRestTop(phone)
   const sheet = sheetFrame(restTop, restTop, phone)
   expect(phone.pageTextTop + sheet.pageShift).toBe(restTop + SHEET_GRAB_BAND)
@@ -47,7 +47,7 @@ test('the same words are under the band of the sheet and under the bar of the pa
   expect(page.coveredFrom).toBe(phone.windowHeight)
 })
 
-test('on the way to the page nothing goes back', () => {
+test('never moves backwards while growing into a page', () => {
   const restTop = sheetRestTop(phone)
   const tops = Array.from({ length: 50 }, (_, step) => restTop * (1 - step / 49))
   const frames = tops.map((top) => sheetFrame(top, restTop, phone))
@@ -59,7 +59,7 @@ test('on the way to the page nothing goes back', () => {
   }
 })
 
-test('a sheet that is pulled down takes its dock along', () => {
+test('moves the dock along when the sheet is pulled down', () => {
   const restTop = sheetRestTop(phone)
   const rest = sheetFrame(restTop, restTop, phone)
   const pulled = sheetFrame(restTop + 40, restTop, phone)

@@ -1,6 +1,6 @@
-// Places are points from the window's top, growing downward. All of it runs on every frame.
+// Positions are in points from the top of the window. All of these functions run on every frame.
 
-/** What one pulls the sheet by. */
+/** The height of the handle for pulling the sheet. */
 export const SHEET_GRAB_BAND = 24
 export const SHEET_CORNER_RADIUS = 24
 
@@ -8,17 +8,20 @@ export type SheetRoom = {
   windowHeight: number
   safeTop: number
   safeBottom: number
-  /** How far the keyboard rises above the window's foot, and its way from down (0) to up (1). */
+  /**
+   * `keyboardHeight` is how far the keyboard covers the window, and `keyboardProgress` goes from 0 (hidden) to 1
+   * (open).
+   */
   keyboardHeight: number
   keyboardProgress: number
-  /** Of the row under the words, with what it says. */
+  /** The height of the part below the text, including its messages. */
   dockHeight: number
   textHeight: number
-  /** Where the words begin on the full page. */
+  /** The top edge of the text on the full page. */
   pageTextTop: number
 }
 
-/** What each part of the sheet does on the way from the docked sheet (0) to the page (1). */
+/** When each part of the sheet changes, between the docked sheet (0) and the full page (1). */
 const RAMPS = {
   dock: { from: 0, to: 0.35 },
   grab: { from: 0, to: 0.35 },
@@ -27,7 +30,7 @@ const RAMPS = {
   ground: { from: 0, to: 1 },
 }
 
-// What runs beside the script is made in the order of the file, so here the helpers come first.
+// Worklets must be declared below the functions that they call.
 
 function clamp(share: number): number {
   'worklet'
@@ -39,28 +42,28 @@ function ramp(growth: number, { from, to }: { from: number; to: number }): numbe
   return clamp((growth - from) / (to - from))
 }
 
-/** Below the dock is the keyboard, or what the phone keeps free at the window's foot. */
+/** The lower edge of the dock, above the keyboard or the phone's safe area. */
 function dockBottom({ windowHeight, keyboardHeight, keyboardProgress, safeBottom }: SheetRoom) {
   'worklet'
   const seat = Math.max(0, safeBottom) * (1 - clamp(keyboardProgress))
   return Math.max(0, windowHeight - Math.max(0, keyboardHeight) - seat)
 }
 
-/** A docked sheet leaves half of the room to the screen behind it. What is left is for words. */
-export function mostText(room: SheetRoom): number {
+/** The maximum height of the text in a docked sheet, which leaves half of the free space to the screen behind it. */
+export function maxTextHeight(room: SheetRoom): number {
   'worklet'
   const highest = (dockBottom(room) - room.safeTop) / 2
   return Math.max(0, highest - SHEET_GRAB_BAND - room.dockHeight)
 }
 
-/** The sheet is as high as its words, as far as there is room. */
+/** The top edge of the docked sheet. It is as high as its text, as far as there is room. */
 export function sheetRestTop(room: SheetRoom): number {
   'worklet'
-  const text = Math.min(room.textHeight, mostText(room))
+  const text = Math.min(room.textHeight, maxTextHeight(room))
   return dockBottom(room) - room.dockHeight - text - SHEET_GRAB_BAND
 }
 
-/** Where the sheet would lie if nobody wrote. */
+/** Where the top edge would be with the keyboard hidden. */
 export function keyboardDownTop(room: SheetRoom): number {
   'worklet'
   return sheetRestTop({ ...room, keyboardHeight: 0, keyboardProgress: 0 })
@@ -68,7 +71,7 @@ export function keyboardDownTop(room: SheetRoom): number {
 
 export type SheetFrame = ReturnType<typeof sheetFrame>
 
-/** How everything looks while the sheet's top is at `top`. */
+/** The position and opacity of every part while the sheet's top edge is at `top`. */
 export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
   'worklet'
   const growth = restTop > 0 ? clamp(1 - top / restTop) : 1
@@ -78,11 +81,11 @@ export function sheetFrame(top: number, restTop: number, room: SheetRoom) {
   return {
     growth,
     top,
-    /** The words keep their place in the page, which slides up until they begin under the band. */
+    /** The text stays at its place in the page. The whole page is moved, so that the text begins below the handle. */
     pageShift: top + (SHEET_GRAB_BAND - room.pageTextTop) * (1 - growth),
     dockTop,
     dockOpacity,
-    /** Words and dock never overlap: as the dock fades, the words come down to the window's foot. */
+    /** Text and dock never overlap: the text only gets the dock's place as the dock fades out. */
     coveredFrom: dockTop + (room.windowHeight - dockTop) * (1 - dockOpacity),
     grabOpacity: 1 - ramp(growth, RAMPS.grab),
     barOpacity: ramp(growth, RAMPS.bar),

@@ -1,7 +1,7 @@
 import { sheetSpring } from '@fendles/design/motion/motion'
 import { Easing, ReduceMotion, withSpring, withTiming } from 'react-native-reanimated'
 
-/** Chosen in place of a spring, so the animation runtime mustn't skip it as well. */
+/** Replaces the spring if the person prefers reduced motion. The animation library must not skip this one too. */
 const REDUCED_SETTLE = {
   duration: 200,
   easing: Easing.out(Easing.quad),
@@ -16,7 +16,7 @@ const SLIDE = {
 
 type Settle = { speed: number; reduced: boolean; onSettled?: () => void }
 
-/** Takes something that was let go to its rest. */
+/** Moves a released sheet to its resting position. */
 export function settleAt(rest: number, { speed, reduced, onSettled }: Settle) {
   'worklet'
   const end = (isDone?: boolean) => {
@@ -27,7 +27,7 @@ export function settleAt(rest: number, { speed, reduced, onSettled }: Settle) {
   return withSpring(rest, { ...sheetSpring, velocity: speed }, end)
 }
 
-/** Takes a page off the window's foot, as fast as the finger that threw it. */
+/** Slides a page out of the window, at the speed of the finger that released it. */
 export function pageSlideAway(windowHeight: number, speed: number, onGone: () => void) {
   'worklet'
   const end = (isDone?: boolean) => {

@@ -9,12 +9,12 @@ import { pageSlideAway } from './sheetMotion'
 
 type LayerHost = Pick<ComposerHost, 'gone' | 'handOver' | 'receiptAfterClose' | 'tellKnownLink'>
 
-/** A composer over the screens. As a page, it goes down in place of fading. */
+/** Shows and hides a composer above the screens. The sheet fades out, while the full page slides down. */
 export function useComposerSurface(layer: LayerHost) {
   const { height } = useWindowDimensions()
   const reduced = useReducedMotion()
   const box = useBoxPresence(layer.gone)
-  /** How far the page has gone down, in points. */
+  /** How far the page has slid down, in points. */
   const slide = useSharedValue(0)
   const thrownAt = useRef(0)
   const [hasDim, setDim] = useState(true)
@@ -41,7 +41,7 @@ export function useComposerSurface(layer: LayerHost) {
     slide,
     isLeaving: box.isLeaving,
     hasDim,
-    /** The page leaves as fast as the finger that threw it down. */
+    /** Sets the speed at which the page will slide out. */
     throwAt(speed: number): void {
       thrownAt.current = speed
     },

@@ -9,11 +9,11 @@ import { settleAt } from './sheetMotion'
 type Options = {
   enabled: boolean
   slide: SharedValue<number>
-  /** The page is thrown down, in points a second. */
+  /** The page was released while moving down. `speed` is in points per second. */
   onThrown(speed: number): void
 }
 
-/** Lets a finger pull the page down to leave it. */
+/** Lets the person close the page by pulling it down. */
 export function useNotePagePullDown({ enabled, slide, onThrown }: Options) {
   const { height } = useWindowDimensions()
   const reduced = useReducedMotion()

@@ -10,17 +10,17 @@ type Options = {
   enabled: boolean
   room: DerivedValue<SheetRoom>
   growth: SharedValue<number>
-  /** The sheet begins to grow. */
+  /** The sheet starts to grow. */
   onGrow(): void
   onSettled(size: 'page' | 'sheet'): void
-  /** The person has pulled the keyboard down. */
+  /** The person has pulled the sheet down to hide the keyboard. */
   onKeyboardDown(): void
 }
 
-/** Lets a finger pull the sheet up into a page, or down with the keyboard. */
+/** Lets the person pull the sheet up into a full page, or down to hide the keyboard. */
 export function useNoteSheetDrag({ enabled, room, growth, ...answers }: Options) {
   const reduced = useReducedMotion()
-  /** Where the sheet's top would be without the finger's way. */
+  /** The sheet's top edge when the drag began. */
   const origin = useSharedValue(0)
   const movedAt = useSharedValue(0)
 

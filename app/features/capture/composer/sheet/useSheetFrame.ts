@@ -10,22 +10,22 @@ import {
 } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
-import { mostText, type SheetRoom, sheetFrame, sheetRestTop } from './sheetGeometry'
+import { maxTextHeight, type SheetRoom, sheetFrame, sheetRestTop } from './sheetGeometry'
 
 type Heights = { textHeight: number; dockHeight: number; pageTextTop: SharedValue<number> }
 
-/** The least room for words, so that the sheet needn't grow with the first lines. */
-const EMPTY_TEXT = 96
+/** The minimum height for the text, so that the sheet doesn't grow with the first lines. */
+const MIN_TEXT_HEIGHT = 96
 
-/** Keeps the sheet's looks in step with keyboard, words and finger. */
+/** Computes the sheet's position and appearance from the keyboard, the text and the finger. */
 export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) {
   const { height: windowHeight } = useWindowDimensions()
   const { top: safeTop, bottom: safeBottom } = useSafeAreaInsets()
-  // In browsers the window itself ends where the keyboard begins.
+  // Browsers shrink the window when the keyboard opens, so there the height is always 0.
   const keyboard = useReanimatedKeyboardAnimation()
-  /** From the docked sheet (0) to the page (1); below 0 while it is pulled down. */
+  /** 0 is the docked sheet and 1 the full page. Negative while the sheet is pulled down. */
   const growth = useSharedValue(0)
-  const text = useSettling(Math.max(textHeight, EMPTY_TEXT))
+  const text = useSettling(Math.max(textHeight, MIN_TEXT_HEIGHT))
   const dock = useSettling(dockHeight)
 
   const room = useDerivedValue<SheetRoom>(() => ({
@@ -47,9 +47,9 @@ export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) 
   useAnimatedReaction(
     () => {
       const { keyboardProgress } = room.get()
-      // On its way, the keyboard would make the page measure itself anew on every frame.
+      // Wait until the keyboard has stopped moving. Otherwise the page would be laid out on every frame.
       const isStill = keyboardProgress === 0 || keyboardProgress === 1
-      return isStill ? Math.round(mostText(room.get())) : null
+      return isStill ? Math.round(maxTextHeight(room.get())) : null
     },
     (now, before) => {
       if (now !== null && now !== before) scheduleOnRN(setVisibleHeight, now)
@@ -58,7 +58,7 @@ export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) 
   return { room, frame, growth, visibleHeight }
 }
 
-/** Goes to each new height on a short way. */
+/** Animates each change of a height. */
 function useSettling(height: number): SharedValue<number> {
   const shown = useSharedValue(height)
   useEffect(() => {

@@ -5,13 +5,13 @@ import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
 import { takeInSavedShares } from './takeInSavedShares'
 
-/** Leads from the share sheet to the note of a share, which may only now come into the library. */
+/** Opens the note that the share sheet has saved. It may have to be added to the library first. */
 export function SavedShareScreen() {
   const client = useClient()
   const { id } = useLocalSearchParams<{ id: string }>()
   useEffect(() => {
     const open = () => replacePage(`/note/${id}`)
-    // Without it, the note's page says that it isn't here.
+    // Open the note's page even after an error. It says that the note isn't here.
     takeInSavedShares(client).then(open, open)
   }, [client, id])
   return <Ground />

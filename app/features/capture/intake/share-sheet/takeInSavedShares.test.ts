@@ -26,7 +26,7 @@ afterEach(() => client.close())
 
 type Change = { id?: string; context?: string; revision?: number; isUndone?: boolean }
 
-/** As the share sheet leaves it. Each revision is a file of its own. */
+/** Saves a file just as the share sheet does. Each revision is a separate file. */
 function save(person: string, sharedText: string, change: Change = {}): string {
   const { id = newId(), context = '', revision = 1, isUndone = false } = change
   const share = { shareKey: id, sharedText, context, revision }
@@ -40,7 +40,7 @@ const notes = () =>
 
 const madeAt = '2026-03-01T10:00:00.000000Z'
 
-test('what was saved while the app was closed is in the library, once and as it was left', async () => {
+test('adds what was saved while the app was closed, once and in its latest version', async () => {
   save('ana', 'Milk')
   const id = save('ana', 'Tea', { context: 'Green', revision: 10 })
   save('ana', 'Tea', { id, revision: 9 })
@@ -58,7 +58,7 @@ test('what was saved while the app was closed is in the library, once and as it 
   expect(waiting).toHaveLength(2)
 })
 
-test('another person’s shares wait for them, also when somebody else signs in meanwhile', async () => {
+test('keeps another person’s shares until they sign in', async () => {
   save('ana', 'Milk')
   save('ben', 'Tea')
   const taking = takeInSavedShares(client)
@@ -68,7 +68,7 @@ test('another person’s shares wait for them, also when somebody else signs in 
   expect([...phone.files.values()]).toEqual([expect.stringContaining('"ben"')])
 })
 
-test('a share that can’t be taken in holds up no other, and stays', async () => {
+test('keeps a share that fails and continues with the others', async () => {
   phone.files.set('a.json', '{"id":')
   save('ana', 'Milk')
   save('ana', 'Tea')
@@ -81,7 +81,7 @@ test('a share that can’t be taken in holds up no other, and stays', async () =
   expect([...phone.files.keys()]).toEqual(['a.json'])
 })
 
-test('shares that still wait leave the phone with the library, but nobody else’s', async () => {
+test('deletes only this person’s waiting shares together with the library', async () => {
   save('ana', 'Milk')
   save('ben', 'Tea')
   await removeSavedShares('kept')

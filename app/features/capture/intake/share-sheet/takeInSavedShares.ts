@@ -11,7 +11,7 @@ import { saveShareCaptureRequestSchema } from '@fendles/core/wire/shareCapture'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
 
-/** `share-extension/SaveShareController.swift` writes it. */
+/** The format written by `share-extension/SaveShareController.swift`. */
 const savedSchema = z.object({
   id: noteIdSchema,
   person: z.string().transform(idFrom<PersonId>),
@@ -25,12 +25,12 @@ type Saved = SavedShare & { person: PersonId; file: string }
 const inTurn = createTurns()
 
 /**
- * Makes notes of what the share sheet saved for the person whose library this is. Others' shares wait
- * for them, and what fails for the next time.
+ * Creates notes from what the share sheet saved for the signed-in person. Files of other people are kept until they
+ * sign in, and failed ones until the next try.
  */
 export function takeInSavedShares(client: Pick<LibraryClient, 'write'>): Promise<void> {
   const sheet = shareSheet
-  // By its turn, somebody else may be signed in.
+  // Read this now, because somebody else may be signed in when the turn comes.
   const person = auth.getPerson()?.id
   if (!sheet || !person) return Promise.resolve()
   return inTurn(async () => {
@@ -49,7 +49,7 @@ export function takeInSavedShares(client: Pick<LibraryClient, 'write'>): Promise
   })
 }
 
-/** What still waits for a person leaves the phone with their library. */
+/** Deletes the person's unprocessed shares when their library is removed from the phone. */
 export const removeSavedShares: ClosingStep = async (how) => {
   const sheet = shareSheet
   const person = auth.getPerson()?.id
@@ -68,7 +68,7 @@ function readShare({ name, text }: SavedFile): Saved[] {
   try {
     return [{ ...savedSchema.parse(JSON.parse(text)), file: name }]
   } catch {
-    // The cause could quote what the person shared.
+    // Don't log the error, because it could contain the shared text.
     appLog.error('share_sheet.unreadable', { name })
     return []
   }

@@ -14,10 +14,10 @@ type Props = {
   onClose(): void
 }
 
-/** Events that are nowhere else. */
+/** The choice for events that are only saved in this app. */
 const HERE = { value: '', label: 'Fendles' }
 
-/** The calendar of the phone that also gets a new event. Not there where none can. */
+/** Chooses the phone's calendar to which a new event is also added. Hidden if there is no such calendar. */
 export function CalendarChip({ offered, chosenId, visible, onOpen, onPick, onClose }: Props) {
   const { mode, color } = useTheme()
   if (offered.length === 0) return null

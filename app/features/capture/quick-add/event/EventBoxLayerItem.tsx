@@ -18,7 +18,7 @@ import { keptEventOf } from './keptEvent'
 import { saveNewEvent } from './saveNewEvent'
 import { useEventFendle } from './useEventFendle'
 
-/** A new event, written over whatever screen shows. */
+/** The box for a new event, above the current screen. */
 export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: EventStart }) {
   const client = useClient()
   const zone = useActiveTimezone()

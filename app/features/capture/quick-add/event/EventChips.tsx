@@ -28,7 +28,7 @@ type Props = {
   reading: EventReading
   context: EventContext
   fendle: EventFendle
-  /** The calendars of the phone that can get it too, and the one that does. */
+  /** The phone's calendars that can also receive the event, and the selected one. */
   calendars: OfferedCalendars['calendars']
   calendarId: string | null
   onChange(draft: EventDraft): void
@@ -36,7 +36,7 @@ type Props = {
 
 type Sheet = 'when' | 'fendle' | 'calendar' | 'place'
 
-/** When a new event is, on which fendle and where. */
+/** The time, fendle and place of a new event. */
 export function EventChips({ draft, reading, context, fendle, onChange, ...phone }: Props) {
   const [sheet, setSheet] = useState<Sheet | null>(null)
   const open = (next: Sheet) => () => {

@@ -10,7 +10,7 @@ import {
   withSpan,
 } from './eventDraft'
 
-// A Wednesday, at ten.
+// A Wednesday at 10 am.
 const wednesday: EventContext = {
   now: new Date('2024-05-01T08:00:00Z'),
   today: '2024-05-01',
@@ -22,7 +22,7 @@ const at2pm = { ...wednesday, start: { day: '2024-05-08', minute: 840 } }
 
 const typed = (text: string) => withText(EMPTY_EVENT, text)
 
-/** The name and the chip. */
+/** Returns the event's name and the text of its time chip. */
 function read(draft: EventDraft, context = wednesday) {
   const { name, when } = readEventDraft(draft, context)
   return [name, when]
@@ -51,7 +51,7 @@ test.each<[string, EventContext, string | null, string]>([
   expect(read(typed(text), context)).toEqual([name, when])
 })
 
-test('a picked time holds until the words say another one', () => {
+test('keeps a picked time until the text contains another one', () => {
   const picked = withSpan(typed('Dinner Friday'), timedSpan('2024-05-04', 1140), wednesday)
   expect(read(picked)).toEqual(['Dinner', 'Sat 4, 7–8pm'])
   expect(read(withText(picked, 'Dinner with Ana Friday'))).toEqual([
@@ -61,7 +61,7 @@ test('a picked time holds until the words say another one', () => {
   expect(read(withText(picked, 'Dinner Monday'))).toEqual(['Dinner', 'Mon 6, 7–8pm'])
 })
 
-test('words that are no time stay in the name', () => {
+test('keeps ignored dates in the name', () => {
   const film = typed('Watch Friday Night Lights')
   const kept = withoutWhen(film, readEventDraft(film, wednesday))
   expect(read(kept)).toEqual(['Watch Friday Night Lights', 'Today'])

@@ -13,25 +13,25 @@ export type EventDraft = UnfinishedEvent
 export const EMPTY_EVENT: EventDraft = { text: '', dropped: [], picked: null, placeId: null }
 
 export type EventReading = {
-  /** The words that say when, to be lit. */
+  /** The words that say when, which are highlighted. */
   lit: Run[]
   span: WhenSpan
-  /** That in words. */
+  /** The time as text. */
   when: string
   /** Null while there is nothing to save. */
   name: string | null
 }
 
 export type EventContext = {
-  /** When the words were written: at midnight, "tomorrow" doesn't move on. */
+  /** When the text was last changed, so that "tomorrow" doesn't move on at midnight. */
   now: Date
-  /** The day that it is by now. */
+  /** The current day. */
   today: string
   zone: string
   start: EventStart
 }
 
-/** What the event will be. */
+/** Works out the event that would be saved. */
 export function readEventDraft(draft: EventDraft, context: EventContext): EventReading {
   const { now, today, zone, start } = context
   const { text, picked } = draft
@@ -43,7 +43,7 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
   return { lit, span, when: chipWording(span, today), name: nameOf(text, lit) }
 }
 
-/** The time that the person picked holds until the words say another one than now. */
+/** Sets the time that the person has picked. It applies until the text contains a different time than now. */
 export function withSpan(
   draft: EventDraft,
   span: WhenSpan,
@@ -53,7 +53,7 @@ export function withSpan(
   return { ...draft, picked: { span, over: said?.phrase ?? '' } }
 }
 
-/** Says that the lit words are no time, but belong to the name. */
+/** Treats the highlighted words as part of the name, not as a time. */
 export function withoutWhen(draft: EventDraft, { lit }: EventReading): EventDraft {
   const words = lit.map(({ start, end }) => draft.text.slice(start, end))
   return { ...draft, dropped: [...draft.dropped, ...words] }
@@ -71,10 +71,10 @@ function spanOfStart({ day, minute }: EventStart): WhenSpan | null {
   return minute === null ? wholeDaySpan(day) : timedSpan(day, minute)
 }
 
-/** A "movie night" stays one, though its night says when. */
+/** These words also stay in the name: "movie night" is still called that although "night" says when. */
 const NIGHT_OF_NAME = /^(?:morning|afternoon|evening|night)\b/i
 
-/** "Dinner" of "Dinner Friday at 8": the day may change. */
+/** The name without the time: "Dinner" for "Dinner Friday at 8". */
 function nameOf(text: string, lit: readonly Run[]): string | null {
   const rest = lit.reduceRight((name, { start, end }) => {
     const [kept = ''] = NIGHT_OF_NAME.exec(text.slice(start, end)) ?? []

@@ -4,7 +4,7 @@ import { createEvent, type NewEvent } from '@fendles/client/writes/events/create
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { keptEventOf } from './keptEvent'
 
-/** Saves an event, and lets go of the line that it was. */
+/** Saves a new event and deletes its draft. */
 export async function saveNewEvent(client: LibraryClient, event: NewEvent): Promise<void> {
   await client.write(async (ctx: WriteContext) => {
     await createEvent(ctx, event)

@@ -4,14 +4,14 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { EventDraft } from './eventDraft'
 
 export type EventFendle = {
-  /** Null for none. */
+  /** Null if there is none. */
   chosen: Fendle | null
   isKnown: boolean
-  /** The next event begins on it too. */
+  /** Makes this the default for the next event. */
   remember(fendleId: FendleId | null): void
 }
 
-/** The fendle of a new event: the one chosen for it, or for the last one. */
+/** The fendle of a new event: the chosen one, or that of the previous event. */
 export function useEventFendle({ fendleId }: EventDraft): EventFendle {
   const last = useLastEventFendle()
   const wanted = fendleId === undefined ? last.fendleId : fendleId

@@ -22,11 +22,11 @@ import { readDraft, type TaskDraft, withoutDay } from './taskDraft'
 type Props = {
   boxKey: number
   start: TaskStart
-  /** Of the page that shows below; it goes before the day that `start` has. */
+  /** The day that is open below the box. Takes precedence over the day in `start`. */
   day: string | null
 }
 
-/** A new task, written over whatever screen shows. */
+/** The box for a new task, above the current screen. */
 export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const client = useClient()
   const zone = useActiveTimezone()
@@ -35,11 +35,11 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const beginning = { fendleId: start.fendleId }
   const line = useLineBox<TaskDraft>({ boxKey, kept, beginning, object: 'that task' })
   const { draft, change } = line
-  // Null is an answer: the task goes on none.
+  // Undefined means that nothing has been chosen, and null that the person has chosen no fendle.
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
   const [fendle] = useFendles(fendleIds)
-  // A task is a note too, which others read there.
+  // A task is stored as a note, which the members of a shared fendle can read.
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
   const startDay = dayInFront ?? startingDay(start, today, zone)
@@ -55,7 +55,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
     const { name, day } = readDraft(last, context)
     if (name === null) return
     const taskId = await saveNewTask(client, { name, day, zone, fendleId: fendle?.id ?? null })
-    // Home and the list in front show by themselves what has come.
+    // If the new task appears on the home screen or in the visible list, no message is needed.
     const isOfList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
     const isInFront = isOfList && (start.fendleId === null || fendleId === start.fendleId)
     if (isInFront) landedTask.set(taskId)

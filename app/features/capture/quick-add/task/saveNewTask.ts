@@ -9,7 +9,7 @@ import { keptTaskOf } from './keptTask'
 
 type NewTask = { name: string; day: LocalDay; zone: string; fendleId: FendleId | null }
 
-/** Saves a task in a note of its own, which says nothing else. Gives its id. */
+/** Saves a task in a new note that contains nothing else. Returns the task's id. */
 export async function saveNewTask(
   client: LibraryClient,
   { name, day, zone, fendleId }: NewTask,

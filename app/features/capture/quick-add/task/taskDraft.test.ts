@@ -8,7 +8,7 @@ import {
   withoutDay,
 } from './taskDraft'
 
-// A Wednesday, at ten.
+// A Wednesday at 10 am.
 const wednesday: ReadingContext = {
   now: new Date('2024-05-01T08:00:00Z'),
   today: '2024-05-01',
@@ -17,7 +17,7 @@ const wednesday: ReadingContext = {
 }
 const onFriday: ReadingContext = { ...wednesday, startDay: '2024-05-03' }
 
-/** The chip, and the lit words. */
+/** Returns the text of the day chip and the highlighted words. */
 function read(draft: TaskDraft, context = wednesday): [string | null, ...string[]] {
   const { dayLabel, lit } = readDraft(draft, context)
   return [dayLabel, ...lit.map(({ start, end }) => draft.text.slice(start, end))]
@@ -38,7 +38,7 @@ test.each<[string, ReadingContext, string | null, ...string[]]>([
   expect(read(typed(text), context)).toEqual(chipAndLit)
 })
 
-test('a day that was taken off stays off until its words change', () => {
+test('ignores a removed date until its words change', () => {
   const friday = typed('Friday dinner\nwith Ana at 8')
   const off = withoutDay(friday, readDraft(friday, onFriday))
   expect(read(off, onFriday)).toEqual([null])

@@ -9,26 +9,26 @@ export type TaskDraft = UnfinishedTask
 export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], hasNoStart: false }
 
 type TaskReading = {
-  /** The words that say when, to be lit. */
+  /** The words that say when, which are highlighted. */
   lit: Run[]
   day: LocalDay
-  /** The day in words. */
+  /** The day as text. */
   dayLabel: string | null
   /** Null while there is nothing to save. */
   name: string | null
 }
 
 export type ReadingContext = {
-  /** When the words were written: at midnight, "tomorrow" doesn't move on. */
+  /** When the text was last changed, so that "tomorrow" doesn't move on at midnight. */
   now: Date
-  /** The day that it is by now. */
+  /** The current day. */
   today: string
   zone: string
-  /** Holds as far as the words say nothing else. */
+  /** The default day, used if the text contains none. */
   startDay: string | null
 }
 
-/** What the task will be. */
+/** Works out the task that would be saved. */
 export function readDraft(
   { text, dropped, hasNoStart }: TaskDraft,
   { now, today, zone, startDay }: ReadingContext,
@@ -44,7 +44,7 @@ export function readDraft(
   }
 }
 
-/** Takes off the day. Its words stay, and are no date any more. */
+/** Removes the day. Its words stay in the name and no longer count as a date. */
 export function withoutDay(draft: TaskDraft, { lit }: TaskReading): TaskDraft {
   const words = lit.map(({ start, end }) => draft.text.slice(start, end))
   return { ...draft, dropped: [...draft.dropped, ...words], hasNoStart: true }

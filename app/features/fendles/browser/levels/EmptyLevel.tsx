@@ -3,7 +3,7 @@ import { EmptyState } from '@fendles/design'
 import { FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import type { LevelPaneProps } from '../LevelPaneProps'
 
-/** A level that has no rows, or none that its search finds. */
+/** Shown for a level without rows, or if a search finds none. */
 export function EmptyLevel({ level, onCreateFendle, onClearSearch }: LevelPaneProps) {
   const { data: parent } = useFendle(level.parentId)
   const query = level.query.trim()

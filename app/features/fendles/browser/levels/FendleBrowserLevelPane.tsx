@@ -7,7 +7,7 @@ import { FendleRow } from './FendleRow'
 import { LevelFooter } from './LevelFooter'
 import { NameList } from './NameList'
 
-/** One level of the tree, with a look into the selected fendle. */
+/** One level of the tree, with a preview of the selected fendle. */
 export function FendleBrowserLevelPane(props: LevelPaneProps) {
   const { rows, matchPaths } = props.level
   const { data: tree } = useFendleTree()

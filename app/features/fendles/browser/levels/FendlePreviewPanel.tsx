@@ -13,7 +13,7 @@ import { PanelRow } from './PanelRow'
 import { PreviewNotes } from './PreviewNotes'
 import { panelPaint } from './panelPaint'
 
-/** The others are one tap further, and the notes want room too. */
+/** More children would leave too little room for the notes. They can be seen by opening the fendle. */
 const MAX_CHILDREN = 3
 
 type PreviewActions = Pick<
@@ -23,12 +23,12 @@ type PreviewActions = Pick<
 
 type Props = PreviewActions & {
   fendle: Fendle
-  /** For a row that only holds what a search found: the way to it. */
+  /** For a row that is only shown because a fendle below it matches the search: the path to that fendle. */
   matchPath: readonly Fendle[] | undefined
   style: StyleProp<ViewStyle>
 }
 
-/** What is in a fendle: its newest notes and the first of its fendles, and the ways to all of them. */
+/** A preview of a fendle: its newest notes and first children, with buttons that open all of them. */
 export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Props) {
   const { id, name } = fendle
   const { data: tree } = useFendleTree()

@@ -14,16 +14,16 @@ import { RowMetrics } from './RowMetrics'
 type FendleRowProps = NameLook<FendleId> & {
   fendle: Fendle
   tree: FendleTree<Fendle>
-  /** Undefined until the notes were counted. */
+  /** Undefined until the notes have been counted. */
   noteCount: number | undefined
-  /** Null for one that nobody else sees. */
+  /** Null if nobody else can see the fendle. */
   sharing: SharingLine | null
-  /** For a row that only holds what a search found: the way to it. */
+  /** For a row that is only shown because a fendle below it matches the search: the path to that fendle. */
   matchPath: readonly Fendle[] | undefined
   onEdit(id: string): void
 }
 
-/** A fendle of a level. */
+/** The row of a fendle. */
 export function FendleRow(props: FendleRowProps) {
   const { fendle, tree, noteCount, sharing, matchPath, onEdit, ...look } = props
   const { id, name, icon } = fendle

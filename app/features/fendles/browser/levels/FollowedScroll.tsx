@@ -9,7 +9,10 @@ import Animated, {
 type Scroller = ComponentRef<typeof ScrollView>
 type Props = ScrollViewProps & { offset: SharedValue<number>; ref?: Ref<Scroller | null> }
 
-/** The scroll view of a list whose offset moves other things too, without waiting for scripts. */
+/**
+ * A scroll view that writes its position to `offset` on the UI thread, so that other views can move with it without
+ * delay.
+ */
 export function FollowedScroll({ offset, ref, ...props }: Props) {
   const view = useAnimatedRef<Scroller>()
   useScrollOffset(view, offset)

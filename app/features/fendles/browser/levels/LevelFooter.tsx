@@ -11,7 +11,10 @@ import { UnfiledFooterRow } from './UnfiledFooterRow'
 
 type Props = Pick<LevelPaneProps, 'level' | 'onToggleEmptyFold' | 'onCreateFendle'>
 
-/** Under the last row: notes on no fendle, the empty fendles, folded away, a new one, and those of others. */
+/**
+ * The rows below the last fendle: notes without a fendle, folded empty fendles, a button for a new one, and fendles
+ * shared by others.
+ */
 export function LevelFooter({ level, onToggleEmptyFold, onCreateFendle }: Props) {
   const { color } = useTheme()
   const { emptyFold } = level

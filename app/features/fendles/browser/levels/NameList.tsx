@@ -4,7 +4,7 @@ import { NamesBesidePreview } from './NamesBesidePreview'
 import { NamesWithPreview } from './NamesWithPreview'
 
 export function NameList<Row extends { id: string }>(props: NameListProps<Row>) {
-  // Read aloud, a preview belongs right after its row, and scrolling mustn't select.
+  // With a screen reader, the preview must directly follow its row, and scrolling must not change the selection.
   const isBeside = !useScreenReader() && props.columns.mode === 'two'
   return isBeside ? <NamesBesidePreview {...props} /> : <NamesWithPreview {...props} />
 }

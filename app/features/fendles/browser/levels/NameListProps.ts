@@ -3,34 +3,35 @@ import type { StyleProp, ViewStyle } from 'react-native'
 import type { BrowserColumns } from '../browserColumns'
 import type { ScrollAnchor } from '../browserState'
 
-/** A column of large names. One is selected, and what it holds shows beside it or below. */
+/** A list of large names. One of them is selected, and its contents are shown next to it or below. */
 export type NameListProps<Row extends { id: string }> = {
   rows: readonly Row[]
   selectedId: string | null
   columns: BrowserColumns
-  /** The list in front. Those beside it show only while levels slide. */
+  /** False for neighbouring levels, which are only visible during a swipe. */
   isInteractive: boolean
   /**
-   * Where a list in one column begins. Later values come from the list itself and don't move it,
-   * but for one without an anchor: a search or another order of the rows begins at the top.
+   * The initial scroll position of a list in one column. Later values are ignored, because they come from the list
+   * itself. The exception is a position without an anchor, which scrolls to the top after a search or a new sort
+   * order.
    */
   scrollAnchor: ScrollAnchor<Row['id']>
-  /** The list has come to rest somewhere else. */
+  /** The list has stopped at another position. */
   onScrolled(scroll: ScrollAnchor<Row['id']>): void
   /** A row was tapped. */
   onTap(id: Row['id']): void
-  /** A row came to the front by scrolling. */
+  /** A row was selected by scrolling to it. */
   onFocusSelect(id: Row['id']): void
   renderRow(row: Row, look: NameLook<Row['id']>): ReactElement
-  /** What the row holds. */
+  /** Draws the preview of a row's contents. */
   renderPanel(row: Row, style: StyleProp<ViewStyle>): ReactElement
-  /** Stands under the last row. */
+  /** Shown below the last row. */
   footer: ReactElement | null
 }
 
 export type NameLook<Id extends string> = {
   isSelected: boolean
-  /** Of the row's content. */
+  /** The width available for the row's content. */
   width: number
   onSelect(id: Id): void
   style: StyleProp<ViewStyle>

@@ -17,17 +17,17 @@ const MARKER_WIDTH = 4
 type Props<Id extends string> = NameLook<Id> & {
   id: Id
   name: string
-  /** The colour that marks the selected row. */
+  /** The colour of the marker in front of the selected row. */
   marker: string
-  /** What a screen reader says. */
+  /** What a screen reader reads. */
   spoken: string
   onHold?(): void
-  /** How much it holds. */
+  /** The line with the counts. */
   children: ReactNode
   testID: string
 }
 
-/** A name as large as there is room for, over how much it holds. */
+/** A name in the largest size that fits, above its counts. */
 export function NameRow<Id extends string>({ id, name, isSelected, ...props }: Props<Id>) {
   const { color } = useTheme()
   const room = props.width - MARKER_WIDTH - space.s2

@@ -11,14 +11,14 @@ import { rowKeys } from './rowKeys'
 import { rowPitch } from './rowPitch'
 import { useRowInFront } from './useRowInFront'
 
-/** Names on one side, and beside the one in front what it holds. */
+/** A list of names with a preview of the selected one next to it. Scrolling changes the selection. */
 export function NamesBesidePreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, renderRow, footer } = props
   const pitch = rowPitch(useFontScale())
   const { list, handlers, onTap, returnToSelected } = useRowInFront({ ...props, pitch })
   const [height, setHeight] = useState(0)
   const offset = useSharedValue(0)
-  // Another function would be another scroll view.
+  // Keep the same function, because a new one would create a new scroll view.
   const [renderScroll] = useState(() => (scroll: ScrollViewProps) => (
     <FollowedScroll {...scroll} offset={offset} />
   ))
@@ -51,7 +51,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
               style: { height: pitch },
             })
           }
-          // Even an empty one has its height, so that the last row can come to the front.
+          // Always render a footer. It adds the space that lets the last row scroll to the top.
           ListFooterComponent={footer ?? <View />}
           ListFooterComponentStyle={{ minHeight: height - pitch }}
         />

@@ -8,7 +8,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { NameListProps } from './NameListProps'
 
-/** One column, for large text: the selected row has what it holds below itself. */
+/** A list in one column, for large text or screen readers. The preview is shown below the selected row. */
 export function NamesWithPreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, scrollAnchor, isInteractive, onScrolled, onTap } = props
   const { bottom } = useFrameInsets()
@@ -32,7 +32,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     const at = rows.findIndex((row) => row.id === id)
     if (at !== -1) void list.current?.scrollToIndex({ index: at, animated: !isReduced })
   })
-  // The preview that closes above would take the one that opens out of sight.
+  // The preview above closes when another one opens, which would move the new one out of view.
   useEffect(() => {
     if (shownId.current !== selectedId) bringToFront(selectedId)
     shownId.current = selectedId

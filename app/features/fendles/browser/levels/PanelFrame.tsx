@@ -8,16 +8,16 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = {
   paint: PanelPaint
-  /** Stay in sight above and below the rows. */
+  /** Always visible above and below the rows. */
   top: ReactNode
   bottom?: ReactNode
-  /** `PanelRow`s, as many as there is room for. */
+  /** `PanelRow`s. Those that don't fit are hidden. */
   children: ReactNode
   style: StyleProp<ViewStyle>
   testID: string
 }
 
-/** What a name of the browser holds, in its colour. */
+/** The frame of a preview, in the colour of its fendle or kind. */
 export function PanelFrame({ paint, top, bottom, children, style, testID }: Props) {
   return (
     <View testID={testID} style={[paint.surface, styles.panel, style]}>
@@ -30,7 +30,7 @@ export function PanelFrame({ paint, top, bottom, children, style, testID }: Prop
 
 type WayProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
-/** Leads on from a panel. */
+/** A row in a preview that opens all of its contents. */
 export function PanelWay({ wording, label, paint, onPress }: WayProps) {
   return (
     <PlainPressable
@@ -50,7 +50,7 @@ export function PanelWay({ wording, label, paint, onPress }: WayProps) {
 const styles = StyleSheet.create({
   panel: { borderRadius: radius.xl, overflow: 'hidden' },
   top: { flexDirection: 'row', alignItems: 'center', borderBottomWidth: StyleSheet.hairlineWidth },
-  // A row without room wraps into a second column, out of sight, and isn't cut in the middle.
+  // A row that doesn't fit wraps into a second column, which is hidden. That way no row is cut in half.
   middle: {
     flexGrow: 1,
     flexShrink: 1,

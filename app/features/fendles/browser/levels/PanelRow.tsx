@@ -12,10 +12,10 @@ const TITLE_LINE = textStyle('callout').lineHeight
 
 type Props = {
   glyph?: Glyph
-  /** What one knows it by, which our server keeps; null for one without. The glyph stands in for it. */
+  /** The address of the thing's picture on our server. Without one, the icon is shown. */
   cover?: string | null
   title: string
-  /** Under the title. */
+  /** The line below the title. */
   meta?: string
   label: string
   paint: PanelPaint
@@ -23,7 +23,7 @@ type Props = {
   testID?: string
 }
 
-/** A line of a preview, which leads to what it names. */
+/** A row of a preview, which opens what it names. */
 export function PanelRow({ glyph: Drawing, cover, title, meta, label, paint, ...press }: Props) {
   const titleLine = TITLE_LINE * Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const sign = Drawing && <Drawing color={paint.secondary} size={icon.caret} />

@@ -13,13 +13,13 @@ import { PanelRow } from './PanelRow'
 import type { PanelPaint } from './panelPaint'
 import { TaskRows } from './TaskRows'
 
-/** More than any preview has room for. */
+/** More notes than fit into any preview. */
 const MAX_NOTES = 6
 
 type Props = {
   fendleId: FendleId
   paint: PanelPaint
-  /** Fendles stand over the notes. */
+  /** The preview shows child fendles above the notes. */
   hasFendles: boolean
 }
 
@@ -35,7 +35,7 @@ export function PreviewNotes({ fendleId, paint, hasFendles }: Props) {
   return <PreviewRest fendleId={fendleId} paint={paint} />
 }
 
-/** The next tasks of a fendle without notes, or else what others put on it. */
+/** For a fendle without notes: its next tasks, or otherwise the notes that others have put there. */
 function PreviewRest({ fendleId, paint }: Pick<Props, 'fendleId' | 'paint'>) {
   const { data: tasks, isFetched } = useRead(
     openTasksInFendleRead({ fendleId, onlyHere: false, limit: MAX_NOTES }),

@@ -16,14 +16,17 @@ type Props<Row extends { id: string }> = Pick<
   NameListProps<Row>,
   'rows' | 'selectedId' | 'renderPanel'
 > & {
-  /** How far the names are scrolled, and from one name to the next. */
+  /** The scroll position of the names. `pitch` is the distance from one name to the next. */
   offset: SharedValue<number>
   pitch: number
-  /** The keyboard has come to the preview, which shows beside its row only. */
+  /**
+   * The keyboard focus has moved into the preview. The list must scroll back to the selected row then, because the
+   * preview is only visible next to it.
+   */
   onFocus(): void
 }
 
-/** The previews of the selected row and its neighbours, which move with the names. */
+/** The previews of the selected row and its neighbours, which move along with the names. */
 export function PreviewStack<Row extends { id: string }>(props: Props<Row>) {
   const { rows, selectedId, renderPanel, offset, pitch, onFocus } = props
   const { bottom } = useFrameInsets()
@@ -93,6 +96,6 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   inColumn: { paddingRight: layout.gutter },
   panel: { flex: 1, borderRadius: radius.xl },
-  // It grows out of the screen's edge.
+  // No rounded corners where the preview touches the screen's edge.
   atEdge: { borderTopRightRadius: 0, borderBottomRightRadius: 0 },
 })

@@ -7,16 +7,16 @@ import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-/** One without a figure is left out. */
+/** Left out if `figure` is undefined. */
 type Metric = { glyph: Glyph; figure: number | undefined }
 
 type Props = {
   metrics: readonly Metric[]
-  /** Stands after them. */
+  /** Shown after the counts. */
   children?: ReactNode
 }
 
-/** How much a row holds of each. */
+/** The counts in a row, each with an icon. */
 export function RowMetrics({ metrics, children }: Props) {
   const { secondary } = useTheme().color
   return (
@@ -24,7 +24,7 @@ export function RowMetrics({ metrics, children }: Props) {
       {metrics.map(
         ({ glyph: Drawing, figure }, at) =>
           figure !== undefined && (
-            // biome-ignore lint/suspicious/noArrayIndexKey: each has its place
+            // biome-ignore lint/suspicious/noArrayIndexKey: the order never changes
             <View key={at} style={styles.metric}>
               <Drawing color={secondary} size={icon.caret} />
               <AppText type="footnote" color={secondary} style={styles.figure}>

@@ -6,7 +6,7 @@ import type { PanelPaint } from './panelPaint'
 
 type Props = { tasks: readonly { id: ThingId; text: string }[]; paint: PanelPaint }
 
-/** Tasks in a panel. */
+/** The rows of tasks in a preview. */
 export function TaskRows({ tasks, paint }: Props) {
   return tasks.map(({ id, text }) => (
     <PanelRow

@@ -1,13 +1,13 @@
 import { families, trackingPx } from '@fendles/design/type/typography'
 
-/** From the largest on. */
+/** Largest first. */
 const SIZES = [
   { fontSize: 30, lineHeight: 36 },
   { fontSize: 26, lineHeight: 32 },
   { fontSize: 21, lineHeight: 26 },
 ] as const
 
-/** Of the font size, for the letters of which most words are made. */
+/** The width of most letters, relative to the font size. */
 const LETTER_WIDTH = 0.57
 const OTHER_WIDTHS = [
   [/[MWmw]/, 0.9],
@@ -16,8 +16,8 @@ const OTHER_WIDTHS = [
 ] as const
 
 /**
- * A name is as large as it can be on one line, or on two lines that break between words. `width` is
- * the room for it in text of normal size.
+ * Chooses the font size for a name: the largest at which it fits on one line, or on two lines without breaking a
+ * word. `width` is the available width at normal text size.
  */
 export function nameType(name: string, width: number) {
   const [large, long, compact] = SIZES
@@ -35,6 +35,6 @@ function typeOf({ fontSize, lineHeight }: (typeof SIZES)[number]) {
 function widthOf(text: string): number {
   const letterWidth = (letter: string) =>
     OTHER_WIDTHS.find(([letters]) => letters.test(letter))?.[1] ?? LETTER_WIDTH
-  // An emoji counts as two letters, and is about as wide.
+  // An emoji counts as two letters, which is about its width.
   return text.split('').reduce((width, letter) => width + letterWidth(letter), 0)
 }

@@ -11,15 +11,15 @@ import { type Kind, kindPigments } from '@fendles/design/kinds'
 export type NotePreview = {
   noteId: NoteId
   title: string
-  /** What the note is about: the glyph before its title. */
+  /** What the note is mainly about, shown as an icon before its title. */
   kind: Kind
-  /** The site that it was saved from, or else the day. */
+  /** The site that the note was saved from, or otherwise its date. */
   meta: string
-  /** Of the first book or film in it. */
+  /** The cover of the first book or film in the note. */
   cover: string | undefined
 }
 
-/** Where a note holds several, the first of these stands for it. */
+/** If a note contains several kinds of things, the first one in this list is used. */
 const KINDS = Object.keys(kindPigments) as Kind[]
 
 export function notePreview(note: FendlePreviewNote, now: Date, zone: string): NotePreview {

@@ -1,4 +1,4 @@
-/** Browsers need the twin of this file. */
+/** Only browsers need this. See the `.web` file. */
 export function tabStop(_isSelected: boolean) {
   return {}
 }

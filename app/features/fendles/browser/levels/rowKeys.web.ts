@@ -1,14 +1,14 @@
 import type { KeyDownEvent } from 'react-native'
 
 /**
- * Tab stops at the selected row only. A list draws its rows anew in other places, so the others
- * would follow in any order, and far from the preview.
+ * Only the selected row can be reached with Tab. The list reuses the elements of its rows, so the others would get
+ * the focus in a random order, far from the preview.
  */
 export function tabStop(isSelected: boolean) {
   return { tabIndex: isSelected ? (0 as const) : (-1 as const) }
 }
 
-/** Lets the arrow keys select the row above or below; the focus goes along. */
+/** Selects the row above or below with the arrow keys, and moves the focus there. */
 export function rowKeys(step: (step: 1 | -1) => void) {
   return {
     onKeyDown: (event: KeyDownEvent) => {
@@ -19,7 +19,7 @@ export function rowKeys(step: (step: 1 | -1) => void) {
       step(key === 'ArrowUp' ? -1 : 1)
       requestAnimationFrame(() => {
         const selected = rows.querySelector<HTMLElement>('[aria-current="true"]')
-        // The list brings it to the front itself.
+        // Selecting a row already scrolls the list to it.
         selected?.focus({ preventScroll: true })
       })
     },

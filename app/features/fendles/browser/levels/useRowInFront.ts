@@ -8,9 +8,12 @@ import type { NameListProps } from './NameListProps'
 import { rowInFront } from './rowPitch'
 import { useScrollHand } from './useScrollHand'
 
-/** Rows that fly past aren't selected, as each would draw another preview. */
-const PAUSE_MS = 60
-/** In rows. Another order can take a row thousands of places away, and each would be drawn. */
+/** A row must be at the top for this long to be selected, because every selection draws another preview. */
+const SELECT_DELAY_MS = 60
+/**
+ * The list jumps over larger distances without animation, because all the rows in between would be drawn. After
+ * sorting, these can be thousands.
+ */
 const MAX_GLIDE_ROWS = 12
 
 type Selecting = 'rows' | 'selectedId' | 'isInteractive' | 'onTap' | 'onFocusSelect'
@@ -20,8 +23,8 @@ type Options<Row extends { id: string }> = Pick<NameListProps<Row>, Selecting> &
 type ScrollEvent = NativeSyntheticEvent<NativeScrollEvent>
 
 /**
- * The selected row and the one in front of the list are the same: scrolling selects, and whatever
- * else selects a row brings it to the front.
+ * Keeps the selected row at the top of the list: scrolling selects the row at the top, and a row selected in another
+ * way is scrolled there.
  */
 export function useRowInFront<Row extends { id: string }>(options: Options<Row>) {
   const { rows, pitch, selectedId, isInteractive, ...props } = options
@@ -38,7 +41,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
 
   const select = (id: Row['id']) => {
     if (id === selectedId || !isInteractive) return
-    // Drawing another preview mustn't hold up the list.
+    // A transition, because drawing the next preview must not delay scrolling.
     startTransition(() => props.onFocusSelect(id))
   }
   const moveTo = (rowOffset: number, { glides }: { glides: boolean }) => {
@@ -51,11 +54,11 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const rowAt = (rowOffset: number) => rows[rowInFront(rowOffset, { pitch, count: rows.length })]
 
   const bringToFront = useEffectEvent((id: string | null, rowOffset: number) => {
-    // The finger that has selected it is still on its way.
+    // The finger that selected the row is still scrolling.
     if (isByHand.current && passing.current === id) return
     passing.current = id
-    // What was just made or found is in front at once: a list that glides by itself takes the next
-    // button from under the finger.
+    // Only animate after a tap. A new or found fendle jumps to the top, because a moving list would shift the next
+    // button that the person wants to tap.
     moveTo(rowOffset, { glides: tapped.current === id })
     tapped.current = null
   })
@@ -71,7 +74,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     if (!isByHand.current || !row || row.id === passing.current) return
     passing.current = row.id
     clearTimeout(pause.current)
-    pause.current = setTimeout(() => select(row.id), PAUSE_MS)
+    pause.current = setTimeout(() => select(row.id), SELECT_DELAY_MS)
   }
   const onRest = () => {
     clearTimeout(pause.current)
@@ -79,18 +82,18 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     const isAligned = alignedRows.current === rows
     alignedRows.current = rows
     if (!isByHand.current || !row) {
-      // Rows that came or went have moved the list. Otherwise it was a screen reader, which needs no
-      // row in front and must find its own where it is.
+      // If rows were added or removed, the list has moved, so scroll back. Otherwise a screen reader has scrolled,
+      // and it must find its row where it is.
       if (!isAligned) moveTo(selectedRowOffset, { glides: false })
       return
     }
     isByHand.current = false
-    // Once for each scrolling, however many rows have passed.
+    // One vibration per scroll gesture, regardless of how many rows have passed.
     if (row.id !== restedOn.current) haptic('fendleSelect')
     passing.current = row.id
     restedOn.current = row.id
     select(row.id)
-    // Browsers don't stop at rows by themselves.
+    // Browsers don't snap to the rows themselves.
     moveTo(rows.indexOf(row) * pitch, { glides: true })
   }
   useScrollEnd(onRest)
@@ -102,25 +105,26 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   return {
     list,
     onTap,
-    /** Whatever lies below the rows can have taken the list there. */
+    /** Scrolls back to the selected row, for example after the focus was on a button below the rows. */
     returnToSelected: () => moveTo(selectedRowOffset, { glides: false }),
     handlers: {
       onScroll,
-      // A list that is still too short for the place of its last row stops before it.
+      // When the list opens, it may still be too short to scroll its last row to the top, so scroll again once it has
+      // grown.
       onContentSizeChange: () => {
         if (!isByHand.current) moveTo(selectedRowOffset, { glides: false })
       },
       onScrollBeginDrag: onHand,
       onScrollEndDrag: ({ nativeEvent }: ScrollEvent) => {
-        if (staysPut(nativeEvent, pitch)) onRest()
+        if (isAtRest(nativeEvent, pitch)) onRest()
       },
       onMomentumScrollEnd: onRest,
     },
   }
 }
 
-/** Whether the list is at a row already and won't glide on. */
-function staysPut({ contentOffset, ...event }: NativeScrollEvent, pitch: number): boolean {
+/** Whether the list has stopped exactly at a row. */
+function isAtRest({ contentOffset, ...event }: NativeScrollEvent, pitch: number): boolean {
   const { y } = contentOffset
   const goal = event.targetContentOffset?.y ?? y
   const isAtRow = Math.abs(y - Math.round(y / pitch) * pitch) < 0.5

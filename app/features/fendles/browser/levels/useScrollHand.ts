@@ -1,2 +1,2 @@
-/** Phones tell by themselves when a finger begins to scroll (`onScrollBeginDrag`). */
+/** Does nothing on phones, where `onScrollBeginDrag` reports that the person scrolls. */
 export function useScrollHand(_onHand: () => void): void {}

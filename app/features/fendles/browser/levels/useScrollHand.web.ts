@@ -3,8 +3,8 @@ import { useEffect, useEffectEvent } from 'react'
 const HAND = ['wheel', 'touchmove'] as const
 
 /**
- * A browser also scrolls by itself, when a list gets shorter. Only after one of these was it the
- * person.
+ * Calls `onHand` when the person scrolls. Browsers also send scroll events when a list gets shorter, so only wheel
+ * and touch events count.
  */
 export function useScrollHand(onHand: () => void): void {
   const hand = useEffectEvent(onHand)

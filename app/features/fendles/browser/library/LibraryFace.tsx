@@ -20,7 +20,7 @@ type Props = {
   columns: BrowserColumns
 }
 
-/** The library by the kinds of what is in it, with a look at the newest of each. */
+/** The kinds of things in the library, with a preview of the newest of each kind. */
 export function LibraryFace({ view, onChange, columns }: Props) {
   const { data: counts, isFetched, isError, refetch } = useShelfCounts()
   const isWaiting = useReadWait(!isFetched && !isError)

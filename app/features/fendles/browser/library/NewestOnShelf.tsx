@@ -18,12 +18,12 @@ import { PanelRow } from '../levels/PanelRow'
 import type { PanelPaint } from '../levels/panelPaint'
 import { TaskRows } from '../levels/TaskRows'
 
-/** More than any panel has room for. */
+/** More rows than fit into any preview. */
 const MAX_ROWS = 6
 
 type Props = { paint: PanelPaint }
 
-/** What came or changed last of a kind. */
+/** The newest or last changed things of a kind. */
 export function NewestOnShelf({ kind, paint }: Props & { kind: ShelfKind }) {
   switch (kind) {
     case 'note':
@@ -73,7 +73,7 @@ function NewestThings({ kind, paint }: Props & { kind: ThingKind }) {
     rows.map((row) => parseThingRow(row)),
   )
   const moment = useMoment()
-  // Where some have one, the names of all stand in one line.
+  // If some rows have a picture, the titles of all rows are aligned.
   const hasCovers = things.some(({ attributes }) => thingPictureUrl(attributes) !== null)
   return things.map((thing) => {
     const { thingId, name } = thing

@@ -10,7 +10,7 @@ import type { ShelfRow } from './libraryView'
 
 type Props = NameLook<ShelfKind> & { row: ShelfRow }
 
-/** A kind of things, with how many there are. */
+/** The row of a kind of things, with their number. */
 export function ShelfName({ row, ...look }: Props) {
   const { id, name, count: held } = row
   const theme = useTheme()

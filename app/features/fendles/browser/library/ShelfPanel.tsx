@@ -15,7 +15,7 @@ import { NewestOnShelf } from './NewestOnShelf'
 
 type Props = { row: ShelfRow; style: StyleProp<ViewStyle> }
 
-/** The newest of a kind, and the way to all of them. */
+/** The newest things of a kind, with a button that opens all of them. */
 export function ShelfPanel({ row: { id, name, count: held }, style }: Props) {
   const theme = useTheme()
   const station = kindPigments[id]

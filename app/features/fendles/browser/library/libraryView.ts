@@ -4,14 +4,14 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { compareNames } from '@fendles/core/values/compareNames'
 
-/** How one last looked at the library. */
+/** The state in which the person last left the library. */
 export type LibraryView = { selectedId: ShelfKind | null; query: string; sort: ShelfSort }
 
 export const FIRST_LIBRARY_VIEW: LibraryView = { selectedId: null, query: '', sort: 'most-notes' }
 
 export type ShelfRow = { id: ShelfKind; name: string; count: number }
 
-/** Every kind whose name holds the query; those with nothing too, so that one learns what can be saved. */
+/** All kinds whose name contains the query, including empty ones, so that people see what can be saved. */
 export function shelfRows(
   counts: ReadonlyMap<ShelfKind, number>,
   { query, sort }: LibraryView,
@@ -27,7 +27,7 @@ export function shelfRows(
     .sort(comparisons[sort])
 }
 
-/** Those that are as large keep their order. */
+/** Kinds with the same number keep their order. */
 const comparisons: Record<ShelfSort, (a: ShelfRow, b: ShelfRow) => number> = {
   'most-notes': (a, b) => b.count - a.count,
   'fewest-notes': (a, b) => a.count - b.count,

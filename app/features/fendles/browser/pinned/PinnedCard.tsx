@@ -51,6 +51,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.md,
   },
   title: { flex: 1 },
-  // Beside the first line of the title.
+  // Aligns the icon with the first line of the title.
   glyph: { marginTop: 3 },
 })

@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { PinnedCard } from './PinnedCard'
 import { pinnedCardView } from './pinnedCardView'
 
-/** Pinned fendles and notes, the newest pin first. */
+/** Pinned fendles and notes, most recently pinned first. */
 export function PinnedRow() {
   const { data: pins } = usePinned()
   const { data: tree } = useFendleTree()
@@ -33,7 +33,7 @@ export function PinnedRow() {
 const styles = StyleSheet.create({
   section: { gap: 6, paddingBottom: space.s2 },
   title: { paddingHorizontal: layout.gutter },
-  // With room for the shadows, and the keyboard's ring.
+  // Leaves room for the shadows and the keyboard focus ring.
   strip: { marginTop: -space.s1 },
   cards: {
     gap: space.s2,

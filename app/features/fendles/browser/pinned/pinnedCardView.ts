@@ -9,7 +9,7 @@ export type PinnedCardView = {
   kind: PinEntry['kind']
   id: string
   title: string
-  /** Of the fendle that it is or lies on; null for a note on none. */
+  /** The colour of the pinned fendle, or of the note's fendle. Null if the note has none. */
   pigment: FendlePigment | null
   label: string
 }

@@ -10,20 +10,20 @@ import { StyleSheet, View } from 'react-native'
 import { PeekRow } from './PeekRow'
 
 type Props = {
-  /** What a screen reader says for the whole row. */
+  /** What a screen reader reads for the whole row. */
   label: string
-  /** A picture or a glyph before the words. */
+  /** A picture or an icon before the text. */
   lead?: ReactNode
-  /** The words, one line under the other. */
+  /** The text, one line below the other. */
   children: ReactNode
-  /** A control at the end, which is pressed by itself. */
+  /** A separate control at the end of the row. */
   trailing?: ReactNode
-  /** A control under the row, which is pressed by itself too. */
+  /** A separate control below the row. */
   foot?: ReactNode
-  /** What can be done when the row is held. */
+  /** The menu that opens when the row is held. */
   menu?(): HoldMenuAction[][]
   onPress?(): void
-  /** The final row of a card has no line under it. */
+  /** The last row of a card has no separator below it. */
   last?: boolean
   testID?: string
 }
@@ -48,7 +48,7 @@ export function CardRow({ label, trailing, foot, menu = noMenu, last = false, ..
 const noMenu = () => []
 
 type TextProps = Pick<Props, 'label' | 'lead' | 'children' | 'onPress' | 'testID'> & {
-  /** Else a long press is like any other. */
+  /** Without a menu, a long press does the same as a tap. */
   hasMenu: boolean
 }
 

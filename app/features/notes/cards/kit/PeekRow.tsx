@@ -11,18 +11,18 @@ import {
 import { type HostInstance, View } from 'react-native'
 
 type PeekRows = {
-  /** Holds all that the card draws. */
+  /** The view around the card's whole content. */
   card: RefObject<HostInstance | null>
-  /** Where a row ends, in points from the card's top; null when it has gone. */
+  /** `end` is the row's bottom edge, in points from the card's top. Null when the row is removed. */
   onRowEnd(row: string, end: number | null): void
 }
 
-/** Null on every card that doesn't look out from under the note. */
+/** Null in every card except the one that is partly visible below the note's text. */
 export const PeekRowsContext = createContext<PeekRows | null>(null)
 
 /**
- * A part of a card that is seen whole or not at all while the rail rests. Every `CardRow` is one by
- * itself.
+ * A part of a card that is never cut in half while the rail is closed: it is either fully visible or hidden. Every
+ * `CardRow` is a part of its own.
  */
 export function PeekRow({ children }: { children: ReactNode }) {
   const id = useId()

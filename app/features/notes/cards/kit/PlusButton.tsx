@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Adds what a card's row tells of. */
+/** The "+" button of a card's row, which adds the row's content. */
 export function PlusButton({ label, onPress }: { label: string; onPress(): void }) {
   const { ink, stone } = useTheme().color
   return (

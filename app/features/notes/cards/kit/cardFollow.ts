@@ -1,27 +1,30 @@
 import { createContext, type RefObject, useRef } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** `down` says how far down in the part the line is, from 0 to 1. */
+/** `down` is the vertical position of the line within the part, from 0 to 1. */
 type Follow = (part: HostInstance, down: number) => Promise<void>
 
-/** Keeps a line of the card in sight, unless the person reads elsewhere; null outside a card. */
+/**
+ * Scrolls the card to keep a line visible, such as the sentence being played, unless the person has scrolled
+ * elsewhere. Null outside a card.
+ */
 export const CardFollowContext = createContext<Follow | null>(null)
 
-/** Whoever moves the card by hand is left alone for so long. */
-const READING_MS = 4000
-/** A scroll of our own takes less. */
-const OWN_SCROLL_MS = 700
-/** How far down the card a line then stands that was out of sight. */
-const SHARE_ABOVE = 0.3
+/** How long automatic scrolling pauses after the person has scrolled the card. */
+const SCROLL_PAUSE_MS = 4000
+/** The maximum duration of an automatic scroll. */
+const AUTO_SCROLL_MS = 700
+/** Where a line is placed when it is scrolled into view, as a share of the card's height from the top. */
+const LINE_POSITION = 0.3
 const LINE_HEIGHT = 28
 
 type Options = {
   scroll: RefObject<{ scrollTo(to: { y: number; animated: boolean }): void } | null>
-  /** What the card is seen through. */
+  /** The visible area in which the card scrolls. */
   page: RefObject<HostInstance | null>
-  /** How much of the page's foot lies below the window. */
+  /** How much of the page's lower end is below the window. */
   hidden: number
-  /** Holds all that the card draws. */
+  /** The view around the card's whole content. */
   card: RefObject<HostInstance | null>
 }
 
@@ -32,8 +35,8 @@ export function useCardFollow({ scroll, page, hidden, card }: Options) {
   const follow: Follow = async (part, down) => {
     newest.current += 1
     const own = newest.current
-    // Where a scroll of our own leads shows once it is over.
-    const rest = ours.current.scrolledAt + OWN_SCROLL_MS - Date.now()
+    // Wait for the previous automatic scroll to end, because the position is only correct then.
+    const rest = ours.current.scrolledAt + AUTO_SCROLL_MS - Date.now()
     if (rest > 0) await new Promise((end) => setTimeout(end, rest))
     if (own !== newest.current || !page.current || !card.current) return
     const now = Date.now()
@@ -47,13 +50,13 @@ export function useCardFollow({ scroll, page, hidden, card }: Options) {
     const line = top + (height - LINE_HEIGHT) * down - seen.top
     const room = seen.height - hidden
     const isInSight = line >= 0 && line + LINE_HEIGHT <= room
-    if (isInSight || now - movedAt.current < READING_MS) return
-    ours.current = { offset: Math.max(0, offset + line - room * SHARE_ABOVE), scrolledAt: now }
+    if (isInSight || now - movedAt.current < SCROLL_PAUSE_MS) return
+    ours.current = { offset: Math.max(0, offset + line - room * LINE_POSITION), scrolledAt: now }
     scroll.current?.scrollTo({ y: ours.current.offset, animated: true })
   }
   return {
     follow,
-    /** Nobody has moved the card by hand, so it goes on following. */
+    /** Scrolls to the top without counting it as scrolling by the person, so that automatic scrolling continues. */
     toTop(): void {
       ours.current = { offset: 0, scrolledAt: 0 }
       scroll.current?.scrollTo({ y: 0, animated: false })

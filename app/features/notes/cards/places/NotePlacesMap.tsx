@@ -15,7 +15,7 @@ import { NumberedPin } from './NumberedPin'
 import { noteMapRegion } from './noteMapRegion'
 import type { NotePlacePoint } from './notePlaces'
 
-/** A pin says nothing but its number, or nothing at all for a note that is a place itself. */
+/** A pin shows only a number, or nothing if the note itself is the place. */
 export type MapPoint = Coordinates & { id: string; name: string; label: string }
 
 export function mapPointsOf(points: readonly NotePlacePoint[]): MapPoint[] {
@@ -33,7 +33,7 @@ type Props = Pick<
   onSelect?(id: string): void
 }
 
-/** The places of one note on a map that shows them all. */
+/** All places of one note on a map. */
 export function NotePlacesMap({ points, selectedId = null, onSelect, ...map }: Props) {
   const { mapType } = useMapType()
   const [size, setSize] = useState<MapSize | null>(null)
@@ -49,7 +49,7 @@ export function NotePlacesMap({ points, selectedId = null, onSelect, ...map }: P
         >
           <MapCanvas
             {...map}
-            // A still map can't move to a place that comes or changes.
+            // A static map can't move when a place is added or changed, so it is created again.
             key={map.isStill ? points.map(({ lat, lng }) => `${lat},${lng}`).join() : 'moves'}
             start={{ fit: fitted }}
             mapType={mapType}
@@ -67,7 +67,7 @@ export function NotePlacesMap({ points, selectedId = null, onSelect, ...map }: P
 
 type SpotProps = { spot: readonly MapPoint[] } & Pick<Props, 'selectedId' | 'onSelect'>
 
-/** Where several places stand, each press shows the next one. */
+/** If several places share a spot, each press selects the next one. */
 function SpotMark({ spot, selectedId, onSelect }: SpotProps) {
   const chosen = spot.findIndex(({ id }) => id === selectedId)
   const shown = spot[Math.max(0, chosen)]

@@ -22,11 +22,11 @@ import { mapPointsOf, NotePlacesMap } from './NotePlacesMap'
 import { noteMapRegion } from './noteMapRegion'
 import { type NotePlacePoint, notePlaces } from './notePlaces'
 
-/** The places of a note on the whole screen. */
+/** The places of a note on a full-screen map. */
 export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
   const canvas = useRef<MapHandle>(null)
   const [shown, setShown] = useState<MapView | null>(null)
-  /** What the map showed when it had fitted all places. */
+  /** The visible region after the map was fitted to all places. */
   const [fitted, setFitted] = useState<MapView | null>(null)
   const isFitting = useRef(true)
   const { isFetched, isError, refetch } = useRead(noteContextRead(noteId))

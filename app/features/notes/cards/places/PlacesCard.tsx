@@ -17,7 +17,7 @@ import { NumberedPin } from './NumberedPin'
 import { notePlaces } from './notePlaces'
 import { useOwnPlace } from './useOwnPlace'
 
-/** The places of a note, first on a map. */
+/** The places of a note: a map, then a list. */
 export function PlacesCard(props: NoteCardProps) {
   const { noteId } = props
   const things = useNoteThings(noteId)
@@ -53,7 +53,7 @@ export function PlacesCard(props: NoteCardProps) {
 
 type FaceProps = { points: readonly MapPoint[]; onPress: (() => void) | undefined }
 
-/** It takes a press and nothing else: fingers that move are the rail's. */
+/** Only handles taps. Swipes belong to the rail. */
 function MapFace({ points, onPress }: FaceProps) {
   return (
     <PeekRow>
@@ -95,7 +95,7 @@ function OwnPlaceRow({ name, address, onPress }: OwnProps) {
   )
 }
 
-/** Before a place that has no number on the map. */
+/** Shown in front of a place that has no number on the map. */
 function HollowPin() {
   const { secondary, hairlineOnCard } = useTheme().color
   return (

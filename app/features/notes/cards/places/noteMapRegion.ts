@@ -4,7 +4,7 @@ import { fitRegionFor } from '@fendles/core/places/fitPoints'
 import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
 import { placeSpots } from '@fendles/core/places/placeSpots'
 
-/** All points of a note, as close as parts them. A single spot has its surroundings. */
+/** The smallest region that contains all of a note's points. For a single spot, it includes the surroundings. */
 export function noteMapRegion(points: readonly Coordinates[], size: MapSize): MapRegion | null {
   const region = fitRegionFor(points, size)
   return region && placeSpots(points).length === 1 ? withSurroundings(region) : region

@@ -3,14 +3,14 @@ import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { placeHeroCoords } from '@fendles/core/places/placeWording'
 import type { NoteThing } from '../things/noteThings'
 
-/** A place of a note that has a pin on its map. */
+/** A place of a note that has a pin on the map. */
 export type NotePlacePoint = Coordinates & {
   place: NoteContextThing
-  /** On its pin and before its row. */
+  /** Shown on the pin and in front of the row. */
   number: number
 }
 
-/** The places on a note, in the order of its words. */
+/** The places in a note, in the order of its text. */
 export function notePlaces(things: readonly NoteThing[]) {
   const places = things.flatMap(({ cardKind, saved }) =>
     cardKind === 'place' && saved?.kind === 'place' ? saved : [],
@@ -24,7 +24,7 @@ export function notePlaces(things: readonly NoteThing[]) {
   return {
     count: places.length,
     points,
-    /** "3 of 5 on the map"; null where that says nothing. */
+    /** "3 of 5 on the map". Null if all places are on it, or none. */
     onMapLine:
       isWhole || points.length === 0 ? null : `${points.length} of ${places.length} on the map`,
   }

@@ -15,26 +15,27 @@ import { useSidewaysSwipe } from './useSidewaysSwipe'
 
 type Props = {
   isShown: boolean
-  /** Only then it scrolls. */
+  /** The card only scrolls while the rail is open. */
   isOpen: boolean
-  /** How much of the page's foot lies below the window. */
+  /** How much of the page's lower end is below the window. */
   hidden: number
-  /** Told of the card that looks out from under the note. */
+  /** Only set for the card that is partly visible below the note's text. */
   onRowEnd?(row: string, end: number | null): void
-  /** The keyboard has gone to a row, which the rail may not show yet. */
+  /** The keyboard focus moved to a row that may still be hidden below the rail's edge. */
   onReached(): void
   children: ReactNode
 }
 
-/** One card of the rail. A finger scrolls it once the rail is fully open. */
+/** One card of the rail. It can be scrolled by touch once the rail is fully open. */
 export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, children }: Props) {
   const scroll = useRef<BottomSheetScrollViewMethods>(null)
   const page = useRef<HostInstance>(null)
   const card = useRef<HostInstance>(null)
   const { follow, toTop } = useCardFollow({ scroll, page, hidden, card })
   useSidewaysSwipe(page)
-  // Nobody could scroll back to its first rows. A mouse scrolls a half open card too.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it changes with every rest
+  // Scroll back to the top when the rail closes, because the first rows couldn't be reached otherwise. With a mouse,
+  // a half-open card can be scrolled too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `hidden` changes with the rail's height
   useEffect(() => {
     if (!isOpen) toTop()
   }, [isOpen, hidden])
@@ -64,12 +65,12 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
 
 const ShownContext = createContext(false)
 
-/** The sheet follows one scroll view at a time: that of the card in view. */
+/** Bottom sheets track one scroll view at a time. This makes it the visible card's. */
 function useWhileShown(effect: EffectCallback): void {
   const isShown = useContext(ShownContext)
   useEffect(() => (isShown ? effect() : undefined), [effect, isShown])
 }
-// React's compiler leaves out a component that hands on a hook by its own name.
+// The React Compiler skips components that pass on a hook under the hook's own name, so it gets another one.
 const focusHook = useWhileShown
 
 const styles = StyleSheet.create({ page: { flex: 1 } })

@@ -25,13 +25,13 @@ type Props = {
   rail: Rail
   tabs: readonly NoteCardTab[]
   renderCard(kind: NoteCardKind): ReactNode
-  /** The card that shows first, with the rail open. */
+  /** If set, the rail opens with this card. */
   opensOn: NoteCardKind | undefined
-  /** While one writes, the paper has all the room. */
+  /** Hides the rail while the person writes, which leaves more room for the text. */
   isAway: boolean
 }
 
-/** A note's cards side by side, on a sheet that a finger pulls up over the note. */
+/** A note's cards side by side, on a sheet that can be pulled up over the note. */
 export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   const { heights, tops, rest, setRest, isPlaced, setHandleHeight } = rail
   const { bottom } = useSafeAreaInsets()
@@ -42,12 +42,12 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   const appearing = useAnimatedStyle(() => ({
     opacity: withTiming(isPlaced ? 1 : 0, { duration: duration.fadeIn }),
   }))
-  // The first card shows before the others are drawn.
+  // Draw the first card before the others.
   const hasAll = useDeferredValue(true, false)
 
-  /** Where the sheet is or goes already. Sent there again, it would pull against the finger. */
+  /** The stop where the sheet is or is already moving to. Sending it there again would fight the finger. */
   const sheetRest = useRef(rest)
-  /** Where a press has sent it, until it is there. */
+  /** The stop that a button press sent the sheet to, until it arrives. */
   const sentTo = useRef<number | null>(null)
   useEffect(() => {
     if (rest === sheetRest.current) return
@@ -61,12 +61,13 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     setRest(next)
   }
   const arrive = (next: number) => {
-    // Word of where it stood before the press can come late on slow phones, and would undo it.
+    // On slow phones, the report of the position before the press can arrive late, and would undo the press.
     if (sentTo.current !== null && next !== sentTo.current) return
     sentTo.current = null
     follow(next)
   }
-  // A finger may bring the sheet right to a rest. Then it has nothing to animate, and tells nobody.
+  // If a finger moves the sheet exactly to a stop, the sheet has nothing to animate and reports no change. So this
+  // watches the position itself.
   useAnimatedReaction(
     () => tops.findIndex((top) => Math.abs(top - rail.top.get()) < 1),
     (next, before) => {
@@ -123,9 +124,9 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
           animatedPosition={rail.top}
           animatedIndex={rail.position}
           onAnimate={(_from, to) => follow(to)}
-          animationConfigs={isPlaced ? undefined : AT_ONCE}
-          activeOffsetY={BEFORE_IT_MOVES}
-          failOffsetX={BEFORE_IT_PAGES}
+          animationConfigs={isPlaced ? undefined : NO_ANIMATION}
+          activeOffsetY={VERTICAL_DRAG_THRESHOLD}
+          failOffsetX={HORIZONTAL_SWIPE_THRESHOLD}
           handleComponent={RailHandle}
           style={{ width, marginHorizontal: (window.width - width) / 2 }}
         >
@@ -136,8 +137,8 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   )
 }
 
-const AT_ONCE = { duration: 0 }
-const BEFORE_IT_MOVES: [number, number] = [-8, 8]
-const BEFORE_IT_PAGES: [number, number] = [-12, 12]
+const NO_ANIMATION = { duration: 0 }
+const VERTICAL_DRAG_THRESHOLD: [number, number] = [-8, 8]
+const HORIZONTAL_SWIPE_THRESHOLD: [number, number] = [-12, 12]
 
 const styles = StyleSheet.create({ layer: StyleSheet.absoluteFill })

@@ -10,10 +10,10 @@ import type { Rail } from './useRail'
 
 type Handled = { rail: Rail; tabs: readonly NoteCardTab[]; pager: ReturnType<typeof usePager> }
 
-/** The sheet makes its handle by itself, and gives it nothing of ours. */
+/** The sheet renders its handle without props of ours, so the handle gets its data from this context. */
 export const HandledRailContext = createContext<Handled | null>(null)
 
-/** What one pulls the rail by, wherever its card is scrolled to. */
+/** The handle for pulling up the rail. It stays visible while its card scrolls. */
 export function RailHandle() {
   const handled = useContext(HandledRailContext)
   const { stone } = useTheme().color

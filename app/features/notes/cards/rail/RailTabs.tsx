@@ -12,14 +12,14 @@ import type { NoteCardTab } from '../noteCardTabs'
 
 type Props = {
   tabs: readonly NoteCardTab[]
-  /** The card in view. */
+  /** The index of the visible card. */
   page: number
-  /** The same on its way from one card to the next. */
+  /** The same, with fractions while a swipe moves from card to card. */
   position: SharedValue<number>
   onPress(page: number): void
 }
 
-/** The names of a note's cards. The one in view is always in sight. */
+/** The tabs with the names of a note's cards. Keeps the tab of the visible card in view. */
 export function RailTabs({ tabs, page, position, onPress }: Props) {
   const row = useRef<ScrollViewInstance>(null)
   const [width, setWidth] = useState(0)
@@ -71,7 +71,7 @@ type TabProps = {
 function RailTab({ ref, tab, index, position, isSelected, onLayout, onPress }: TabProps) {
   const { accentSoft, hairline } = useTheme().color
   const breathing = useWorkingBreath(tab.isWorking)
-  // Fills with the finger that swipes from card to card.
+  // The highlight follows the finger during a swipe.
   const fill = useAnimatedStyle(() => ({
     opacity: Math.max(0, 1 - Math.abs(position.get() - index)),
   }))
@@ -97,11 +97,11 @@ function RailTab({ ref, tab, index, position, isSelected, onLayout, onPress }: T
 }
 
 const styles = StyleSheet.create({
-  // The room around the tabs is for the keyboard's ring.
+  // This padding leaves room for the keyboard focus ring.
   row: { gap: space.s2, paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
   tab: {
     minHeight: size.chip,
-    // The name of a site can be wider than the window, and the other tabs are to be seen.
+    // A site's name can be wider than the window, which would hide the other tabs.
     maxWidth: 240,
     justifyContent: 'center',
     paddingHorizontal: space.s3,

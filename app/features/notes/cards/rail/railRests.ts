@@ -1,34 +1,34 @@
-/** How much of the page the rail takes where it is half open. */
-const HALF = 0.55
-/** The rail never rests so high that there is no room to write. */
+/** The share of the page that a half-open rail covers. */
+const HALF_OPEN_SHARE = 0.55
+/** The closed rail never covers more than this share of the page, so that there is room to write. */
 const MAX_REST_SHARE = 0.4
-/** Leaves a strip of paper between the bar and the open rail. */
+/** Leaves a strip of the note visible between the bar and the open rail. */
 const GAP_UNDER_BAR = 8
 
 type Room = {
   pageHeight: number
-  /** Of the bar over the note, which the rail never covers. */
+  /** The height of the bar above the note, which the rail never covers. */
   barHeight: number
-  /** What the rail shows of itself while one reads the note. */
+  /** The height of the visible part of the rail while it is closed. */
   restingHeight: number
 }
 
-/** How high the rail stands at each of its rests, from the lowest on. */
+/** The heights at which the rail stops: closed, half open and open. */
 export function railRests({ pageHeight, barHeight, restingHeight }: Room): number[] {
   const full = pageHeight - barHeight - GAP_UNDER_BAR
   const rest = Math.min(restingHeight, Math.round(pageHeight * MAX_REST_SHARE))
-  const half = Math.round(pageHeight * HALF)
-  // On a very low page the rail opens at once.
+  const half = Math.round(pageHeight * HALF_OPEN_SHARE)
+  // On a very low page there is no half-open stop.
   return half < full ? [rest, half, full] : [rest, full]
 }
 
-/** Of a card's beginning, where its rows don't say how much of it can show without cutting one. */
-const PEEK = 112
+/** How much of the first card is visible if no row ends at a suitable height. */
+const DEFAULT_PEEK = 112
 const MIN_PEEK = 44
 const MAX_PEEK = 140
 
-/** How much of its first card a resting rail shows: whole rows, as far as there is room for them. */
+/** How much of its first card a closed rail shows: as many whole rows as there is room for. */
 export function peekHeight(rowEnds: readonly number[]): number {
   const whole = Math.max(...rowEnds.filter((end) => end <= MAX_PEEK))
-  return whole >= MIN_PEEK ? whole : PEEK
+  return whole >= MIN_PEEK ? whole : DEFAULT_PEEK
 }

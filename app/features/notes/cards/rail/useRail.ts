@@ -4,67 +4,73 @@ import { useSharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { peekHeight, railRests } from './railRests'
 
-/** Words that still aren't there by then keep the cards waiting no longer. */
-const TEXT_LIMIT_MS = 3000
-/** The rail's rows tell their heights one after another. */
-const STANDS_STILL_MS = 60
+/** The cards appear after this time even if the note's text hasn't been drawn yet. */
+const TEXT_TIMEOUT_MS = 3000
+/**
+ * The rail appears once its position hasn't changed for this long, because its rows report their heights one after
+ * another.
+ */
+const SETTLE_MS = 60
 
 type Options = {
   pageHeight: number
   barHeight: number
-  /** Null until the note's words are drawn. */
+  /** Null until the note's text has been drawn. */
   textHeight: number | null
 }
 
 export type Rail = ReturnType<typeof useRail>
 
-/** Where the rail of a note rests, and where it is on its way. */
+/** Where the rail of a note stops, and where it is now. */
 export function useRail({ pageHeight, barHeight, textHeight }: Options) {
   const { bottom } = useSafeAreaInsets()
   const [rest, setRest] = useState(0)
   /** 0 while there is no rail. */
   const [handleHeight, setHandleHeight] = useState(0)
   const [rowEnds, setRowEnds] = useState<RowEnds>({})
-  /** Where on the page the rail begins just now. */
+  /** The current top edge of the rail on the page. */
   const top = useSharedValue(0)
-  /** Where the rail is, in rests: 0 is the lowest one, and 1.5 half-way between the next two. */
+  /**
+   * The rail's current position, counted in stops: 0 is closed, and 1.5 is half-way between the second and the third
+   * stop.
+   */
   const position = useSharedValue(0)
 
   const [isLate, setLate] = useState(false)
   useEffect(() => {
-    const timer = setTimeout(setLate, TEXT_LIMIT_MS, true)
+    const timer = setTimeout(setLate, TEXT_TIMEOUT_MS, true)
     return () => clearTimeout(timer)
   }, [])
 
   const foot = Math.max(bottom, space.s2)
   const withPeek = handleHeight + peekHeight(Object.values(rowEnds)) + foot
   const isPaperFull = textHeight === null || barHeight + textHeight + withPeek > pageHeight
-  // Over a long note only the tabs stay in sight.
+  // Below a long note only the tabs are visible.
   const restingHeight = isPaperFull ? handleHeight + foot : withPeek
   const heights = railRests({ pageHeight, barHeight, restingHeight })
   const tops = heights.map((height) => pageHeight - height)
   const [restingTop = pageHeight] = tops
 
   const [isPlaced, setPlaced] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: waits anew whenever its place changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: starts waiting again whenever the position changes
   useEffect(() => {
     if (handleHeight === 0) setPlaced(false)
     if (handleHeight === 0 || isPlaced) return
-    const timer = setTimeout(setPlaced, STANDS_STILL_MS, true)
+    const timer = setTimeout(setPlaced, SETTLE_MS, true)
     return () => clearTimeout(timer)
   }, [handleHeight, isPlaced, restingTop])
   return {
     heights,
-    /** Where on the page it begins at each rest. */
+    /** The rail's top edge on the page at each stop. */
     tops,
     rest,
     setRest,
     top,
     position,
     restingTop,
-    /** The words come first, and the cards aren't read before. */
+    /** The cards are read after the text has been drawn, so that they don't delay it. */
     isWanted: pageHeight > 0 && (textHeight !== null || isLate),
-    /** It has found its place. Seen sooner, it would move by itself. */
+    /** The rail has reached its position. If it were visible earlier, it would jump. */
     isPlaced,
     setHandleHeight,
     setRowEnd(row: string, end: number | null) {

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** On phones the sheet leaves a swipe from card to card alone. */
+/** Nothing to do on phones, where the sheet doesn't interfere with swipes between cards. */
 export function useSidewaysSwipe(_page: RefObject<HostInstance | null>): void {}

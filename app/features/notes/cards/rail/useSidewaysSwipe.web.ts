@@ -2,8 +2,8 @@ import { type RefObject, useEffect } from 'react'
 import type { HostInstance } from 'react-native'
 
 /**
- * Until the sheet is fully open, it keeps browsers from scrolling in it by touch. That is meant for
- * the card's rows, but would also end each swipe to the next card.
+ * Until the sheet is fully open, it prevents touch scrolling in browsers. That is meant for the rows of a card but
+ * would also stop swipes to the next card.
  */
 export function useSidewaysSwipe(page: RefObject<HostInstance | null>): void {
   useEffect(() => {

@@ -5,11 +5,11 @@ import type { NoteCardKind } from '../noteCardKinds'
 type Options = {
   kinds: NoteCardKind[]
   pager: ReturnType<typeof usePager>
-  /** Nobody sees the cards yet, and the first one may still change. */
+  /** The cards aren't visible yet, so the first card may still change. */
   isHidden: boolean
 }
 
-/** Keeps the card in view that is there, when others come or go before it. */
+/** Keeps the same card in view when cards before it are added or removed. */
 export function useSteadyCard({ kinds, pager, isHidden }: Options): void {
   const before = useRef(kinds)
   const follow = useEffectEvent(() => {

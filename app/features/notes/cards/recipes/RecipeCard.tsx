@@ -20,7 +20,7 @@ import { RecipeInRow } from './RecipeInRow'
 import { recipeMenu } from './recipeMenu'
 import { type RecipeRow, recipeRow } from './recipeRow'
 
-/** The recipes of a note: one with its picture, several as rows. */
+/** The recipes of a note. A single recipe is shown large with its picture, several as rows. */
 export function RecipeCard(props: NoteCardProps) {
   const { noteId } = props
   const client = useClient()

@@ -19,7 +19,7 @@ export type RecipeProps = {
   onTypeIn(): void
 }
 
-/** One of several recipes of a note. */
+/** The row of one of several recipes. */
 export function RecipeInRow({ row, menu, onOpen, ...props }: RecipeProps & { last: boolean }) {
   const { name, spoken, view } = row
   const look = useRecipeLook(row)

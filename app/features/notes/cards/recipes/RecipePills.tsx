@@ -12,7 +12,7 @@ export function hasPills({ state, waitsForAi }: RecipeRow): boolean {
 
 type Props = { row: RecipeRow; onTryAgain(): void; onTypeIn(): void }
 
-/** What helps a recipe on that isn't there yet. */
+/** Buttons for a recipe that couldn't be read, such as "Try again". */
 export function RecipePills({ row, onTryAgain, onTypeIn }: Props) {
   const { name, state, waitsForAi, canTryAgain, creator } = row
   const ofRecipe = (label: string) => (name ? `${label}: ${name}` : label)

@@ -3,7 +3,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** In the place of a name that nobody knows yet. */
+/** The placeholder for a recipe's name that isn't known yet. */
 export function RecipeToCome() {
   const breath = useSkeletonBreath()
   return (

@@ -15,7 +15,7 @@ type Actions = {
   onTryAgain(): void
 }
 
-/** What can be done with a recipe of a note. */
+/** The menu of a recipe on a note's card. */
 export function recipeMenu(row: RecipeRow, actions: Actions): HoldMenuAction[][] {
   const { view, state, canTryAgain } = row
   const ofNote: MenuAction[] = [

@@ -12,36 +12,36 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { pictureOfSource } from '../source/pictureOfSource'
 import type { ThingView } from '../things/thingView'
 
-/** A recipe as the card of its note shows it. */
+/** A recipe as shown on the note's card. */
 export type RecipeRow = {
   view: ThingView
   state: 'ready' | 'reading' | 'unread'
-  /** Null while nobody knows what it is called. */
+  /** Null while its name isn't known. */
   name: string | null
   isMade: boolean
-  /** Facts of a recipe that is there, or what keeps the others. */
+  /** Facts about the recipe, or why there is none. */
   line: string | null
-  /** Its reading waits until AI processing is on. */
+  /** AI processing is off. The recipe will be read once it is on. */
   waitsForAi: boolean
-  /** Where one finds a recipe that isn't in the post. */
+  /** Where to find a recipe that isn't written in the post itself. */
   creator: { label: string; url: string } | null
   canTryAgain: boolean
   picture: string | null
-  /** Null until they are known. */
+  /** Null while they aren't known. */
   paintings: readonly IngredientArtId[] | null
-  /** What a screen reader says for the row. */
+  /** What a screen reader reads for the row. */
   spoken: string
 }
 
 type Context = {
-  /** Where the note came from. */
+  /** The source that the note was made from. */
   source: NoteSource | null
-  /** Of a saved recipe, once it is read. */
+  /** The summary of a saved recipe, once it has been read. */
   summary: RecipeSummary | undefined
   isAiOff: boolean
-  /** What a recipe without a name is called. */
+  /** The name for a recipe without one. */
   noteTitle: string | null
-  /** The person asked for it again, and the server hasn't answered yet. */
+  /** The person has asked to read the recipe again, and the server hasn't answered yet. */
   isAskedAgain: boolean
 }
 
@@ -92,7 +92,7 @@ export function recipeRow(view: ThingView, context: Context): RecipeRow {
   return { ...row, ...offers, line, waitsForAi: false, spoken: spokenOf(name, line) }
 }
 
-/** Without AI processing, nothing is being read. */
+/** Recipes are only read while AI processing is on. */
 export function isReading({ state, waitsForAi }: RecipeRow): boolean {
   return state === 'reading' && !waitsForAi
 }
@@ -101,7 +101,7 @@ function spokenOf(name: string | null, state: string): string {
   return name ? `${name}, ${state}` : state
 }
 
-/** The site that a recipe is from, unless the note is from there too. */
+/** The recipe's site. Null if it is the same as the site of the note's source. */
 function otherSite(sourceUrl: string | undefined, source: NoteSource | null): string | null {
   const site = urlHost(sourceUrl)
   return site === urlHost(source?.url) ? null : site
@@ -109,7 +109,7 @@ function otherSite(sourceUrl: string | undefined, source: NoteSource | null): st
 
 function whyUnread({ thing: { named } }: ThingView, source: NoteSource | null) {
   const { videoReason, notInSave, creator, creatorUrl } = named?.match ?? {}
-  // A photo is read with the note's pictures, not by itself.
+  // A photo can't be read again by itself, only together with the note's other pictures.
   const isFromPhoto = named?.at?.photo !== undefined
   if (videoReason) {
     const { sentence, buttons } = recipeVideoNotice(videoReason, source?.platform ?? null)

@@ -9,21 +9,21 @@ import { StyleSheet, View } from 'react-native'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
 import { RelatedRow } from './RelatedRow'
-import { RelatedPlaceholder } from './RelatedSkeleton'
+import { RelatedSkeleton } from './RelatedSkeleton'
 import { RELATED_FAILED } from './relatedTab'
 import { useNoteRelated } from './useNoteRelated'
 import { useRelatedActions } from './useRelatedActions'
 
 const MAX_ROWS = 5
 
-/** The notes that belong with one, and why. */
+/** Notes related to the open one, each with the reason. */
 export function RelatedCard({ noteId }: { noteId: NoteId }) {
   const { data: notes, isError, refetch } = useNoteRelated(noteId)
   const { shown, seeAll } = useCappedRows(notes, MAX_ROWS)
   const actions = useRelatedActions(noteId)
   const zone = useActiveTimezone()
   const now = useToday(zone)
-  if (notes.length === 0) return isError ? <Failed onRetry={refetch} /> : <RelatedPlaceholder />
+  if (notes.length === 0) return isError ? <Failed onRetry={refetch} /> : <RelatedSkeleton />
   return (
     <>
       {shown.map((note, at) => (

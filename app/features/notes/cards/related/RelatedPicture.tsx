@@ -6,7 +6,7 @@ import { radius } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { tileText } from './tileText'
 
-/** The picture of a note's page, or else its first words, as small as on a sheet seen from afar. */
+/** A small picture of a related note, or its first words if it has none. */
 export function RelatedPicture({ note }: { note: RelatedNote }) {
   const { stone } = useTheme().color
   return (

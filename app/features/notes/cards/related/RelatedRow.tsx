@@ -18,7 +18,7 @@ type Props = {
   last: boolean
 }
 
-/** A note that belongs with the open one. */
+/** The row of a related note. */
 export function RelatedRow({ note, day, actions, last }: Props) {
   const title = displayTitleOf(note)
   const reason = relatedReason(note, day)

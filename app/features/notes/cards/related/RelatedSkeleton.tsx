@@ -10,8 +10,8 @@ const LINE_WIDTHS = [
   ['74%', '48%'],
 ] as const
 
-/** While the server looks for the first related notes. */
-export function RelatedPlaceholder() {
+/** Shown while the server looks for the first related notes. */
+export function RelatedSkeleton() {
   const breath = useSkeletonBreath()
   return (
     <View accessible aria-live="polite" aria-label="Looking for notes like this one…">

@@ -1,11 +1,11 @@
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 
-/** What the person is asked before two notes become one. */
+/** The confirmation question before two notes are merged. */
 export function mergeQuestion(
   otherTitle: string,
   { keepsOther, sight }: { keepsOther: boolean; sight: string | null },
 ) {
-  // An untitled note goes by its first sentence, whose full stop would end ours.
+  // An untitled note is named by its first sentence, whose full stop would end the question's sentence.
   const other = `“${withoutTrailing(otherTitle, '.')}”`
   const what = keepsOther
     ? `Words from both go into ${other}. This note is deleted.`

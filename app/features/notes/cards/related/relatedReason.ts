@@ -5,7 +5,7 @@ import { parseWebAddress } from '@fendles/core/links/webAddress'
 
 export type RelatedReason = {
   lead: string
-  /** The name or day that the reason is about, which stands out. */
+  /** The name or day in the reason, which is emphasized. */
   about: string | null
 }
 
@@ -15,7 +15,7 @@ const LEADS = {
   same_topic: 'Also about',
 }
 
-/** Why a note belongs with the open one; null where no word would tell. */
+/** Why a note is related to the open one. Null if there is nothing helpful to say. */
 export function relatedReason(
   { isLinked, reason, sourceUrl, createdAt }: RelatedNote,
   { now, zone }: { now: Date; zone: string },

@@ -65,6 +65,6 @@ test.each([
   ['gardening', 'garde-ning'],
   ['(Donaudampfschifffahrt)', '(Donauda-mpfschi-fffahrt)'],
   ['ann@post.example info.Bahnhof www.example.org/gardening', null],
-])('long words can break: %s', (text, broken) => {
+])('adds hyphenation points to long words: %s', (text, broken) => {
   expect(withHyphenPoints(text).replaceAll('\u00ad', '-')).toBe(broken ?? text)
 })

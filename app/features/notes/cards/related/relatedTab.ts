@@ -6,11 +6,11 @@ export const RELATED_FAILED = failure({ verb: 'load', object: 'related notes' })
 export type RelatedState = {
   count: number
   isError: boolean
-  /** The server still looks for the first ones. */
+  /** The server is still looking for the first related notes. */
   isWorking: boolean
 }
 
-/** What the tab of the card says; null for a note without one. */
+/** The label of the card's tab. Null if the note has no such card. */
 export function relatedTabWording({ count, isError, isWorking }: RelatedState): string | null {
   if (count > 0) return cardTabWording('related', count)
   if (isError) return RELATED_FAILED

@@ -1,17 +1,17 @@
 import { resolveDisplayTitle, type TitledNote } from '@fendles/core/links/displayTitle'
 import { cutText } from '@fendles/core/values/cutText'
 
-/** About what four short lines hold. */
-const TILE_LENGTH = 64
-/** What the narrow lines of a tile hold of a word. */
+/** About as much text as fits into four short lines. */
+const MAX_TILE_LENGTH = 64
+/** The longest part of a word that fits into a narrow line. */
 const MAX_PIECE_LENGTH = 7
 const SOFT_HYPHEN = '\u00ad'
 
-/** The first words of a note, for the small tile that stands where it has no picture. */
+/** The first words of a note, for the small tile of a note without a picture. */
 export function tileText(note: TitledNote): string {
   const { text, source, secondary } = resolveDisplayTitle(note)
   const words = source === 'content' && secondary ? `${text} ${secondary}` : (secondary ?? text)
-  return withHyphenPoints(cutAtWord(words, TILE_LENGTH))
+  return withHyphenPoints(cutAtWord(words, MAX_TILE_LENGTH))
 }
 
 function cutAtWord(text: string, length: number): string {
@@ -23,7 +23,7 @@ function cutAtWord(text: string, length: number): string {
 const ADDRESS_OR_HANDLE = /[/@]|\p{L}\.\p{L}/u
 const LONG_WORD = /(?:[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}]\p{M}*){9,}/gu
 
-/** Lets long words break, which the system does nowhere by itself. */
+/** Inserts soft hyphens into long words, because the system doesn't hyphenate them. */
 export function withHyphenPoints(text: string): string {
   return text.replace(/\S+/g, (word) =>
     ADDRESS_OR_HANDLE.test(word) ? word : word.replace(LONG_WORD, inPieces),

@@ -5,10 +5,10 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 
-/** The page of a note that became part of another goes there, on whichever device that was done. */
+/** If the open note is merged into another one, on any device, this opens that note instead. */
 export function useFollowMerge(noteId: NoteId): void {
   const keptId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
-  // A page that lies under others would replace the topmost one.
+  // Replacing a page below others would replace the topmost one instead.
   const isFocused = useIsFocused()
   useEffect(() => {
     if (keptId && isFocused) replacePage(`/note/${keptId}`)

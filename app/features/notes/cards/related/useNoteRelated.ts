@@ -6,7 +6,7 @@ import {
 } from '@fendles/client/reads/relatedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
-/** The notes that belong with one, the surest first. */
+/** The notes related to a note, best matches first. */
 export function useNoteRelated(noteId: NoteId): ReadResult<RelatedNote[]> {
   return useRead(relatedNotesRead(noteId), (rows) => rows.map(relatedNoteOf))
 }

@@ -21,7 +21,7 @@ import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>
 
-/** What a person does to a note and one that belongs with it. */
+/** The actions for a related note, such as linking or merging. */
 export function useRelatedActions(noteId: NoteId) {
   const client = useClient()
   const [mergingId, setMergingId] = useState<string | null>(null)

@@ -3,13 +3,16 @@ import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useQuery } from '@tanstack/react-query'
 
-const ASK_AGAIN_MS = 8000
-/** A large library is read on without anybody waiting for it. */
+const POLL_MS = 8000
+/**
+ * Stop asking after this many answers. The server may need much longer for a large library, but nobody waits for
+ * that.
+ */
 const MAX_ANSWERS = 6
 
 /**
- * Has the server look for related notes where a note has none, and tells whether it still does. What
- * it finds comes with the library.
+ * Asks the server to find related notes if a note has none, and returns whether it is still looking. The results
+ * arrive through sync.
  */
 export function useRelatedSearch(noteId: NoteId, { hasNone }: { hasNone: boolean }): boolean {
   const isAiOff = useAiConsent() === 'off'
@@ -23,7 +26,7 @@ export function useRelatedSearch(noteId: NoteId, { hasNone }: { hasNone: boolean
     enabled: hasNone && !isAiOff,
     retry: false,
     staleTime: Number.POSITIVE_INFINITY,
-    refetchInterval: ({ state }) => (state.data && !state.error ? ASK_AGAIN_MS : false),
+    refetchInterval: ({ state }) => (state.data && !state.error ? POLL_MS : false),
   })
   return hasNone && isLooking && !isError
 }

@@ -5,14 +5,14 @@ import { StyleSheet, View } from 'react-native'
 import { CardRow } from '../kit/CardRow'
 
 type Props = Omit<ComponentProps<typeof CardRow>, 'lead'> & {
-  /** A number or a time, beside the first line of the words. */
+  /** A number or a time, next to the first line of the text. */
   mark: string
-  /** Of the whole list, so that its words line up. */
+  /** The widest number or time in the list, so that the text of all rows is aligned. */
   widestMark: string
   markColor: string
 }
 
-/** A row of a list in which each has its number or its time. */
+/** A row of a list in which each entry has a number or a time. */
 export function MarkedRow({ mark, widestMark, markColor, children, ...row }: Props) {
   return (
     <CardRow {...row}>
@@ -33,7 +33,7 @@ export function MarkedRow({ mark, widestMark, markColor, children, ...row }: Pro
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: space.s2 },
-  // As wide as the glyphs beside other words of the card.
+  // As wide as the icons next to other text on the card.
   mark: { minWidth: icon.row },
   width: { height: 0, opacity: 0 },
   words: { flex: 1 },

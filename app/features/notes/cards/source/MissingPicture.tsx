@@ -7,12 +7,12 @@ import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
 type Props = {
-  /** Its address on the site, where the person can still see it. */
+  /** The picture's address on its site, where the person can still see it. */
   link: string | null
   site: string
 }
 
-/** Stands where a picture can't be drawn, so that the others keep their numbers. */
+/** The placeholder for a picture that can't be shown. It keeps the numbering of the other pictures correct. */
 export function MissingPicture({ link, site }: Props) {
   const { secondary, wellDeep } = useTheme().color
   const wording = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`

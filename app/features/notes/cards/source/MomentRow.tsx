@@ -8,14 +8,14 @@ type Props = {
   text: string
   speaker?: string | null
   startSec: number | null
-  /** The last moment of its list. */
+  /** The time of the list's last moment. */
   endSec: number
-  /** Null where the moment can't be played. */
+  /** Null if the moment can't be played. */
   onSeek: ((startSec: number) => void) | null
   menu?(): HoldMenuAction[][]
 }
 
-/** What is said or shown at a moment of the source, which a tap plays. */
+/** Text that is spoken or shown at a certain time of the source. Tapping it plays that moment. */
 export function MomentRow({ text, speaker = null, startSec, endSec, onSeek, menu }: Props) {
   const { accent, secondary } = useTheme().color
   const canSeek = startSec !== null && onSeek !== null

@@ -12,11 +12,11 @@ import { foldTexts, pictureTexts } from './pictureText'
 type Props = {
   imageText: readonly ImageText[]
   media: readonly SourceMedia[]
-  /** Adds Markdown to the note. */
+  /** Appends Markdown to the note. */
   onAdd(markdown: string): void
 }
 
-/** The words that were read in the source's pictures. */
+/** The text recognized in the source's pictures. */
 export function PictureTextList({ imageText, media, onAdd }: Props) {
   const { secondary } = useTheme().color
   const [showsAll, setShowsAll] = useState(false)

@@ -16,16 +16,16 @@ type Props = {
 export function PlayingVideo({ url, request, onFailed, style }: Props) {
   const player = useVideoPlayer(url)
   const { status } = useEvent(player, 'statusChange', { status: player.status })
-  // Later pauses to load more of it don't take the person back to where it began.
+  // Stays true, so that pausing to buffer later doesn't jump back to the requested moment.
   const [isReady, setReady] = useState(false)
   if (status === 'readyToPlay' && !isReady) setReady(true)
 
   useEffect(() => {
-    // Some phones forget a moment that is asked for before they know the video.
+    // Some phones ignore a requested position until the video is ready.
     if (isReady) playFrom(player, request.startSec)
   }, [player, isReady, request])
 
-  // The card stays there, and would be heard, under the next page and once the cards are closed.
+  // The card stays mounted below the next page and after the cards are closed, so its sound would go on.
   const areCardsOpen = (useContext(HandledRailContext)?.rail.rest ?? 0) > 0
   const isCovered = !useIsFocused() || !areCardsOpen
   useEffect(() => {

@@ -30,7 +30,7 @@ import { useNoteSource } from './useNoteSource'
 import { useRetrySource } from './useRetrySource'
 import { useSourcePlayer } from './useSourcePlayer'
 
-/** Where the note came from, and what the server read there. */
+/** Where the note came from, and what the server extracted from there. */
 export function SourceCard({ noteId }: NoteCardProps) {
   const { data: source } = useNoteSource(noteId)
   return source && <CardOfSource noteId={noteId} source={source} />

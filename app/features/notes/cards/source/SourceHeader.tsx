@@ -29,11 +29,11 @@ type Props = {
   source: NoteSource
   title: string
   line?: string | null
-  /** The title tells of work that goes on. */
+  /** The title describes work in progress. */
   isWorking?: boolean
 }
 
-/** Says where the note came from, and leads there: first to what the page is in the library. */
+/** Shows where the note came from and links to it. If the page was saved as a thing, the link opens that thing. */
 export function SourceHeader({ noteId, source, title, line = null, isWorking = false }: Props) {
   const { data: thing } = useRead(noteContextRead(noteId), thingOfSource)
   const { secondary } = useTheme().color
@@ -41,7 +41,7 @@ export function SourceHeader({ noteId, source, title, line = null, isWorking = f
   const SourceGlyph = sourceGlyph(source.kind)
   const chip = sourceChipLabel(source)
   const { url } = source
-  // Files that were sent to the app are nowhere else.
+  // Files that were shared with the app can't be opened anywhere else.
   const isElsewhere = openerFor(url) !== null
   const openPage = isElsewhere ? () => void openLink(url) : undefined
   return (

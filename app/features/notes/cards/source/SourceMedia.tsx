@@ -12,7 +12,7 @@ import { SourceVideo } from './SourceVideo'
 import { SourceViewer } from './SourceViewer'
 import type { SourcePlayer } from './useSourcePlayer'
 
-/** The pictures and videos of a source, one under the other. */
+/** The pictures and videos of a source, one below the other. */
 export function SourceMedia({ source, player }: { source: NoteSource; player: SourcePlayer }) {
   const { secondary } = useTheme().color
   const [failed, setFailed] = useState<ReadonlySet<string>>(new Set())
@@ -52,11 +52,11 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
 type BlockProps = {
   block: MediaBlock
   label: string
-  /** The name of where it is from. */
+  /** The site's name. */
   site: string
   player: SourcePlayer
   onFailed(id: string): void
-  /** Shows a picture as large as the screen. */
+  /** Shows a picture full-screen. */
   onOpen(picture: SourceMediaEntry): void
 }
 
@@ -84,7 +84,8 @@ const styles = StyleSheet.create({
   media: {
     gap: space.s3,
     paddingHorizontal: layout.cardPadding,
-    // A resting rail ends a little under the header, where no edge of a picture may show.
+    // The visible part of a closed rail ends slightly below the header. This space keeps a picture's edge from
+    // showing there.
     paddingTop: space.s2,
     paddingBottom: space.s3,
   },

@@ -8,7 +8,7 @@ import { Image, StyleSheet } from 'react-native'
 
 type Props = { picture: SourceMedia; label: string; onFailed(): void; onPress(): void }
 
-/** A picture as wide as its card, in its own shape. */
+/** A picture as wide as its card, with its own aspect ratio. */
 export function SourcePicture({ picture, label, onFailed, onPress }: Props) {
   const { wellDeep } = useTheme().color
   const { uri, ...events } = usePagePicture(picture.url, onFailed)
@@ -27,13 +27,13 @@ export function SourcePicture({ picture, label, onFailed, onPress }: Props) {
 
 const UNKNOWN_SHAPE = 4 / 3
 
-/** Its width by its height; null while only loading it can tell. */
+/** Width divided by height. Null until the picture has been loaded, if the server didn't send its size. */
 function usePictureShape({ url, width, height }: SourceMedia): number | null {
   const [measured, setMeasured] = useState<number | null>(null)
   const given = width && height ? width / height : null
   useEffect(() => {
     if (given !== null || !url) return
-    // The picture itself reports a failure.
+    // Failures are reported by the picture itself.
     Image.getSize(
       url,
       (wide, high) => setMeasured(wide / high),

@@ -13,15 +13,15 @@ import { momentToKeep } from './sourcePlayback'
 
 type Props = {
   summary: Summary
-  /** Of the source. */
+  /** The source's address. */
   url: string
-  /** Null where no video has moments. */
+  /** Null if no video can be played from a certain moment. */
   onSeek: ((startSec: number) => void) | null
-  /** Adds Markdown to the note. */
+  /** Appends Markdown to the note. */
   onAdd(markdown: string): void
 }
 
-/** What the source says in short, each point of which can be added to the note. */
+/** A summary of the source. Each of its points can be added to the note. */
 export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
   const { accent } = useTheme().color
   const { gist } = summary

@@ -17,15 +17,15 @@ import { chapterList, FIRST_LOOK, type TranscriptBlock, transcriptView } from '.
 
 type Props = {
   transcript: Transcript
-  /** Of the source. */
+  /** The source's address. */
   url: string
-  /** Null where no video has moments. */
+  /** Null if no video can be played from a certain moment. */
   onSeek: ((startSec: number) => void) | null
-  /** Adds Markdown to the note. */
+  /** Appends Markdown to the note. */
   onAdd(markdown: string): void
 }
 
-/** What is said in a video or recording, with the chapters in front. */
+/** The transcript of a video or recording, after the list of its chapters. */
 export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
   const { secondary } = useTheme().color
   const [choices, setChoices] = useState(FIRST_LOOK)

@@ -19,7 +19,7 @@ type Props = {
   onPosterFailed(id: string): void
 }
 
-/** A video of the source. Nothing of it is loaded before somebody wants to see it. */
+/** A video of the source. Nothing is loaded until the person plays it. */
 export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
   const [failedRequest, setFailedRequest] = useState<PlayRequest | null>(null)
   const { video, plays } = block
@@ -46,7 +46,7 @@ export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
   )
 }
 
-/** Tall videos are cropped, so that the words under them stay near. */
+/** Taller videos are cropped, so that the text below them stays visible. */
 const MIN_ASPECT_RATIO = 4 / 5
 
 function shapeOf({ video, poster }: VideoBlock): number {
@@ -57,7 +57,7 @@ function shapeOf({ video, poster }: VideoBlock): number {
 
 type CoverProps = Pick<Props, 'block' | 'onPosterFailed'> & {
   label: string
-  /** What went wrong. */
+  /** Why the video can't be played. */
   note: string | null
   onPress(): void
 }

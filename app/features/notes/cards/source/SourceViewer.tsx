@@ -9,12 +9,12 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   pictures: readonly SourceMedia[]
-  /** The place of the one to begin with. */
+  /** The index of the picture to show first. */
   first: number
   onClose(): void
 }
 
-/** The pictures of a source, each as large as the screen. */
+/** The pictures of a source, each full-screen. */
 export function SourceViewer({ pictures, first, onClose }: Props) {
   const pages = useRef<ViewerPagesHandle>(null)
   const [at, setAt] = useState(first)

@@ -1,4 +1,4 @@
-/** Phones have no list of languages to ask. */
+/** A fixed list, because phones offer no API for language names. */
 const NAMES = new Map(
   Object.entries({
     ar: 'Arabic',
@@ -46,7 +46,7 @@ const NAMES = new Map(
   }),
 )
 
-/** The English name of a language given by its code, such as "pt-BR". */
+/** The English name of a language code such as "pt-BR". */
 export function languageName(code: string | null): string | null {
   const [language = ''] = (code ?? '').trim().toLowerCase().split(/[-_]/, 1)
   return NAMES.get(language) ?? null

@@ -9,7 +9,7 @@ function entry(id: string, type: SourceMedia['type'], change: Partial<SourceMedi
 const clip = entry('clip', 'video', { playable: 'here', durationSec: 75 })
 const poster = entry('poster', 'poster')
 
-test('a video takes the poster behind it along', () => {
+test('combines a video with the poster that follows it', () => {
   const plan = mediaPlan([clip, poster, entry('sound', 'audio'), entry('one', 'image')])
   expect(plan).toMatchObject([
     { kind: 'video', poster, plays: 'here', durationSec: 75 },
@@ -18,7 +18,7 @@ test('a video takes the poster behind it along', () => {
   expect(mediaPlan([poster])).toMatchObject([{ kind: 'picture' }])
 })
 
-test('what could not be drawn leaves its place, and a video goes on without its poster', () => {
+test('keeps a place for missing pictures, and shows a video without its poster', () => {
   const failed = new Set(['clip', 'poster', 'one'])
   expect(mediaPlan([clip, poster, entry('one', 'image'), entry('two', 'image')], failed)).toEqual([
     expect.objectContaining({ kind: 'video', poster: null, plays: 'here' }),
@@ -27,7 +27,7 @@ test('what could not be drawn leaves its place, and a video goes on without its 
   ])
 })
 
-test('nothing is ever loaded from the site itself', () => {
+test('never loads anything from the original site', () => {
   const there = { status: 'external', url: 'https://cdn.example/x' } as const
   const plan = mediaPlan([
     entry('clip', 'video', { ...there, playable: 'here' }),

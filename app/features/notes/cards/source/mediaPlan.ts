@@ -5,22 +5,21 @@ export type VideoBlock = {
   key: string
   video: SourceMedia
   poster: SourceMedia | null
-  /** Its site plays every video that our server doesn't keep. */
+  /** Videos that our server doesn't store are played on their site. */
   plays: 'here' | 'there'
   durationSec: number | null
 }
 
 type PictureBlock = { kind: 'picture'; key: string; picture: SourceMedia }
 
-/** A picture that can't be drawn, with its address if it is still on its site. */
+/** A picture that can't be shown. `link` is its address if it is still on its site. */
 type MissingBlock = { kind: 'missing'; key: string; link: string | null }
 
 export type MediaBlock = VideoBlock | PictureBlock | MissingBlock
 
 /**
- * What to draw of a source's media. Only our own server is ever asked for a picture: to load one
- * from its site would tell that site who reads the note, and when. `failed` has the ids of those
- * that couldn't be drawn.
+ * How to show a source's media. Pictures are only loaded from our own server, because loading them from their site
+ * would tell that site who reads the note, and when. `failed` contains the ids of pictures that couldn't be loaded.
  */
 export function mediaPlan(
   media: readonly SourceMedia[],

@@ -26,7 +26,7 @@ test.each([
   expect(folded.showAll).toBe(showAll)
 })
 
-test('several pictures are told apart by their places', () => {
+test('numbers the texts of several pictures by their position', () => {
   const words = [inPicture(3, list(4)), inPicture(1, '  '), inPicture(0, list(2))]
   const pictures = pictureTexts(words, [])
   expect(pictures.map(({ counter }) => counter)).toEqual(['1/4', '4/4'])

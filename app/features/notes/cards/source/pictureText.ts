@@ -2,10 +2,10 @@ import { type PreviewLine, shownLines } from '@fendles/core/note-text/previewLin
 import type { ImageText, SourceMedia } from '@fendles/core/wire/noteSource'
 import { mediaPlan } from './mediaPlan'
 
-/** The words that one picture shows. */
+/** The text recognized in one picture. */
 type PictureText = {
   key: string
-  /** Which picture it is, "2/4", where several have words. */
+  /** The picture's position, such as "2/4". Null if only one picture has text. */
   counter: string | null
   markdown: string
   lines: PreviewLine[]
@@ -20,7 +20,7 @@ export function pictureTexts(
   const read = imageText
     .filter(({ markdown }) => markdown.trim() !== '')
     .sort((one, other) => one.mediaIndex - other.mediaIndex)
-  // The number that the picture has on the card, where a video and its poster are one.
+  // The picture's number as shown on the card, where a video and its poster count as one.
   const numberOf = ({ mediaIndex }: ImageText) =>
     mediaIndex < media.length ? mediaPlan(media.slice(0, mediaIndex + 1)).length : mediaIndex + 1
   const count = Math.max(mediaPlan(media).length, ...read.map(numberOf))
@@ -32,14 +32,14 @@ export function pictureTexts(
   }))
 }
 
-/** The beginning of long words, and what the button says that shows them all. */
+/** Shortens long text and returns the label of the button that shows all of it. */
 export function foldTexts(pictures: readonly PictureText[]): {
   shown: readonly PictureText[]
   showAll: string | null
 } {
   const lines = pictures.flatMap((picture) => picture.lines)
   const items = lines.filter(isItem)
-  // Of a list, items are counted: its heading and what stands between them come along.
+  // If there is a list, only its items are counted. Its heading and the text between items don't count.
   const counted = items.length > 0 ? items : lines
   const last = counted[FOLDED_LENGTH - 1]
   if (!last || counted.length === FOLDED_LENGTH) return { shown: pictures, showAll: null }

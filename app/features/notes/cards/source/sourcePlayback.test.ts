@@ -15,7 +15,7 @@ test.each([
   expect(sourcePlayback(testSource({ kind, media: [...media] })).kind).toBe(playback)
 })
 
-test('a link in the note may be a moment of its source', () => {
+test('recognizes links to moments of the note’s source', () => {
   const video = testSource({ kind: 'video' })
   expect(momentInSource('https://example.org/soup#t=75', video)).toBe(75)
   expect(momentInSource('https://example.org/soup', video)).toBeNull()
@@ -23,7 +23,7 @@ test('a link in the note may be a moment of its source', () => {
   expect(momentInSource('https://example.org/soup#t=75', testSource())).toBeNull()
 })
 
-test('a video without an address leaves no link in the note', () => {
+test('adds no link for a video without an address', () => {
   expect(momentToKeep('https://example.org/soup', 0)).toMatchObject({ startSec: 0 })
   expect(momentToKeep('', 75)).toBeNull()
 })

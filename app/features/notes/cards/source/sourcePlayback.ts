@@ -4,7 +4,7 @@ import { parseWebAddress } from '@fendles/core/links/webAddress'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { isVideo, mediaPlan } from './mediaPlan'
 
-/** Where the video of a source plays: on its card, or on the site it is from. */
+/** Where the source's video can be played: on its card, on its site, or nowhere. */
 type SourcePlayback = { kind: 'here'; videoId: string } | { kind: 'there' | 'nowhere' }
 
 export function sourcePlayback({ media, kind, url }: NoteSource): SourcePlayback {
@@ -14,12 +14,12 @@ export function sourcePlayback({ media, kind, url }: NoteSource): SourcePlayback
   return { kind: isPlayable ? 'there' : 'nowhere' }
 }
 
-/** The second that a link in the note's words means; null unless it is a moment of the source. */
+/** The start time in seconds if a link in the note leads to a moment of its source. Otherwise null. */
 export function momentInSource(link: string, source: NoteSource): number | null {
   return sourcePlayback(source).kind === 'nowhere' ? null : seekSecondsFor(link, source.url)
 }
 
-/** What the note is told of a moment; null where no link can lead to it. */
+/** The moment to store with text that is added to the note. Null if no link can lead to that moment. */
 export function momentToKeep(sourceUrl: string, startSec: number | null): SourceMoment | null {
   return startSec !== null && parseWebAddress(sourceUrl) ? { sourceUrl, startSec } : null
 }

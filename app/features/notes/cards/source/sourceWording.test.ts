@@ -57,7 +57,7 @@ test.each<[string, Partial<NoteSource>]>([
   expect(sourceFailureWording(testSource(fields)).reason).toBe(reason)
 })
 
-test('a source is called what it is', () => {
+test('names a source by its kind', () => {
   expect(sourceReadingLine(testSource({ kind: 'video' }))).toBe('Transcribing the video…')
   expect(sourceReadingLine(testSource())).toBe('Reading the page…')
   expect(sourceFailureWording(testSource({ kind: null })).headline).toBe('Couldn’t read this post')
@@ -73,6 +73,6 @@ test.each<[string | null, Partial<NoteSource>]>([
   ['Some of the pictures couldn’t be read.', { kind: 'carousel', media: [picture, picture] }],
   ['Part of this page couldn’t be read.', {}],
   [null, { readStatus: 'read' }],
-])('read in part: %s', (line, fields) => {
+])('says what is missing of a source: %s', (line, fields) => {
   expect(sourcePartialLine(testSource({ readStatus: 'partial', ...fields }))).toBe(line)
 })

@@ -8,7 +8,7 @@ import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { isVideo, mediaPlan } from './mediaPlan'
 
-/** What a source is called by what it is; everything else is a post. */
+/** What each kind of source is called. All others are called a post. */
 const NOUNS: Partial<Record<SourceKind, string>> = {
   video: 'video',
   article: 'page',
@@ -28,7 +28,7 @@ export function sourceChipLabel(source: NoteSource): string {
   return [sourceTabLabel(source), ...(extent ? [extent] : [])].join(SEPARATOR)
 }
 
-/** How much there is to see or to hear. */
+/** How much there is to see or hear. */
 function extentOf({ kind, durationSec, media }: NoteSource): string | null {
   const plan = mediaPlan(media)
   const videos = plan.filter(isVideo)
@@ -54,12 +54,12 @@ export function sourceTitle({ title, caption, author, url }: NoteSource): string
     firstLine ||
     handleOf(author) ||
     collapseWhitespace(author?.name ?? '') ||
-    // Its site alone would only repeat the card's tab.
+    // The site alone would only repeat the label of the card's tab.
     shortAddress(url)
   )
 }
 
-/** Who made it, unless the title says so already. */
+/** The author, unless the title already contains the name. */
 export function sourceByline(source: NoteSource): string | null {
   const { author } = source
   const person = collapseWhitespace(author?.name ?? '') || handleOf(author)
@@ -111,14 +111,14 @@ function reasonOf(failure: SourceFailure, source: NoteSource): string {
   }
 }
 
-/** "YouTube", but null for "example.org", which is no name. */
+/** "YouTube", but null for "example.org", which is an address and not a name. */
 function platformName(source: NoteSource): string | null {
   const host = urlHost(source.url)
   const label = sourceTabLabel(source)
   return host === null || label === host ? null : label
 }
 
-/** What is missing of a source that could be read in part; null where the card says it elsewhere. */
+/** What is missing if the source could only be read in part. Null if the card already says so elsewhere. */
 export function sourcePartialLine(source: NoteSource): string | null {
   const { readStatus, kind, transcript, summary, media } = source
   if (readStatus !== 'partial') return null

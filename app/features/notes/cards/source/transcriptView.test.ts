@@ -9,7 +9,7 @@ const chapters = [
   { title: 'Before', startSec: 0 },
 ]
 
-/** "# " is an open chapter, "> " a closed one. */
+/** Marks open chapters with "# " and closed ones with "> ". */
 function shown(view: TranscriptView | null): string[] | undefined {
   return view?.blocks.map((block) => {
     if (block.kind !== 'paragraph') {
@@ -20,7 +20,7 @@ function shown(view: TranscriptView | null): string[] | undefined {
   })
 }
 
-test('a long one is cut behind the paragraph that makes it long', () => {
+test('shortens a long transcript after the paragraph that exceeds the limit', () => {
   const paragraphs = [900, 700, 100].map((length, at) => saidAt(at, words(length)))
   const transcript = testTranscript({ paragraphs })
   const view = transcriptView(transcript, FIRST_LOOK)
@@ -29,7 +29,7 @@ test('a long one is cut behind the paragraph that makes it long', () => {
   expect([whole?.blocks.length, whole?.isFolded]).toEqual([3, false])
 })
 
-test('a long one with chapters shows the first, and others once they are opened', () => {
+test('shows the first chapter of a long transcript, and others when they are opened', () => {
   const paragraphs = [saidAt(1, words(1600)), saidAt(120, 'And then'), saidAt(null, 'the end')]
   const transcript = testTranscript({ chapters, paragraphs })
   expect(chapterList(transcript).map(({ title }) => title)).toEqual(['Before', 'Later'])
@@ -40,7 +40,7 @@ test('a long one with chapters shows the first, and others once they are opened'
   expect(shown(open)).toEqual(['# Before', 'word word wo', '# Later', 'And then', 'the end'])
 })
 
-test('speakers are named where they take over', () => {
+test('names speakers where they begin to speak', () => {
   const speakers = [
     { id: 'silent', name: 'Nobody' },
     { id: 'a', name: ' ' },
@@ -71,7 +71,7 @@ test('speakers are named where they take over', () => {
   expect(shown(transcriptView(alone, FIRST_LOOK))).toEqual(['One', 'Two'])
 })
 
-test('a translation is offered when it has every paragraph', () => {
+test('offers a translation only if it has all paragraphs', () => {
   const paragraphs = [saidAt(0, 'Guten Tag'), saidAt(1, 'Tschüss')]
   const translation = { language: 'pt-BR', paragraphs: [{ text: 'Bom dia' }, { text: ' ' }] }
   const transcript = testTranscript({ paragraphs, translation })
@@ -88,7 +88,7 @@ test('a translation is offered when it has every paragraph', () => {
   expect(transcriptView(tooShort, FIRST_LOOK)?.languageSwitch).toBeNull()
 })
 
-test('one that stops early says where', () => {
+test('says where an incomplete transcript ends', () => {
   const cut = testTranscript({ complete: false, stopsAtSec: 65 })
   expect(transcriptView(cut, FIRST_LOOK)).toMatchObject({
     blocks: [],

@@ -3,11 +3,11 @@ import type { SourceTranscript } from '@fendles/core/wire/noteSource'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { languageName } from './languageName'
 
-/** What the person chose to see of a transcript. */
+/** What the person has opened or switched in a transcript. */
 type TranscriptChoices = {
   isTranslated: boolean
   showsAll: boolean
-  /** By their places in the transcript. */
+  /** The indexes of the open chapters. */
   openChapters: ReadonlySet<number>
 }
 
@@ -26,23 +26,23 @@ export type TranscriptBlock =
       key: string
       text: string
       startSec: number | null
-      /** Given where another person begins to speak. */
+      /** Only set where the speaker changes. */
       speaker: string | null
     }
 
 export type TranscriptView = {
   blocks: TranscriptBlock[]
-  /** What the button says that changes the language; null without a translation. */
+  /** The label of the button that changes the language. Null if there is no translation. */
   languageSwitch: string | null
   stopsLine: string | null
-  /** Some of it is closed or cut off. */
+  /** Some of it is folded or cut off. */
   isFolded: boolean
 }
 
-/** A longer one shows its first chapter, or its beginning, until the person asks for more. */
+/** Longer transcripts show only their first chapter, or their beginning, until the person asks for more. */
 const LONG_TRANSCRIPT_WORDS = 1500
 
-/** Null without anything to show. */
+/** Null if there is nothing to show. */
 export function transcriptView(
   transcript: SourceTranscript,
   { isTranslated, showsAll, openChapters }: TranscriptChoices,
@@ -94,7 +94,7 @@ export function transcriptView(
   return { blocks, languageSwitch, stopsLine, isFolded }
 }
 
-/** Those with a title, in the order in which they are played. */
+/** The chapters that have a title, in playback order. */
 export function chapterList({ chapters }: SourceTranscript): Chapter[] {
   return chapters
     .map(({ title, startSec }, index) => ({ index, title: collapseWhitespace(title), startSec }))
@@ -128,7 +128,7 @@ function readRows(transcript: SourceTranscript): Row[] {
   return rows
 }
 
-/** Of everybody who speaks in the rows; those without a name are numbered. */
+/** The names of everyone who speaks in these rows. Speakers without a name are numbered. */
 function speakerNames({ speakers }: SourceTranscript, rows: readonly Row[]): Map<string, string> {
   const heard = new Set(rows.map(({ speakerId }) => speakerId))
   const names = new Map(speakers.map(({ id, name }) => [id, collapseWhitespace(name ?? '')]))
@@ -137,7 +137,7 @@ function speakerNames({ speakers }: SourceTranscript, rows: readonly Row[]): Map
   return new Map(numbered.filter(([id]) => heard.has(id)))
 }
 
-/** By the places of the paragraphs; null if it doesn't fit the original. */
+/** The translated paragraphs, in the order of the originals. Null if their number doesn't match. */
 function translationOf({ translation, paragraphs }: SourceTranscript): string[] | null {
   const isUsable = paragraphs.length > 0 && translation?.paragraphs.length === paragraphs.length
   return isUsable ? translation.paragraphs.map(({ text }) => text.trim()) : null

@@ -7,7 +7,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
 
-/** Has the server read a source again. `updatedAt` tells when the new reading has come. */
+/** Asks the server to read a source again. A changed `updatedAt` means that the new result has arrived. */
 export function useRetrySource(noteId: NoteId, updatedAt: string) {
   const [isAsking, setAsking] = useState(false)
   const [retriedReading, setRetriedReading] = useState<string | null>(null)

@@ -6,18 +6,18 @@ import { useNotePageActions, useProvideNotePageAction } from '../../pageActions'
 import type { VideoBlock } from './mediaPlan'
 import { momentInSource, sourcePlayback } from './sourcePlayback'
 
-/** One press of play; without a moment the video goes on from where it stands. */
+/** A request to play a video. Without a start time, the video continues where it was paused. */
 export type PlayRequest = { videoId: string; startSec: number | null }
 
 export type SourcePlayer = {
-  /** The latest one; null while nobody wants to see a video on the card. */
+  /** The latest request. Null until a video on the card is played. */
   request: PlayRequest | null
   play(video: VideoBlock): void
-  /** Null where no video has moments. */
+  /** Null if no video can be played from a certain moment. */
   seek: ((startSec: number) => void) | null
 }
 
-/** Plays the source's videos, also when a moment of one is tapped in the note's words. */
+/** Plays the source's videos, also when a link to one of their moments is tapped in the note's text. */
 export function useSourcePlayer(source: NoteSource): SourcePlayer {
   const [request, setRequest] = useState<PlayRequest | null>(null)
   const page = useNotePageActions()

@@ -10,11 +10,11 @@ type DatedTask = { id: ThingId; title: string }
 
 type Props = {
   tasks: readonly TaskOnNote[]
-  /** Null when the date is for none of them. */
+  /** Called with null if the date belongs to none of them. */
   onAnswer(task: DatedTask | null): void
 }
 
-/** Asks for which of its tasks the note's own date is. */
+/** Asks which of the note's tasks the note's own date belongs to. */
 export function DateQuestion({ tasks, onAnswer }: Props) {
   const { secondary } = useTheme().color
   return (

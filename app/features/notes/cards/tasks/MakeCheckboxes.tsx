@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** Offers boxes for the lines of the note that are tasks already. */
+/** Offers to turn the lines of the note that are already tasks into checkboxes. */
 export function MakeCheckboxes({ onPress }: { onPress(): void }) {
   const { accent } = useTheme().color
   return (

@@ -14,12 +14,15 @@ import type { TaskOnNote } from './noteTaskRows'
 
 type Props = Pick<NoteCardProps, 'onShowInNote'> & {
   task: TaskOnNote
-  /** Its checklist is unfolded, and too high for the resting rail to show all of it. */
+  /**
+   * This checklist is the only row. It is unfolded and may be too long for the closed rail, so its lines are cut off
+   * one by one.
+   */
   isOnly: boolean
   onReset(): void
 }
 
-/** A task of the note, with the way to its words. */
+/** A task of the note, with a button that shows its line in the text. */
 export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
   const { row, range, canReset } = task
   const isUnfolded = useIsUnfolded(row.task.id)
@@ -38,7 +41,7 @@ export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
 
 type ControlProps = { title: string; onPress(): void }
 
-/** Under the lines that it opens again. */
+/** Shown below the checklist that it resets. */
 function Reset({ title, onPress }: ControlProps) {
   const { accent, hairline } = useTheme().color
   return (

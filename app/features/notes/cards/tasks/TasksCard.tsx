@@ -13,7 +13,7 @@ import type { NoteCardProps } from '../noteCardProps'
 import { checkboxOffer } from './checkboxOffer'
 import { DateQuestion } from './DateQuestion'
 import { MakeCheckboxes } from './MakeCheckboxes'
-import { isDone, noteTaskRows, onlyListOf, type TaskOnNote } from './noteTaskRows'
+import { isDone, noteTaskRows, onlyChecklistOf, type TaskOnNote } from './noteTaskRows'
 import { SubNoteLine } from './SubNoteLine'
 import { TaskOnNoteRow } from './TaskOnNoteRow'
 import { useNoteTaskActions } from './useNoteTaskActions'
@@ -21,7 +21,7 @@ import { useNoteTasks } from './useNoteTasks'
 
 const MAX_ROWS = 10
 
-/** The tasks of a note. They are lines of its text, so what is done here is done there. */
+/** The tasks of a note. They are lines of its text, so every change here also changes the text. */
 export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) {
   const zone = useActiveTimezone()
   const now = useToday(zone)
@@ -35,8 +35,8 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
   const rows = noteTaskRows({ tasks, subNotes, checklists, noteContent, now, zone })
   const { shown, seeAll } = useCappedRows(rows, MAX_ROWS)
   const openTasks = rows.filter((row): row is TaskOnNote => row.kind === 'task' && !isDone(row))
-  const onlyList = isFetched ? onlyListOf(rows) : null
-  // Before it is seen, or its lines would push in.
+  const onlyList = isFetched ? onlyChecklistOf(rows) : null
+  // Unfold the list before the card is drawn, so that its lines don't appear with a jump.
   useLayoutEffect(() => {
     if (onlyList) unfoldAtFirst(onlyList)
   }, [onlyList])

@@ -8,8 +8,8 @@ import type { TaskOnNote } from './noteTaskRows'
 type Note = { title: string | null; noteContent: string }
 
 /**
- * The tasks whose lines could have boxes: those of a note that is nothing but a list of them, some
- * of which the app found. Empty for any other note.
+ * The tasks whose lines could become checkboxes. Empty unless the whole note is a list of tasks, some of which were
+ * detected automatically.
  */
 export function checkboxOffer(
   { title, noteContent }: Note,

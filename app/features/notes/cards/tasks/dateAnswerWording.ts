@@ -1,7 +1,7 @@
 import type { DateAnswer } from '@fendles/client/writes/checklists/noteDateAnswer'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** What became of a note's date. A task that has one keeps it, so the note's is only cleared. */
+/** What happened to the note's date. A task that already has a date keeps it, and the note's date is just removed. */
 export function dateAnswerWording(
   task: { title: string } | null,
   answer: Pick<DateAnswer, 'task'>,

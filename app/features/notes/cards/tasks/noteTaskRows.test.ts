@@ -7,7 +7,7 @@ import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { checkboxOffer } from './checkboxOffer'
 import { distinctTasks } from './distinctTasks'
-import { isDone, noteTaskRows, onlyListOf, type TaskOnNote } from './noteTaskRows'
+import { isDone, noteTaskRows, onlyChecklistOf, type TaskOnNote } from './noteTaskRows'
 
 const NOW = new Date('2026-10-05T12:00:00Z')
 const [YESTERDAY, TODAY, TOMORROW] = ['2026-10-04', '2026-10-05', '2026-10-06']
@@ -31,7 +31,7 @@ const onNote = (given: Given) =>
 const subNote = (title: string, status = 'open') =>
   ({ id: title, title, content: '', status, dueAt: null, scheduledFor: null }) as SubNote
 
-/** A task that the app found in the text, which is where its name stands. */
+/** A task that was detected in the text, linked to the words of its name. */
 const found = (text: string, name: string, values: Partial<TaskRow> = {}) => {
   const start = text.indexOf(name)
   return taskRow(idFrom(name), {
@@ -41,7 +41,7 @@ const found = (text: string, name: string, values: Partial<TaskRow> = {}) => {
   })
 }
 
-test('open tasks stand in the person’s order, then by day, and done ones last', () => {
+test('sorts open tasks by the person’s order and then by day, and completed ones last', () => {
   const tasks = [
     taskRow('A', { sortKey: 'b' }),
     taskRow('B', { dueOn: TOMORROW }),
@@ -69,7 +69,7 @@ test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
   expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
 })
 
-test('a task is found in the note as long as its words stand there', () => {
+test('finds a task’s words in the note as long as they are there', () => {
   const list = { parentTaskId: 'Market', text: 'Fish', inNote: 1, state: 'done' }
   const checklists = checklistsFromRead([list as SubtaskReadRow])
   const text = 'Call Ana\n- [x] Fish'
@@ -83,7 +83,7 @@ test('a task is found in the note as long as its words stand there', () => {
   expect(rows.map(({ canReset }) => canReset)).toEqual([false, false, true])
 })
 
-test('words that were found twice are one task, by its better name', () => {
+test('combines tasks that were found twice, with the better name', () => {
   const text = 'Call Ana about Porto'
   const twice = (name: string) => found(text, text, { id: idFrom<ThingId>(name), text: name })
   const names = (...tasks: TaskRow[]) => distinctTasks(tasks).map((task) => task.text)
@@ -102,7 +102,7 @@ test.each([
   ['a list with more words', `${LIST}\nIt was a fine day`, 0],
   ['a list that has a box', `${LIST}\n[ ] Cook`, 0],
   ['a task within its line', LIST.replace('Sweep', 'Sweep the floor'), 0],
-])('boxes are offered for %s: %#', (_, noteContent, count) => {
+])('offers checkboxes for %s: %#', (_, noteContent, count) => {
   const tasks = [found(LIST, 'Call Ana'), found(LIST, 'Sweep', { origin: 'person' })]
   const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
@@ -110,10 +110,10 @@ test.each([
   expect(checkboxOffer({ title: 'Saturday', noteContent }, own)).toEqual([])
 })
 
-test('a checklist is all that a note has to do', () => {
+test('unfolds a checklist that is the note’s only task', () => {
   const line = { parentTaskId: 'Party', text: 'Cake', inNote: 1, state: 'open' }
   const checklists = checklistsFromRead([line as SubtaskReadRow])
   const only = (...names: string[]) =>
-    onlyListOf(rowsOf({ tasks: names.map((name) => taskRow(idFrom(name))), checklists }))
+    onlyChecklistOf(rowsOf({ tasks: names.map((name) => taskRow(idFrom(name))), checklists }))
   expect([only('Party'), only('Party', 'Sweep'), only('Sweep')]).toEqual(['Party', null, null])
 })

@@ -15,15 +15,15 @@ import { isStaleFind } from '@fendles/core/tasks/staleFind'
 import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
-/** A row of a note's tasks: one of its tasks, or a note under it that can be done like one. */
+/** A row on the tasks card: a task of the note, or a note under it that can be ticked off. */
 type NoteTaskRow = TaskOnNote | SubNoteRow
 
 export type TaskOnNote = {
   kind: 'task'
   row: ListRow
-  /** Where the note's words speak of it; null where they don't, or not any more. */
+  /** The task's words in the note. Null if they can't be found there, or no longer. */
   range: CharRange | null
-  /** Boxes of its checklist are ticked, and can be opened again all at once. */
+  /** Some boxes of its checklist are ticked, so all of them can be cleared at once. */
   canReset: boolean
 }
 
@@ -36,7 +36,7 @@ export type SubNoteRow = {
 }
 
 type OfNote = {
-  /** In the order of the note's words. */
+  /** In the order of the note's text. */
   tasks: readonly TaskRow[]
   subNotes: readonly SubNote[]
   checklists: Checklists
@@ -45,7 +45,7 @@ type OfNote = {
   zone: string
 }
 
-/** What is open comes first, in the person's own order, then by day. */
+/** Sorts open tasks first, by the person's own order and then by day. */
 export function noteTaskRows({ tasks, subNotes, ...about }: OfNote): NoteTaskRow[] {
   const { zone } = about
   const rows = [
@@ -61,8 +61,8 @@ export function isDone(row: NoteTaskRow): boolean {
   return row.kind === 'note' ? row.done : row.row.kind === 'done'
 }
 
-/** The checklist that is all a note has to do: folded, its row would say nothing. */
-export function onlyListOf(rows: readonly NoteTaskRow[]): string | null {
+/** The id of the checklist if it is the only row. It starts unfolded, because its folded row would say nothing. */
+export function onlyChecklistOf(rows: readonly NoteTaskRow[]): string | null {
   const [row, ...others] = rows
   const isList = others.length === 0 && row?.kind === 'task' && row.row.checklist !== null
   return isList ? row.row.task.id : null
@@ -82,7 +82,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About
   const hasBoxes = subtasks.some(({ inNote }) => inNote)
   const done = task.state === 'done'
   const day = done ? null : livedDayOf(task, zone)
-  // On a narrow phone, a checklist that says how far it is has no room to say when it was done.
+  // On a narrow phone, a checklist's row has room for its progress but not for when it was done.
   const doneWhen = subtasks.length > 0 ? null : quiet(doneWording(task.stateAt, now, zone))
   const row = listRow(done ? 'done' : 'noDate', task, {
     dayKey: day?.key,
@@ -97,7 +97,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About
   }
 }
 
-/** What was found with a day long past was never late. */
+/** A task that was detected with a date long past isn't shown as overdue. */
 function openDayWording(task: TaskRow, wording: RowWording | null): RowWording | null {
   return wording && isStaleFind(task, { createdAt: task.noteCreatedAt })
     ? quiet(wording.text)
@@ -114,7 +114,7 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
     const { start, end, state } = resolveBlockAnchor(text, anchor)
     return state === 'drifted' ? null : { start, end }
   }
-  // A checklist without a heading of its own begins with its first line.
+  // A checklist without a heading starts at its first line.
   const first = hasBoxes ? boxLinesOf(text)[0] : undefined
   return first ? { start: first.wordsStart, end: first.wordsEnd } : null
 }

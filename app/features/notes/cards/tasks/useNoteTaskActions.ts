@@ -20,13 +20,13 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { dateAnswerWording } from './dateAnswerWording'
 
-/** What can be done with the tasks of a note, but for what every list of tasks does. */
+/** The actions on the tasks card that other task lists don't have. */
 export function useNoteTaskActions(noteId: NoteId) {
   const client = useClient()
   const zone = useActiveTimezone()
 
   return {
-    /** Writes the task into the note. Says whether that was done. */
+    /** Adds a task to the note's text. Returns whether that succeeded. */
     async add(name: string): Promise<boolean> {
       const adding = client.write(addTaskToNote, { noteId, name })
       const failed = failure({ verb: 'add', object: 'that task' })
@@ -36,7 +36,7 @@ export function useNoteTaskActions(noteId: NoteId) {
       return true
     },
 
-    /** Opens a checklist again, with all its lines. */
+    /** Clears all boxes of a checklist. */
     async reset({ id, text }: { id: ThingId; text: string }): Promise<void> {
       const resetting = client.write(resetChecklistTask, id)
       const failed = failure({ verb: 'reset', object: 'this list' })
@@ -57,7 +57,7 @@ export function useNoteTaskActions(noteId: NoteId) {
       else shown.takeBack()
     },
 
-    /** The note's own date goes to this task, or to none. */
+    /** Moves the note's own date to this task, or removes it. */
     async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
       const taskId = task?.id ?? null
       const answering = client.write(answerNoteDateQuestion, { noteId, taskId, zone })
@@ -78,7 +78,7 @@ export function useNoteTaskActions(noteId: NoteId) {
         did: `Made ${count(taskIds.length, 'checkbox')}`,
         failed: failure({ verb: 'make', object: 'these checkboxes' }),
       })
-      // Its lines were rows of their own, and stay in sight.
+      // The lines were separate rows before, so unfold the new list to keep them visible.
       const listId = made?.tasks[0]?.listId
       if (listId) unfold(listId)
     },

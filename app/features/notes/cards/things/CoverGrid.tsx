@@ -18,7 +18,7 @@ type Props = {
   onAction(action: ThingAction, view: ThingView): void
 }
 
-/** Books and films by their covers. */
+/** A grid of the covers of books and films. */
 export function CoverGrid({ views, onAction }: Props) {
   const rows = Array.from({ length: Math.ceil(views.length / COLUMNS.length) }, (_, row) =>
     views.slice(row * COLUMNS.length, (row + 1) * COLUMNS.length),
@@ -28,7 +28,7 @@ export function CoverGrid({ views, onAction }: Props) {
       {rows.map((row) => (
         <PeekRow key={row[0]?.thing.key}>
           <View style={styles.row}>
-            {/* Covers of the last row are as wide as all others. */}
+            {/* Keeps the covers in the last row as wide as all others. */}
             {COLUMNS.map((column) => {
               const view = row[column]
               return (

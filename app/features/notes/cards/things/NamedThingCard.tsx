@@ -13,11 +13,11 @@ import { hasCover, type ThingView } from './thingView'
 import { type ThingCardProps, useThingCard } from './useThingCard'
 
 type Props = ThingCardProps & {
-  /** What stands before a row in place of its picture. */
+  /** Replaces the picture in front of a row. */
   leadOf?(view: ThingView): ReactNode
 }
 
-/** The things of one kind that a note names, such as its books. */
+/** The things of one kind that a note names, such as books. */
 export function NamedThingCard({ leadOf, ...props }: Props) {
   const { views, onAction, sheet } = useThingCard(props)
   const { shown, seeAll } = useCappedRows(views)

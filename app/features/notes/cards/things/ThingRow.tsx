@@ -18,13 +18,13 @@ import type { ThingView } from './thingView'
 
 type Props = {
   view: ThingView
-  /** In place of its picture. */
+  /** Replaces the picture. */
   lead?: ReactNode
   onAction(action: ThingAction, view: ThingView): void
   last: boolean
 }
 
-/** A thing that a note names: what was found for it, and what can be done with that. */
+/** The row of a thing that the note names: what was found for it, and its actions. */
 export function ThingRow({ view, lead, onAction, last }: Props) {
   const { thing, title, mention, spoken } = view
   const { tap, trailing, menu } = thingActions(view)
@@ -46,7 +46,7 @@ export function ThingRow({ view, lead, onAction, last }: Props) {
       <AppText type="subhead" numberOfLines={2}>
         {title}
       </AppText>
-      {/* While it is looked for, the line says what keeps it, and has to be read whole. */}
+      {/* While the thing is being looked up, this line says what it is waiting for, so it isn't cut off. */}
       <SecondLine {...view.line} lines={view.state === 'looking' ? 2 : 1} />
     </CardRow>
   )
@@ -87,7 +87,7 @@ function Trailing({ action, title, onPress }: TrailingProps) {
   }
 }
 
-/** Plays the moment at which the note's video speaks of the thing. */
+/** Plays the moment in the note's video at which the thing is mentioned. */
 function MentionStamp({ link, label, spoken }: NonNullable<ThingView['mention']>) {
   const { accent } = useTheme().color
   const { seekSource } = useNotePageActions()

@@ -20,7 +20,7 @@ type Props = {
   onClose(): void
 }
 
-/** What the library knows of a thing on a note, and what can be done about it there. */
+/** Shows what the library knows about a thing in a note, with actions for it. */
 export function ThingSheet({ view, onAction, onClose }: Props) {
   const { danger } = useTheme().color
   const shown = useHeldWhileClosing(view !== null, view)

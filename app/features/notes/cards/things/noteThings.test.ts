@@ -6,7 +6,7 @@ import { otherCardLabel } from './otherCardLabel'
 import { rangeInNote } from './rangeInNote'
 import { namedThing, savedThing } from './testThings'
 
-test('a named thing and the saved one that it became are one', () => {
+test('combines a named thing with the saved thing that was made from it', () => {
   const thingId = idFrom<ThingId>('thing')
   const things = noteThings(
     [
@@ -58,7 +58,7 @@ test.each([
   expect(noteThings([recipe], [savedThing('recipe')])).toHaveLength(1)
 })
 
-test('the tab of other things counts each sort', () => {
+test('counts each kind in the label of the “other” card', () => {
   const kind = 'other'
   const named = ['tel:1', 'mailto:a@b.example', 'https://a.example', 'https://b.example'].map(
     (url) => namedThing({ kind, match: { url } }),
@@ -68,7 +68,7 @@ test('the tab of other things counts each sort', () => {
   expect(otherCardLabel(things)).toBe('2 links, 1 number, 1 email address, 1 Wi-Fi network')
 })
 
-describe('where a note speaks of a thing', () => {
+describe('finds the words of a note that name a thing', () => {
   const text = 'We saw İzmir, Solaris (1972) and Dune.'
   const rangeOf = (words: string) => ({
     start: text.indexOf(words),

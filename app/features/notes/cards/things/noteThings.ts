@@ -10,7 +10,10 @@ export type NoteThing = { key: string; cardKind: ThingCardKind } & (
   | { named: null; saved: NoteContextThing }
 )
 
-/** The things that have a row, first what the note names. Tasks have a card of their own. */
+/**
+ * The things that have a row. Things named in the note come first. Tasks are excluded, because they have their own
+ * card.
+ */
 export function noteThings(
   named: readonly NamedThing[],
   saved: readonly NoteContextThing[],
@@ -20,9 +23,9 @@ export function noteThings(
   const shown = new Set<ThingId>()
   for (const one of named) {
     const thing = (one.thingId && savedById.get(one.thingId)) || null
-    // What was removed and then linked by hand is shown as a saved thing.
+    // If the person removed a thing and then linked it by hand, it is shown as a saved thing.
     if (thingState(one, thing !== null) === null) continue
-    // The note can name one thing several times.
+    // A note can name the same thing several times.
     if (one.thingId && shown.has(one.thingId)) continue
     if (one.thingId) shown.add(one.thingId)
     if (thing) savedById.delete(thing.thingId)
@@ -41,19 +44,24 @@ export function noteThings(
 }
 
 /**
- * What the note's own page became would say the same again on a card of its kind. Books, products and
- * others show more there.
+ * The source card already shows the page that the note was made from, so it isn't repeated on another card. Books,
+ * products and some other kinds are, because their card shows more.
  */
 export function isOnSourceCard({ kind, link }: NoteContextThing): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)
 }
 
-/** A recipe is there, on its way or couldn't be read. A page found for its name alone is none of these. */
+/**
+ * A recipe that was saved, is being read or couldn't be read. A page that was only found by the name isn't a recipe.
+ */
 function isRecipe({ status }: NamedThing, saved: NoteContextThing | null): boolean {
   return saved !== null || status === 'looking' || status === 'none'
 }
 
-/** The person may have changed the kind of a saved thing. "other" says less than the note does. */
+/**
+ * The person may have changed the kind of a saved thing. If it was changed to "other", the note's own kind is more
+ * specific.
+ */
 function cardKindOf(named: NamedThing, saved: NoteContextThing | null): ThingCardKind | null {
   const savedKind = saved && savedThingCards[saved.kind]
   if (savedKind === 'tasks') return null

@@ -9,7 +9,7 @@ const NOUNS: Record<SpecialThing['kind'] | 'link', string> = {
   wifi: 'Wi-Fi network',
 }
 
-/** The tab of the things that are of no kind with a card of its own: "2 links, 1 number". */
+/** The tab label for things whose kind has no card of its own: "2 links, 1 number". */
 export function otherCardLabel(things: readonly NoteThing[]): string {
   const kinds = things
     .filter(({ cardKind }) => cardKind === 'other')

@@ -5,7 +5,7 @@ import type { NoteContextThing } from '@fendles/client/reads/noteContext'
 
 export type OutsideLink = { label: string; url: string; purpose?: LinkPurpose }
 
-/** Where one goes for a thing: to the page of a product, or to an event's tickets. */
+/** Where to buy a thing: the page of a product, or the tickets for an event. */
 export function outsideLink(thing: NoteContextThing): OutsideLink | null {
   const { attributes } = thing
   if (attributes.kind === 'event') {

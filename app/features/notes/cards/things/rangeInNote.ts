@@ -7,12 +7,12 @@ import type { NoteThing } from './noteThings'
 
 export type LinkedWords = Pick<NoteContextThing['link'], keyof BlockAnchor>
 
-/** Where the note's words speak of a thing; null where they don't, or not any more. */
+/** The words in the note that name a thing. Null if they can't be found there, or no longer. */
 export function rangeInNote(text: string, { named, saved }: NoteThing): CharRange | null {
   return (saved && linkedRange(text, saved.link)) ?? namedRange(text, named)
 }
 
-/** Finds the words that a thing was linked to, even if text was written before them since. */
+/** Finds the words that a thing was linked to, even if text has been inserted before them since. */
 export function linkedRange(text: string, link: LinkedWords): CharRange | null {
   const anchor = readAnchor(link)
   if (!anchor?.anchorText) return null
@@ -20,14 +20,14 @@ export function linkedRange(text: string, link: LinkedWords): CharRange | null {
   return state === 'drifted' ? null : { start, end }
 }
 
-/** A thing that was heard or seen has no span, though the note may use the same words. */
+/** Things that were detected in audio or pictures have no range, even if the note happens to contain the same words. */
 function namedRange(text: string, named: NoteThing['named']): CharRange | null {
   const { charStart: start, charEnd: end } = named?.at ?? {}
   if (!named || start === undefined || end === undefined || end <= start) return null
   const words = folded(named.saidAs)
   if (words === '') return null
   if (folded(text.slice(start, end)) === words) return { start, end }
-  // Not in the text in small letters: "İ" becomes longer there, and all places after it wrong.
+  // Don't lower-case the text to search it: "İ" becomes longer, which would shift all later offsets.
   const moved = new RegExp(escapePattern(named.saidAs.trim()), 'iu').exec(text)
   return moved && { start: moved.index, end: moved.index + moved[0].length }
 }

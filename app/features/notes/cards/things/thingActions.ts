@@ -1,11 +1,11 @@
 import type { ThingView } from './thingView'
 
-/** What can be done with a thing on its row, by a tap, at its end or in its menu. */
+/** The actions for a thing on a note's card, by tapping its row, its button or its menu. */
 export type ThingAction =
   | 'open'
-  /** Goes to a shop, or for tickets. */
+  /** Opens a shop or a page with tickets. */
   | 'outside'
-  /** Shows what the library knows of it. */
+  /** Shows what the library knows about it. */
   | 'look'
   | 'search'
   | 'settings'

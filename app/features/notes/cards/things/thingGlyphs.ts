@@ -46,7 +46,7 @@ export const specialGlyphs = {
   email: EmailIcon,
 } satisfies Record<string, Glyph>
 
-/** What stands for a thing that has no picture. */
+/** The icon for a thing without a picture. */
 export function thingGlyph({ cardKind, saved }: NoteThing): Glyph {
   if (saved?.kind === 'org') return OrganisationIcon
   return saved?.kind === 'topic' ? TopicIcon : cardGlyphs[cardKind]

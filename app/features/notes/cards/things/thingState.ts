@@ -1,10 +1,10 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
-/** How far the look-up of a thing is, together with what the person said of it. */
+/** The result of looking up a thing, including what the person has said about it. */
 export type ThingState = 'found' | 'possible' | 'none' | 'looking'
 
-/** Null for a thing that the person removed: it has no row. `isSaved`: it is in the library. */
+/** Null if the person removed the thing, which then has no row. `isSaved`: the thing is in the library. */
 export function thingState(named: NamedThing, isSaved: boolean): ThingState | null {
   const { status, verdict, verdictUrl, rejectedUrls } = named
   if (verdict === 'removed') return null
@@ -18,12 +18,12 @@ export function thingState(named: NamedThing, isSaved: boolean): ThingState | nu
   return status
 }
 
-/** The address that the look-up found, right or not. */
+/** The address that was found, whether or not it is the right one. */
 export function foundUrl({ match }: NamedThing): string | null {
   return match?.url?.trim() || null
 }
 
-/** What is no page to open: it is copied, called or written to. */
+/** Something other than a web page: a Wi-Fi network, a phone number or an email address. */
 export type SpecialThing =
   | { kind: 'wifi'; network: string; password: string | null }
   | { kind: 'phone' | 'email'; value: string }

@@ -150,7 +150,7 @@ test.each<Row>([
   expect(viewOf(namedThing(given), saved)).toMatchObject(view)
 })
 
-test('only pictures that the server keeps are loaded', () => {
+test('only shows pictures from our own server', () => {
   const film = (status: 'stored' | 'external') =>
     namedThing({
       kind: 'video',
@@ -178,7 +178,7 @@ test.each([
   [savedThing('event', { venueName: 'Hall' }, { event }), '2 Mar, 7pm · Hall'],
   [savedThing('place', {}, { formattedAddress: 'Hafen 1' }), 'Hafen 1'],
   [savedThing('topic'), null],
-])('what is known of a saved thing: %#', (saved, text) => {
+])('describes a saved thing: %#', (saved, text) => {
   const view = thingView({ key: 'a', cardKind: 'other', named: null, saved }, context)
   expect(view).toMatchObject({
     title: 'Dune',
@@ -230,12 +230,12 @@ test.each([
   expect(thingActions(view).menu.includes('outside')).toBe(label !== undefined)
 })
 
-test('for a link that the note itself says, no other one can be looked for', () => {
+test('doesn’t offer another link if the note itself contains one', () => {
   const view = viewOf(namedThing({}), null, { noteContent: `See ${url}` })
   expect(thingActions(view).menu).not.toContain('reject')
 })
 
-test('without AI nothing is looked for', () => {
+test('looks nothing up while AI is off', () => {
   const view = viewOf(namedThing({ status: 'looking', match: null }), null, { isAiOff: true })
   expect(view).toMatchObject({ line: facts('AI processing is off'), picture: { glyph: 'kind' } })
   expect(thingActions(view)).toMatchObject({ tap: 'settings', trailing: 'settings' })

@@ -31,33 +31,33 @@ import {
   thingState,
 } from './thingState'
 
-/** A thing as its row shows it. */
+/** A thing as shown in its row. */
 export type ThingView = {
   thing: NoteThing
   state: ThingState
-  /** Nothing looks for its link, because AI processing is off. */
+  /** Its link isn't being looked up because AI processing is off. */
   waitsForAi: boolean
   title: string
-  /** The second line; `lead` says that the link may be another one. */
+  /** The second line. `lead` says that this may be the wrong link. */
   line: { lead: string | null; text: string | null }
   picture: ThingPicture
-  /** When the note's video speaks of it. */
+  /** When the thing is mentioned in the note's video. */
   mention: { link: string; label: string; spoken: string } | null
   special: SpecialThing | null
-  /** The thing of the library whose page "Open" opens. */
+  /** The saved thing whose page "Open" opens. */
   page: { thingId: ThingId; kind: ThingKind } | null
-  /** Leads out of the app: to a shop, to tickets. */
+  /** A page outside the app, such as a shop. */
   outside: OutsideLink | null
-  /** What "Open" opens without such a page: a link, a number or an address to write to. */
+  /** What "Open" opens if there is no saved thing: a link, a phone number or an email address. */
   url: string | null
-  /** What "Add to note" writes. */
+  /** The Markdown that "Add to note" inserts. */
   addedText: string
-  /** That is a link which was found or confirmed, so it is offered in plain sight. */
+  /** `addedText` contains a link that was found or confirmed, so its button is always visible. */
   isSure: boolean
-  /** The note itself says the link, so there is no other one to look for. */
+  /** The note itself contains the link, so there is no need to look for another one. */
   isWritten: boolean
   range: CharRange | null
-  /** What a screen reader says for the row. */
+  /** What a screen reader reads for the row. */
   spoken: string
 }
 
@@ -70,25 +70,25 @@ export type ThingPicture =
 
 export type ThingContext = Moment & {
   noteContent: string
-  /** The video that the note was made from, whose moments can be played. */
+  /** The address of the video that the note was made from, if its moments can be played. */
   videoUrl: string | null
   isAiOff: boolean
 }
 
-/** These are told apart by their covers. */
+/** These are shown by their covers. */
 export function hasCover(cardKind: ThingCardKind): boolean {
   return cardKind === 'book' || cardKind === 'film_show'
 }
 
 export function thingView(thing: NoteThing, context: ThingContext): ThingView {
   if (thing.named === null) return savedView(thing, thing.saved, context)
-  // What was read of a recipe says more than the page that was found for its name.
+  // A saved recipe says more than the page that was found by its name.
   return thing.saved && thing.cardKind === 'recipe'
     ? savedView(thing, thing.saved, context)
     : namedView(thing, thing.named, context)
 }
 
-/** A thing of the library that the note doesn't name by itself. */
+/** A saved thing that is linked to the note but not named in it. */
 function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingContext): ThingView {
   const url = savedLink(saved)
   const facts = factsOf(saved, context)
@@ -112,13 +112,13 @@ function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingCont
   }
 }
 
-/** What the look-up of a named thing came to. */
+/** The result of looking up a named thing. */
 type Reading = {
   thing: NoteThing
   named: NamedThing
   state: ThingState
   special: SpecialThing | null
-  /** Of the page that was found. */
+  /** The site of the page that was found. */
   site: string | null
 }
 
@@ -143,7 +143,7 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     page: state === 'found' ? thing.saved : null,
     outside: thing.saved && state === 'found' ? outsideLink(thing.saved) : null,
     url: isMatched && (special || urlHost(found)) ? found : null,
-    // Whoever adds a possible link has looked at it.
+    // By adding an uncertain link, the person confirms it.
     addedText: state === 'possible' && found ? markdownLink(title, found) : namedThingText(named),
     isSure: state === 'found' && usableLink(named) !== null,
     isWritten: found !== null && context.noteContent.includes(found),
@@ -206,7 +206,7 @@ function pictureOf(
   if (state === 'looking') return isAiOff ? KIND_GLYPH : { kind: 'looking' }
   if (state === 'none') return isUnfinished(named) ? KIND_GLYPH : { kind: 'glyph', glyph: 'broken' }
   const { thumbnail, durationSec = thumbnail?.durationSec } = named.match ?? {}
-  // Any other address would tell a foreign site who reads the note.
+  // Only load pictures from our own server. Any other address would tell that site who reads the note.
   if (thumbnail?.status !== 'stored' || !thumbnail.url)
     return (thing.saved && savedPicture(thing.saved)) ?? sitePicture(thing, site)
   const duration = named.kind === 'video' && durationSec ? formatClock(durationSec) : null
@@ -245,7 +245,7 @@ function factsOf(saved: NoteContextThing, moment: Moment): string | null {
   return thingFacts({ ...saved, venueName: saved.venue?.name }, moment)
 }
 
-/** The page that a saved thing is from, or where it can be had. */
+/** The page that a saved thing came from, or where to get it. */
 function savedLink({ attributes }: NoteContextThing): string | null {
   const link = linkAttribute(attributes)?.trim()
   return link && urlHost(link) ? link : null

@@ -4,7 +4,7 @@ import { buildNoteContextThing, noteContextRead } from '@fendles/client/reads/no
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type NoteThing, noteThings } from './noteThings'
 
-/** What a note names and which saved things are linked to it, as its cards show them. */
+/** The things that a note names and the saved things linked to it, as shown on its cards. */
 export function useNoteThings(noteId: NoteId): NoteThing[] {
   const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
     rows.flatMap((row) => namedThingOf(row) ?? []),

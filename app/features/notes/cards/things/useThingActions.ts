@@ -26,11 +26,11 @@ import type { ThingView } from './thingView'
 type Options = {
   noteId: NoteId
   onShowInNote: ((at: CharRange) => void) | null
-  /** Shows what the library knows of a thing. */
+  /** Shows what the library knows about a thing. */
   onLook(thing: NoteThing): void
 }
 
-/** Does to a thing of a note what its row offers. */
+/** Runs the actions of a thing on a note's card. */
 export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
   const client = useClient()
   const addToNote = useAddToNote(noteId)

@@ -11,7 +11,7 @@ import { useThingActions } from './useThingActions'
 
 export type ThingCardProps = NoteCardProps & { kind: ThingCardKind }
 
-/** The things of one card as their rows show them, and what is done with them. */
+/** The rows of one card of things, with their actions. */
 export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingCardProps) {
   const things = useNoteThings(noteId)
   const { data: source } = useNoteSource(noteId)
@@ -22,7 +22,7 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
   const onAction = useThingActions({ noteId, onShowInNote, onLook: ({ key }) => setLookedAt(key) })
 
   const videoUrl = source?.kind === 'video' ? source.url : null
-  // Where the words can't be shown, none of them has a place to go to.
+  // An empty text has no ranges, so no row offers to show its words where the text can't be shown.
   const context = { now, zone, isAiOff, videoUrl, noteContent: onShowInNote ? noteContent : '' }
   const views = things
     .filter(({ cardKind }) => cardKind === kind)

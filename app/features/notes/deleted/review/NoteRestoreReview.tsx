@@ -7,11 +7,13 @@ import { RestoreReviewSheet } from './RestoreReviewSheet'
 
 type Props = { noteId: NoteId; reviewId: string }
 
-/** Tells in the page of a restored note that its tasks are still deleted, and lets one choose. */
+/**
+ * Says on the page of a restored note that its tasks are still deleted, and lets the person choose which to restore.
+ */
 export function NoteRestoreReview({ noteId, reviewId }: Props) {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
-  // Until the note's row comes back from the server and ends the review here.
+  // True from saving the choice until the server's changed row arrives, which removes this section.
   const [isSaved, setSaved] = useState(false)
   usePhoneSection({
     section: isSaved

@@ -15,7 +15,7 @@ type Props = {
   onToggle(id: string): void
 }
 
-/** The tasks and things that can come back with a note, to choose from. */
+/** The tasks and things that can be restored with a note, each with a checkbox. */
 export function RestoreCandidates({ candidates, selected, onToggle }: Props) {
   const { secondary, hairlineOnCard } = useTheme().color
   if (candidates.length === 0) {

@@ -26,7 +26,7 @@ type Props = {
   onSaved(): void
 }
 
-/** Lets the person choose which tasks and things come back with a restored note. */
+/** Lets the person choose which tasks and things are restored with a note. */
 export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved }: Props) {
   const { danger } = useTheme().color
   const { data, error, refetch } = useQuery({
@@ -37,7 +37,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
     staleTime: 0,
     gcTime: 0,
   })
-  // At first everything is to come back.
+  // Everything is selected at first.
   const [leftOut, setLeftOut] = useState(EMPTY_SELECTION)
   const [isSaving, setSaving] = useState(false)
   const [problem, setProblem] = useState<string | null>(null)
@@ -57,7 +57,7 @@ export function RestoreReviewSheet({ noteId, reviewId, visible, onClose, onSaved
       onSaved()
     } catch (failed) {
       setProblem(failureWording(failed, FAILURE))
-      // What there is to choose from may have changed.
+      // The choices may have changed, so load them again.
       void refetch()
     }
     setSaving(false)

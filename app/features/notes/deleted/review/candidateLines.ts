@@ -4,7 +4,7 @@ import { describeRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { thingKindSchema, thingKinds } from '@fendles/core/things/thingKinds'
 import type { RestoreCandidate } from '@fendles/core/wire/restoreReview'
 
-/** What tells a person which task or thing this is, line by line. */
+/** The lines that describe a task or thing, so that the person can recognize it. */
 export function candidateLines(
   candidate: RestoreCandidate,
   all: readonly RestoreCandidate[],
@@ -14,7 +14,7 @@ export function candidateLines(
     .map(({ text }) => text)
     .join(' ')
   const { entityDeleted, linkDeleted } = candidate
-  // Most are lines of a checklist, which went with their note at once.
+  // Usually the task was deleted together with its link to the note, so the second time isn't repeated.
   const isWithLink = linkDeleted === entityDeleted
   const lines = [
     kind === 'task' ? 'Task' : `Linked ${nameOfKind(kind)}`,
@@ -53,7 +53,7 @@ function parentLine(
   return name ? `Parent task: ${name}` : 'Parent task is unavailable'
 }
 
-/** A date and time as this phone writes them; any other text as it is. */
+/** Formats a date and time for this phone. Any other text is returned unchanged. */
 function displayReviewDate(text: string): string {
   const date = new Date(text)
   if (Number.isNaN(date.getTime())) return text

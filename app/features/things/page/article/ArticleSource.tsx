@@ -11,7 +11,7 @@ import type { articleModel } from './articleModel'
 
 type Props = { thing: SavedThing; source: NonNullable<ReturnType<typeof articleModel>['source']> }
 
-/** Where an article was published, and the way there. */
+/** The site on which an article was published, with a link to it. */
 export function ArticleSource({ thing, source }: Props) {
   const { accent, secondary } = useTheme().color
   const openThingLink = useOpenThingLink(thing)

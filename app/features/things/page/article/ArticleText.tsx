@@ -14,13 +14,13 @@ type Props = {
   place: ReturnType<typeof useReadingBookmark>
   paragraphs: readonly string[]
   scroll: RefObject<Animated.ScrollView | null>
-  /** It stands where the person stopped. */
+  /** Called once the text has been scrolled to the bookmark. */
   onPlaced(): void
-  /** How much of it the person has read, from 0 to 1. */
+  /** The reading progress, from 0 to 1. */
   fraction: SharedValue<number>
 }
 
-/** The whole text of an article, which opens where the person stopped reading. */
+/** The text of an article. It opens at the position where the person stopped reading. */
 export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: Props) {
   const { pinnedTop: covered } = useFrameInsets()
   const frame = useNearestFrame()
@@ -47,7 +47,7 @@ export function ArticleText({ place, paragraphs, scroll, onPlaced, fraction }: P
     }
     onPlaced()
   })
-  // Either may be known first.
+  // The bookmark can be read before or after the text has been laid out.
   const canOpen = isLaidOut && bookmark !== undefined
   useEffect(() => {
     if (canOpen) openAtBookmark()

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { type SharedValue, useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 
-/** Under the bar of an article's page: how far one has read. Only this is drawn anew as one scrolls. */
+/** The reading progress below the bar. A separate component, so that scrolling only redraws this line. */
 export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
   const { pinnedTop } = useFrameInsets()
   const [percent, setPercent] = useState(0)
@@ -21,6 +21,6 @@ export function ReadingRule({ fraction }: { fraction: SharedValue<number> }) {
 }
 
 const styles = StyleSheet.create({
-  // The bar fades out over what is scrolled under it.
+  // The bar fades out above the content that scrolls below it.
   rule: { position: 'absolute', left: 0, right: 0, zIndex: 1, pointerEvents: 'none' },
 })

@@ -19,7 +19,7 @@ test.each([
   ['One.\nstill one\n\n Two. \r\n\r\n\n', ['One.\nstill one', 'Two.']],
   ['One.\r\nTwo.\n', ['One.', 'Two.']],
   [' \n\n ', []],
-])('paragraphs of %j', (text, paragraphs) => {
+])('splits %j into paragraphs', (text, paragraphs) => {
   expect(splitParagraphs(text)).toEqual(paragraphs)
 })
 
@@ -54,11 +54,11 @@ function modelOf(attributes: object, notes: readonly NoteOfThing[], words = sett
   return articleModel(testPage(thing, { notes }), { article, words, moment: MOMENT })
 }
 
-test('a page that is gone says since when its copy is kept, but not of an abstract', () => {
+test('says how old the saved copy of a missing page is, but not for an abstract', () => {
   const gone = testNote('a', {
     sourceUrl: PAGE,
     sourceStatus: 'fetch_failed:http_410',
-    // What was read before the page went.
+    // Read before the page was taken down.
     enrichment: '{"siteName":"The Tide"}',
     createdAt: '2026-02-20T10:00:00.000000Z',
   })
@@ -74,7 +74,7 @@ test('a page that is gone says since when its copy is kept, but not of an abstra
   )
 })
 
-test('what the article doesn’t say itself comes from the reading of its own page', () => {
+test('fills in missing data from the article’s page', () => {
   const enrichment = JSON.stringify({ siteName: 'The Tide', author: 'Ana Ruiz', text: 'It rises.' })
   const other = testNote('b', { sourceUrl: 'https://other.example', enrichment: '{"text":"No"}' })
   const own = testNote('a', { sourceUrl: `${PAGE}?utm_source=x`, enrichment })
@@ -87,7 +87,7 @@ test('what the article doesn’t say itself comes from the reading of its own pa
   const offline = modelOf({}, [own], { text: null, status: 'failed' })
   expect(offline.readFrom).toBe('The beginning of the page. The rest comes with a network')
   expect(modelOf({ publisher: 'Own', authors: ['Ben'] }, [own]).byline).toBe('Own · Ben')
-  // A paper that a note only names has none of the words of the note's page.
+  // The note only mentions the paper, so the text of the note's page isn't the paper's.
   expect(noteOfArticle({ notes: [other] }, { kind: 'article_paper', sourceUrl: PAGE })).toBeNull()
 })
 
@@ -112,11 +112,11 @@ test.each([
   [600, 0.5],
   [5000, 1],
   [-50, 0],
-])('scrolled by %d, %d of the text is read', (offsetY, fraction) => {
+])('at a scroll position of %d, the progress is %d', (offsetY, fraction) => {
   expect(computeReadingProgress(offsetY, { viewportHeight: 800, end: 2000 })).toBe(fraction)
 })
 
-test('an article opens where one stopped, also with larger text', () => {
+test('opens an article where reading stopped, also with larger text', () => {
   const covered = 50
   const layout = { starts: [200, 500, 900], end: 1500 }
   expect(bookmarkAt(layout, { offsetY: 100, covered })).toBeNull()
@@ -127,10 +127,10 @@ test('an article opens where one stopped, also with larger text', () => {
   expect(offsetOf(bookmark, { layout, covered })).toBe(600)
   const larger = { starts: [300, 900, 1700], end: 2900 }
   expect(offsetOf(bookmark, { layout: larger, covered })).toBe(850)
-  // The page was read anew, and has become shorter.
+  // The page has been read again and is shorter now.
   expect(offsetOf(bookmark, { layout: { starts: [200], end: 900 }, covered })).toBe(600)
 })
 
-test.each([null, '', 'no', '[]', '{"offsetY":"10"}'])('%j is no bookmark', (text) => {
+test.each([null, '', 'no', '[]', '{"offsetY":"10"}'])('rejects %j as a bookmark', (text) => {
   expect(parseReadingBookmark(text)).toBeNull()
 })

@@ -11,7 +11,7 @@ import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { factLine } from '@fendles/core/wording/factLine'
 import type { SavedWords } from './useSavedWords'
 
-/** What stands as the text of an article. */
+/** What to show in place of an article's text. */
 type ArticleBody =
   | { kind: TextSource; paragraphs: readonly string[] }
   | { kind: 'loading' }
@@ -27,7 +27,7 @@ const READ_FROM: Record<TextSource, string> = {
 
 type Known = { article: ArticleAttributes; words: SavedWords; moment: Moment }
 
-/** What the page of an article, paper or post shows. */
+/** The data shown on the page of an article, paper or post. */
 export function articleModel(page: ThingOnPage, { article, words, moment }: Known) {
   const { thing, notes } = page
   const note = noteOfArticle(page, article)
@@ -66,7 +66,10 @@ export function articleModel(page: ThingOnPage, { article, words, moment }: Know
   }
 }
 
-/** The note whose page is the article. Others only name it, and have words of other pages. */
+/**
+ * The note that was made from the article's page. Other notes only mention the article and contain the text of other
+ * pages.
+ */
 export function noteOfArticle(
   { notes }: Pick<ThingOnPage, 'notes'>,
   { sourceUrl }: ArticleAttributes,
@@ -74,7 +77,7 @@ export function noteOfArticle(
   const own = notes.filter((note) =>
     sourceUrl ? sameAddress(note.sourceUrl, sourceUrl) : note.sourceUrl !== null,
   )
-  // One that was saved when the page was gone already has nothing of it.
+  // Prefer a note with content, because a note saved after the page was taken down has none.
   return own.find(({ enrichment }) => enrichmentOf(enrichment)) ?? own.at(-1) ?? null
 }
 
@@ -98,7 +101,7 @@ type Texts = {
   hasSource: boolean
 }
 
-/** The whole text if it is here, or else the most that is. */
+/** The complete text if there is one, otherwise the longest available part. */
 export function articleBody({ words, abstract, snippet, hasSource }: Texts): ArticleBody {
   const texts: [TextSource, string | null | undefined][] = [
     ['saved-copy', words.text],
@@ -117,7 +120,7 @@ export function articleBody({ words, abstract, snippet, hasSource }: Texts): Art
   return { kind: 'missing', headline: 'No saved copy', line }
 }
 
-/** At blank lines; a text without any has a paragraph on each line. */
+/** Splits text at blank lines. If there are none, each line is a paragraph. */
 export function splitParagraphs(text: string): string[] {
   const blocks = parts(text, /\r?\n\s*\n/)
   return blocks.length > 1 ? blocks : parts(text, /\r?\n/)
@@ -130,7 +133,7 @@ function parts(text: string, border: RegExp): string[] {
     .filter((part) => part !== '')
 }
 
-/** What the article itself doesn't say, its page may have said. */
+/** Fills in the publisher and author from the page if the article has none. */
 function withReading(
   article: ArticleAttributes,
   reading: Record<string, unknown>,

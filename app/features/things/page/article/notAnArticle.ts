@@ -7,11 +7,11 @@ import { receipt } from '@fendles/core/wording/receipt'
 type Mistaken = { name: string; subtype: ArticleAttributes['subtype']; notes: number }
 
 type Wording = RemovalWording & {
-  /** The row of the menu. */
+  /** The label in the menu. */
   row: string
 }
 
-/** What the person reads who says that something was wrongly taken for an article. */
+/** The texts for saying that something isn't an article. */
 export function notAnArticleWording({ name, subtype, notes }: Mistaken): Wording {
   const noun = subtype === 'paper' ? 'paper' : 'article'
   const title = name.trim()

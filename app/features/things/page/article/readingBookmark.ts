@@ -2,23 +2,23 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 
 const bookmarkSchema = z.object({
-  /** How far the page was scrolled, in points. */
+  /** The scroll position in points. */
   offsetY: z.number().transform((offset) => Math.max(0, Math.round(offset))),
-  /** The paragraph that stood at the top: its place in the text. */
+  /** The index of the paragraph at the top of the screen. */
   sectionKey: z.string().trim().min(1).nullable().catch(null),
 })
 
-/** Where somebody stopped reading. */
+/** The position at which the person stopped reading. */
 export type ReadingBookmark = z.infer<typeof bookmarkSchema>
 
 export function parseReadingBookmark(text: string | null): ReadingBookmark | null {
   return (text && bookmarkSchema.safeParse(parsedJson(text)).data) || null
 }
 
-/** Where the paragraphs of a text begin on its page, and where the last one ends. */
+/** The top edge of each paragraph, and the lower edge of the last one. */
 type TextLayout = { starts: readonly number[]; end: number }
 
-/** The paragraph that stands at `y`, or the first one where that is still to come. */
+/** The index of the paragraph at `y`. 0 if `y` is above the text. */
 function paragraphAt({ starts }: TextLayout, y: number): number {
   return Math.max(
     0,
@@ -28,11 +28,11 @@ function paragraphAt({ starts }: TextLayout, y: number): number {
 
 type Scrolled = {
   offsetY: number
-  /** What the bar covers at the top. */
+  /** The height that the bar covers at the top. */
   covered: number
 }
 
-/** Nearer to the top, an article opens at its top. */
+/** Positions closer to the top aren't stored. The article opens at its top instead. */
 const MIN_OFFSET = 120
 
 export function bookmarkAt(
@@ -46,7 +46,10 @@ export function bookmarkAt(
   }
 }
 
-/** How far to scroll to a bookmark. With text of another size, its paragraph stands elsewhere now. */
+/**
+ * The scroll position for a bookmark. If the paragraph has moved, for example because of another text size, scrolls
+ * to where it is now.
+ */
 export function offsetOf(
   { offsetY, sectionKey }: ReadingBookmark,
   { layout, covered }: { layout: TextLayout; covered: number },
@@ -56,7 +59,7 @@ export function offsetOf(
   return start === undefined || isThere ? offsetY : Math.max(0, start - covered)
 }
 
-/** How much of a text has been read, from 0 to 1. All of one that needs no scrolling. */
+/** The reading progress, from 0 to 1. It is 1 if the text doesn't need scrolling. */
 export function computeReadingProgress(
   offsetY: number,
   { viewportHeight, end }: { viewportHeight: number; end: number },

@@ -4,10 +4,10 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
 
-/** A reload or a phone that ends the app takes no more than this of what was read last. */
-const KEEP_AFTER_MS = 500
+/** How long after scrolling the position is saved. If the app is ended before that, the previous one is restored. */
+const SAVE_DELAY_MS = 500
 
-/** Where the person stopped reading an article; undefined until that is known. */
+/** The position at which the person stopped reading. Undefined until it has been loaded. */
 export function useReadingBookmark(thingId: ThingId) {
   const name = `pref_reading_bookmark:${thingId}`
   const [bookmark, setBookmark] = useState<ReadingBookmark | null>()
@@ -32,7 +32,7 @@ export function useReadingBookmark(thingId: ThingId) {
     bookmark,
     remember(place: ReadingBookmark | null) {
       latest.current = place
-      if (timer.current === undefined) timer.current = setTimeout(keep, KEEP_AFTER_MS)
+      if (timer.current === undefined) timer.current = setTimeout(keep, SAVE_DELAY_MS)
     },
   }
 }

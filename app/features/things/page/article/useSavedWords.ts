@@ -7,26 +7,29 @@ import { pageWordsPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 
-/** The words of a page that the server keeps, and how asking for them stands. */
+/** The text of a page as stored on the server, and the state of loading it. */
 export type SavedWords = {
   text: string | null
-  /** "opening": in a moment it is known whether they are on this device. */
+  /** "opening" means that the device's own copy is still being read. */
   status: 'opening' | 'loading' | 'failed' | 'settled'
 }
 
-/** What was read once is here at once and offline; what the server has read since takes its place. */
+/**
+ * Loads the text of a saved page. Shows the device's copy immediately, even offline, and replaces it with the
+ * server's latest version.
+ */
 export function useSavedWords(noteId: NoteId | null): SavedWords {
   const { files } = useClient()
   const here = useQuery(
     queryOptions({
       queryKey: ['pageWordsHere', noteId],
-      queryFn: noteId === null ? skipToken : () => wordsHere(files, noteId),
+      queryFn: noteId === null ? skipToken : () => readStoredWords(files, noteId),
     }),
   )
   const there = useQuery(
     queryOptions({
       queryKey: ['pageWords', noteId],
-      queryFn: noteId === null ? skipToken : () => wordsThere(files, noteId),
+      queryFn: noteId === null ? skipToken : () => downloadWords(files, noteId),
     }),
   )
   const text = there.data ?? here.data ?? null
@@ -37,19 +40,19 @@ export function useSavedWords(noteId: NoteId | null): SavedWords {
 
 type Files = LibraryClient['files']
 
-async function wordsHere(files: Files, noteId: NoteId): Promise<string | null> {
+async function readStoredWords(files: Files, noteId: NoteId): Promise<string | null> {
   const path = pageWordsPath(noteId)
   const [size, address] = [await files.size(path), await files.addressOf(path)]
   return size && address ? new TextDecoder().decode(await readBeginning(address, size)) : null
 }
 
-async function wordsThere(files: Files, noteId: NoteId): Promise<string | null> {
+async function downloadWords(files: Files, noteId: NoteId): Promise<string | null> {
   const { text } = await api.getSourceWords(noteId)
   if (text === null) return null
   try {
     await files.write(pageWordsPath(noteId), new TextEncoder().encode(text))
   } catch (error) {
-    // They can be read all the same, as long as there is a network.
+    // The text can still be read while there is a connection.
     appLog.warn('article.keep_words', { cause: String(error) })
   }
   return text

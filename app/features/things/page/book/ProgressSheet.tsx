@@ -8,7 +8,7 @@ import { StyleSheet } from 'react-native'
 import { readPageDraft } from './pageDraft'
 
 type FormProps = {
-  /** The page that was reached before. */
+  /** The page that was entered the last time. */
   page: number | null
   pageCount: number | null
   onSave(page: number): void
@@ -16,7 +16,7 @@ type FormProps = {
   onClose(): void
 }
 
-/** In which the person types the page they have reached. */
+/** Asks for the page that the person has reached. */
 export function ProgressSheet({ visible, ...form }: FormProps & { visible: boolean }) {
   return (
     <AppSheet visible={visible} onClose={form.onClose}>

@@ -13,7 +13,7 @@ import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 
 type BookLink = { title: string; host: string | null; url: string; purpose?: LinkPurpose }
 
-/** Where a book can be borrowed or bought. `region` is where the phone is at home. */
+/** Links for borrowing or buying a book. `region` is the country set on the phone. */
 export function bookLinks(page: Pick<ThingOnPage, 'thing' | 'notes'>, region: string | null) {
   const borrow = thingLink(page)
   const buy = shopPage(parseThingAttributes('book', page.thing.attributes), region)
@@ -23,7 +23,7 @@ export function bookLinks(page: Pick<ThingOnPage, 'thing' | 'notes'>, region: st
   return links
 }
 
-/** The bookshop is in two countries; everywhere else a store is searched. */
+/** The bookshop only serves two countries. Everywhere else, the link searches another store. */
 function shopPage(book: BookAttributes, region: string | null): string | null {
   const isbn = isbn13Of(book)
   if (isbn === null) return null
@@ -45,7 +45,7 @@ function isbn13Of({ isbn13 = '', isbn10 = '' }: BookAttributes): string | null {
   return /^\d{13}$/.test(isbn) ? isbn : isbn13From(isbn10)
 }
 
-/** The number that the same book has had since 2007. */
+/** Converts a 10-digit ISBN into the 13-digit one used since 2007. */
 function isbn13From(isbn10: string): string | null {
   const isbn = isbn10.trim().toUpperCase()
   if (!/^\d{9}[\dX]$/.test(isbn)) return null

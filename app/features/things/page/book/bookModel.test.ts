@@ -46,12 +46,12 @@ test.each([
   [book({ progress: { percent: 37.5 } }, 'reading'), 'Reading', ' · 38%', 'Update', 0.375],
   [book({ pageCount: 1 }, 'read', null), 'Finished', ' · 1 page', null, 1],
   [book({ progress: { page: 2 } }, 'read'), 'Finished', ' · 27 Feb', null, 1],
-])('how far a book is: %#', (thing, title, qualifier, next, progress) => {
+])('shows the progress in a book: %#', (thing, title, qualifier, next, progress) => {
   const { state, progress: shown } = bookModel(thing, MOMENT)
   expect([state, shown]).toEqual([{ title, qualifier, next }, progress])
 })
 
-test('what is known of a book', () => {
+test('lists the details of a book', () => {
   const attributes = {
     authors: [' ', 'Ann ', 'Ben'],
     publishedAt: '1972-05',
@@ -71,11 +71,11 @@ test.each([
   ['[1]: https://a.example', null],
   ['----', null],
   ['', null],
-])('the blurb %j', (text, plain) => {
+])('cleans the description %j', (text, plain) => {
   expect(plainBlurb(text)).toBe(plain)
 })
 
-test('a blurb full of opened marks is read in time', () => {
+test('cleans a description full of unclosed markers quickly', () => {
   const time = processorTime(() => {
     for (const mark of ['[', '**a', '( ', '\n\t', '[a] ']) plainBlurb(mark.repeat(5000))
   })
@@ -93,7 +93,7 @@ test.each([
   [{ isbn13 }, 'SE', `https://store.example.se/s?k=${isbn13}`],
   [{ isbn13 }, 'NO', `https://store.example/s?k=${isbn13}`],
   [{ isbn10: '08044', isbn13: '978' }, 'US', undefined],
-])('where a book is bought: %j in %s', (attributes, region, url) => {
+])('links to a shop for %j in %s', (attributes, region, url) => {
   const links = bookLinks(testPage(testThing('book', attributes)), region)
   expect(links.find(({ title }) => title === 'Buy')?.url).toBe(url)
 })
@@ -108,6 +108,6 @@ test.each([
   ['99999', null, 99999, null],
   ['-1', 184, null, 'Whole pages only'],
   ['1.5', 184, null, 'Whole pages only'],
-])('typed as the page: %j of %s', (typed, pageCount, page, problem) => {
+])('parses the typed page %j of %s', (typed, pageCount, page, problem) => {
   expect(readPageDraft(typed, pageCount)).toEqual({ page, problem })
 })

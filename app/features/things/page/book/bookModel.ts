@@ -13,11 +13,11 @@ import { plainBlurb } from './plainBlurb'
 export type ReadingState = {
   title: string
   qualifier: string | null
-  /** The step that is next. */
+  /** The button's label: what the person can do next. */
   next: 'Start' | 'Update' | null
 }
 
-/** What the page of a book says of it. */
+/** The data shown on the page of a book. */
 export function bookModel(thing: SavedThing, moment: Moment) {
   const book = parseThingAttributes('book', thing.attributes)
   return {

@@ -2,10 +2,10 @@ import { count } from '@fendles/core/wording/count'
 
 type PageDraft =
   | { page: number; problem: null }
-  /** Nothing typed, or nothing that is a page; then `problem` says why. */
+  /** Nothing was typed, or it isn't a valid page. `problem` says why. */
   | { page: null; problem: string | null }
 
-/** What somebody typed as the page they have reached, in a book of so many pages. */
+/** Parses the page number that the person typed and checks it against the length of the book. */
 export function readPageDraft(typed: string, pageCount: number | null): PageDraft {
   const text = typed.trim()
   if (text === '') return { page: null, problem: null }

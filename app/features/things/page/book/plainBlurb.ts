@@ -1,4 +1,4 @@
-/** A rule between a book's description and notes about its editions. */
+/** A line of dashes, which separates a book's description from notes about its editions. */
 const RULE = /^[ \t]*-{3,}[ \t]*$/m
 const LINK_TARGET = /^[ \t]*\[[^\]\n]*\]:[ \t]*\S+.*$/gm
 const CITATION = /\(\s*\[source\]\s*\[[^\]\n]*\]\s*\)/gi
@@ -6,7 +6,7 @@ const LINK_BY_NAME = /\[([^\]\n]*)\][ \t]*\[[^\]\n]*\]/g
 const LINK = /\[([^\]\n]*)\]\([^()\s]*\)/g
 const BOLD = /(\*\*|__)(.+?)\1/g
 
-/** The description of a book without the marks that catalogues write into it, in paragraphs. */
+/** The description of a book as plain paragraphs, without the markup that catalogues use. */
 export function plainBlurb(text: string): string | null {
   const [description = ''] = text.replace(/\r\n?/g, '\n').split(RULE)
   const plain = description

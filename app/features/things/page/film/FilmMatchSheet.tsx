@@ -22,7 +22,7 @@ import { FILM_TYPES, isMatched, matchSummary } from './filmModel'
 
 type MatchProps = { thing: SavedThing; onNotAFilm(): void; onClose(): void }
 
-/** In which the person has a film looked up, and picks the right one of several. */
+/** Looks up a film in the catalogue and lets the person choose the right result. */
 export function FilmMatchSheet({ visible, ...match }: MatchProps & { visible: boolean }) {
   return (
     <AppSheet visible={visible} onClose={match.onClose}>

@@ -33,7 +33,7 @@ import { whereToWatch } from './whereToWatch'
 
 type Sheet = 'watched' | 'match' | 'notAFilm'
 
-/** The page of a film or a series. */
+/** The page of a film or series. */
 export function FilmPage({ page }: ThingPageProps) {
   const client = useClient()
   const moment = useMoment()

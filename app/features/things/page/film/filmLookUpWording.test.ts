@@ -40,7 +40,7 @@ test.each<[LookUpAgainAnswer, string, string[], string | null]>([
     ['Nothing changed.'],
     'open',
   ],
-])('what a look-up came to: %#', (answer, headline, lines, action) => {
+])('describes the result of a look-up: %#', (answer, headline, lines, action) => {
   const view = filmLookUpView({ ok: true, answer })
   expect(view).toMatchObject({ type: 'result', headline, lines })
   expect((view.type === 'result' && view.action?.type) || null).toBe(action)
@@ -54,11 +54,11 @@ test.each<[LookUpAgainAnswer, string]>([
   [refused('timed_out', 429), 'Couldn’t check · the movie database didn’t answer'],
   [refused('http', 429), 'Couldn’t check · the movie database is busy'],
   [{ status: 'not_supported' }, 'Couldn’t check'],
-])('what a check of where to watch says: %#', (answer, text) => {
+])('describes the result of checking where to watch: %#', (answer, text) => {
   expect(watchCheckMessage({ ok: true, answer }).text).toBe(text)
 })
 
-test('a look-up without an answer says why', () => {
+test('says why a look-up has failed', () => {
   const view = filmLookUpView({ ok: false, reason: 'too_many' })
   expect(view).toMatchObject({ headline: 'Too many lookups', lines: ['Try again in a minute.'] })
   const { text } = watchCheckMessage({ ok: false, reason: 'offline' })

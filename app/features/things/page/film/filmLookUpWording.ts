@@ -12,7 +12,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { wordList } from '@fendles/core/wording/wordList'
 
-/** What the match sheet shows once a film was looked up. */
+/** What the sheet shows after a film has been looked up. */
 export type FilmLookUpView =
   | { type: 'result'; headline: string; lines: string[]; action: FilmLookUpAction | null }
   | { type: 'candidates'; headline: string; candidates: readonly FilmCandidate[] }
@@ -132,7 +132,7 @@ const failureViews: Record<LookUpFailure, FilmLookUpView> = {
   server: result('The lookup failed on the server', [], RETRY),
 }
 
-/** What the app says once it was checked where a film can be watched. */
+/** The message after checking where a film can be watched. */
 export function watchCheckMessage(outcome: LookUpOutcome): {
   kind: 'receipt' | 'failure'
   text: string

@@ -17,7 +17,7 @@ test.each([
   [{ subtype: 'series', seasons: 1, runtimeMinutes: 95 }, '1 season'],
   [{ subtype: 'series', seasons: 3 }, '3 seasons'],
   [{ subtype: 'series', seasons: -1 }, null],
-])('what is known of a film: %j', (attributes, metaLine) => {
+])('describes a film: %j', (attributes, metaLine) => {
   expect(filmModel(film(attributes), MOMENT).metaLine).toBe(metaLine)
 })
 
@@ -26,7 +26,7 @@ test.each([
   [film({}, { state: 'watching', stateAt }), 'Watching', ' · since 27 Feb'],
   [film(series, { state: 'watched', stateAt }), 'Watched', ' · 27 Feb'],
   [film(series), 'Not watched yet', null],
-])('how somebody stands with a film: %#', (thing, title, qualifier) => {
+])('describes whether a film was watched: %#', (thing, title, qualifier) => {
   expect(filmModel(thing, MOMENT).state).toMatchObject({ title, qualifier })
 })
 
@@ -40,7 +40,7 @@ test.each([
     'TMDB, read 27 Feb — look it up again',
     '1972 · Film',
   ],
-])('which film of the catalogue it is: %#', (thing, spokenLabel, summary) => {
+])('describes the match in the catalogue: %#', (thing, spokenLabel, summary) => {
   expect(filmModel(thing, MOMENT).match.spokenLabel).toBe(spokenLabel)
   if (thing.attributes.kind === 'movie_tv') expect(matchSummary(thing.attributes)).toBe(summary)
 })
@@ -48,14 +48,14 @@ test.each([
 test.each([
   ['Solaris', 'Solaris (1972)'],
   ['Solaris (1972)', 'Solaris (1972)'],
-])('%s is shared as %s', (name, shared) => {
+])('shares %s as %s', (name, shared) => {
   expect(nameWithYear(film({ year: 1972 }, { name }))).toBe(shared)
 })
 
 const at = (region: string | null, zone = 'UTC') => ({ moment: { ...MOMENT, zone }, region })
 const providers = { region: 'gb', checkedAt: '2026-03-01' }
 
-test('where to watch a film: each service once in a list, from streaming to buying', () => {
+test('lists each streaming service once per group, from streaming to buying', () => {
   const where = whereToWatch(
     {
       ...providers,
@@ -83,10 +83,10 @@ test('where to watch a film: each service once in a list, from streaming to buyi
   ])
 })
 
-test('when and where that was checked', () => {
+test('says when and for which country that was checked', () => {
   const listed = { ...providers, free: [{ name: 'Reel' }] }
   expect(whereToWatch(listed, at(null))?.source).toBe('From TMDB · GB')
-  // Noon in UTC is still the morning there, and the day before the evening.
+  // Noon in UTC is still morning there, and it was checked the evening before.
   const checked = { days: 1, day: '1 Mar' }
   expect(whereToWatch(listed, at('GB', 'Pacific/Honolulu'))?.checked).toEqual(checked)
   expect(whereToWatch({ ...listed, checkedAt: 'soon' }, at('GB'))?.checked).toBeNull()

@@ -13,7 +13,7 @@ type FilmAttributes = Extract<SavedThing['attributes'], { kind: 'movie_tv' }>
 const GENRES_SHOWN = 2
 const CAST_SHOWN = 4
 
-/** What the page of a film or series says of it. */
+/** The data shown on the page of a film or series. */
 export function filmModel(thing: SavedThing, moment: Moment) {
   const film = parseThingAttributes('movie_tv', thing.attributes)
   const genres = film.genres?.slice(0, GENRES_SHOWN).join(', ')
@@ -43,7 +43,7 @@ function watchingState(thing: SavedThing, film: FilmAttributes, moment: Moment):
   return { title: 'Watching', qualifier: place && ` · ${place}`, isWatched }
 }
 
-/** Whether the film is known to be one of the catalogue. */
+/** Whether the film has been matched with an entry in the catalogue. */
 export function isMatched({ tmdbId }: FilmAttributes): boolean {
   return (tmdbId?.trim() ?? '') !== ''
 }
@@ -62,7 +62,7 @@ function matchRow({ attributeMeta }: SavedThing, film: FilmAttributes, moment: M
   return { title, meta, spokenLabel: `${known} — look it up again`, isMatched: true }
 }
 
-/** What the person sees of the match before they change it. */
+/** Describes the current match, shown before the person changes it. */
 export function matchSummary(film: FilmAttributes): string {
   if (!isMatched(film)) return 'Not matched on TMDB'
   const type = film.subtype && FILM_TYPES[film.subtype]
@@ -71,7 +71,7 @@ export function matchSummary(film: FilmAttributes): string {
 
 export const FILM_TYPES = { film: 'Film', series: 'Series' }
 
-/** "Dune (2021)" */
+/** For example "Dune (2021)". */
 export function nameWithYear(thing: SavedThing): string {
   const { year } = parseThingAttributes('movie_tv', thing.attributes)
   const name = thing.name.trim()

@@ -3,7 +3,7 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 
-/** What the person reads who says that something is no film. */
+/** The texts for saying that something isn't a film. */
 export function notAFilmWording(name: string): RemovalWording {
   const called = name.trim() ? `“${name.trim()}”` : 'that'
   return {

@@ -11,15 +11,15 @@ export type WatchGroup = { label: string; services: WatchService[] }
 
 export type WhereToWatch = {
   groups: WatchGroup[]
-  /** The page that lists all of them. */
+  /** The page that lists all services. */
   link: string | null
-  /** "From TMDB · GB" */
+  /** For example "From TMDB · GB". */
   source: string
-  /** When that was checked; null where nobody knows. */
+  /** When that was checked. Null if unknown. */
   checked: { days: number; day: string } | null
 }
 
-/** From what costs the least to what costs the most. */
+/** Cheapest first. */
 const WAYS = [
   ['stream', 'Stream'],
   ['free', 'Free'],
@@ -28,7 +28,7 @@ const WAYS = [
   ['buy', 'Buy'],
 ] as const
 
-/** Where a film can be watched; null if nowhere. `region` is where the phone is at home. */
+/** Where a film can be watched. Null if nowhere. `region` is the country set on the phone. */
 export function whereToWatch(
   providers: WatchProviders | undefined,
   { moment, region }: { moment: Moment; region: string | null },
@@ -55,7 +55,7 @@ function checkOf(checkedAt: string, { now, zone }: Moment): WhereToWatch['checke
   return { days: dayDiffInZone(instant, now, zone), day }
 }
 
-/** Each once, also where only its name tells it apart. */
+/** Removes duplicates, by id or otherwise by name. */
 function servicesOf(listed: NonNullable<WatchProviders['stream']>): WatchService[] {
   const services = new Map<string, WatchService>()
   for (const { id, name: stored, logoUrl } of listed) {

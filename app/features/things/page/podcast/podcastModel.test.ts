@@ -25,7 +25,7 @@ test.each<[object, object, object]>([
     },
   ],
   [{}, {}, { show: null, facts: { tiles: [], overflow: [] }, state: 'To listen', since: null }],
-])('the page of an episode: %j', (attributes, given, model) => {
+])('describes an episode: %j', (attributes, given, model) => {
   const page = testPage(testThing('podcast', { ...attributes }, given))
   expect(podcastModel(page, MOMENT)).toMatchObject(model)
 })

@@ -11,7 +11,7 @@ const STATES = new Map([
   ['listened', 'Listened'],
 ])
 
-/** What the page of a podcast episode shows. */
+/** The data shown on the page of a podcast episode. */
 export function podcastModel(page: ThingOnPage, moment: Moment) {
   const { thing } = page
   const podcast = parseThingAttributes('podcast', thing.attributes)

@@ -22,14 +22,14 @@ type Price = NonNullable<Model['price']>
 
 type Props = { thing: SavedThing; price: Price; canCheck: boolean; moment: Moment }
 
-/** What a product costs, where, and how sure that still is. An old price is checked by itself. */
+/** The price of a product, the shop, and how recent the price is. An old price is checked automatically. */
 export function PriceBand({ thing, price, canCheck, moment }: Props) {
   const { secondary } = useTheme().color
   const { phase, lookUp } = useLookUpAgain(thing.thingId)
   const mayAsk = useAiConsent() === 'allowed'
   const isOnline = useOnline()
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is for the page as it opens, not for each way to ask.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: depends on the page and the connection, not on `lookUp`
   useEffect(() => {
     const now = Date.now()
     if (!mayAsk || !isOnline || !isPriceStale(thing, now)) return

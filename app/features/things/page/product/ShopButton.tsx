@@ -8,7 +8,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { link: ProductLink; onPress(): void }
 
-/** Leads to where a product is sold, and names the shop. */
+/** Opens the shop that sells a product. */
 export function ShopButton({ link: { label, host }, onPress }: Props) {
   const { accent, onAccent } = useTheme().color
   return (

@@ -7,7 +7,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 
 type Message = { kind: 'receipt' | 'failure'; text: string }
 
-/** What the app says once a price was checked. */
+/** The message after checking a price. */
 export function priceCheckMessage(outcome: LookUpOutcome): Message {
   if (!outcome.ok) return failed(FAILURES[outcome.reason])
   const { answer } = outcome

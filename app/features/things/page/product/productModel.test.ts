@@ -52,7 +52,7 @@ test.each([
   expect(isPriceStale(thing, Date.parse(time) + DAY_MS + 1)).toBe(isStaleAfter)
 })
 
-test('what else is known of a product', () => {
+test('lists the details of a product', () => {
   const attributes = { variants: [' ', 'Blue '], warrantyUntil: '2027-05-01', serialNumber: ' 7 ' }
   expect(productModel(testThing('product', attributes), MOMENT).facts).toEqual([
     { id: 'variant', title: 'Blue', meta: null },
@@ -89,11 +89,11 @@ test.each([
   ],
   [answered({ status: 'unreadable', reason: '?' }), 'Couldn’t check · the shop’s page was empty'],
   [{ status: 'not_supported' } as const, 'Couldn’t check'],
-])('what a price check says: %j', (answer, text) => {
+])('describes the result of a price check: %j', (answer, text) => {
   expect(priceCheckMessage({ ok: true, answer }).text).toBe(text)
 })
 
-test('a price is checked by itself once in an hour, as long as the product is remembered', () => {
+test('checks a price automatically once an hour at most', () => {
   const hour = 3_600_000
   const ids = Array.from({ length: 501 }, (_, at) => idFrom<ThingId>(`product ${at}`))
   const [first, second] = ids as [ThingId, ThingId]

@@ -16,7 +16,7 @@ type Thing = ThingOnPage['thing']
 
 type ProductFact = { id: string; title: string; meta: string | null }
 
-/** What the page of a product says of it. */
+/** The data shown on the page of a product. */
 export function productModel(thing: Thing, moment: Moment) {
   const product = parseThingAttributes('product', thing.attributes)
   const price = productPrice(product, { meta: thing.attributeMeta, now: moment.now })
@@ -28,7 +28,7 @@ export function productModel(thing: Thing, moment: Moment) {
     price: price && {
       figure: price.figure,
       where: factLine([price.stock, shop && `at ${shop}`]),
-      /** When the shop said so. */
+      /** When the price was read from the shop. */
       readAt: mark && mark.source !== 'user' ? mark.fetchedAt : null,
     },
     canCheckPrice: canCheckPrice(thing),
@@ -39,7 +39,7 @@ export function productModel(thing: Thing, moment: Moment) {
   }
 }
 
-/** A price that the person typed is theirs, and no shop's. */
+/** A price that the person has typed is never overwritten by a shop's. */
 export function canCheckPrice({ attributes, attributeMeta }: Thing): boolean {
   const product = parseThingAttributes('product', attributes)
   const isFromShop = priceMark(attributeMeta)?.source !== 'user'
@@ -48,13 +48,13 @@ export function canCheckPrice({ attributes, attributeMeta }: Thing): boolean {
 
 const PRICE_STALE_MS = 86_400_000
 
-/** Whether a price is so old that it is checked without being asked for. */
+/** Whether a price is old enough to be checked automatically. */
 export function isPriceStale(thing: Thing, now: number): boolean {
   const mark = priceMark(thing.attributeMeta)
   return canCheckPrice(thing) && mark !== null && now - Date.parse(mark.fetchedAt) > PRICE_STALE_MS
 }
 
-/** Brand and model, as far as neither the name nor the shop's says them already. */
+/** The brand and model, without words that the product's name or the shop's name already contain. */
 export function productByline(
   name: string,
   { brand = '', model = '' }: Pick<ProductAttributes, 'brand' | 'model'>,
@@ -66,8 +66,13 @@ export function productByline(
     Words,
   ]
   const isShopsOwn = shopWords.length > 0 && startsWith(brandWords, shopWords)
-  const isModelSaid = [nameWords, brandWords].some((words) => hasRun(words, wordsOf(model)))
-  return factLine([!hasRun(nameWords, brandWords) && !isShopsOwn && brand, !isModelSaid && model])
+  const isModelSaid = [nameWords, brandWords].some((words) =>
+    containsSequence(words, wordsOf(model)),
+  )
+  return factLine([
+    !containsSequence(nameWords, brandWords) && !isShopsOwn && brand,
+    !isModelSaid && model,
+  ])
 }
 
 type Words = readonly string[]
@@ -76,8 +81,8 @@ function wordsOf(text: string): Words {
   return text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? []
 }
 
-/** Also true for no words at all, which say nothing. */
-function hasRun(words: Words, run: Words): boolean {
+/** Whether `words` contains `run` as a sequence. An empty sequence is always contained. */
+function containsSequence(words: Words, run: Words): boolean {
   return run.length === 0 || words.some((_, at) => startsWith(words.slice(at), run))
 }
 

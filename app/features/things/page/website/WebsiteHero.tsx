@@ -9,11 +9,11 @@ import { isWideEnough } from './websiteModel'
 
 type Props = {
   url: string
-  /** In its own points; null where nobody has measured it. */
+  /** The picture's own width. Null if unknown. */
   width: number | null
 }
 
-/** A site's large picture. There is none where it would have to grow, or doesn't load. */
+/** A site's large picture. Hidden if it is too small for the page or can't be loaded. */
 export function WebsiteHero({ url, width }: Props) {
   const { stone } = useTheme().color
   const [boxWidth, setBoxWidth] = useState(0)

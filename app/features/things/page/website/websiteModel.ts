@@ -9,7 +9,7 @@ import type { AttributeMeta } from '@fendles/core/things/attributeMeta'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { factLine } from '@fendles/core/wording/factLine'
 
-/** What the page of a website shows. */
+/** The data shown on the page of a website. */
 export function websiteModel(page: ThingOnPage, moment: Moment) {
   const { thing, notes } = page
   const website = parseThingAttributes('website', thing.attributes)
@@ -21,7 +21,7 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
   return {
     name: websiteName(thing, website),
     iconUrl: icon,
-    // An icon isn't shown large.
+    // An icon is too small to be shown as a large picture.
     picture: picture && picture !== icon ? { url: picture, width: imageWidth ?? null } : null,
     byline: websiteDetail(website),
     isGone: unavailable,
@@ -31,10 +31,10 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
   }
 }
 
-/** Says no more of a page than what it shows. */
+/** These describe the picture, so they don't count as reading the page. */
 const OF_PICTURE = ['imageWidth', 'imageHeight']
 
-/** "example.org · read 5 Mar": when the page itself was last looked at. */
+/** For example "example.org · read 5 Mar": when the page itself was last read. */
 function readLine(host: string | null, meta: AttributeMeta, moment: Moment): string | null {
   const times = Object.entries(meta)
     .filter(([name, mark]) => mark?.source === 'source_page' && !OF_PICTURE.includes(name))
@@ -46,7 +46,7 @@ function readLine(host: string | null, meta: AttributeMeta, moment: Moment): str
   return host && day && factLine([host, `read ${day}`])
 }
 
-/** Whether a picture fills a box of that width without growing. */
+/** Whether a picture fills a box of this width without being enlarged. */
 export function isWideEnough(pictureWidth: number, boxWidth: number): boolean {
   return pictureWidth > 0 && pictureWidth >= boxWidth
 }

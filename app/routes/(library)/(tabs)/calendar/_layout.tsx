@@ -1,6 +1,6 @@
 import { PageStack } from '@fendles/app/base/frame/PageStack'
 
-/** The calendar lies under a day that is opened from a link, too. */
+/** When a link opens a day, the calendar is the page below it. */
 export const unstable_settings = { anchor: 'index' }
 
 export default PageStack

@@ -26,12 +26,12 @@ import { NotePageFoot } from './NotePageFoot'
 
 type Props = {
   composer: ComposerView
-  /** Given by a sheet that shows the page before it is one. */
+  /** Set by a sheet that contains this page and can grow into it. */
   presentation?: PagePresentation
 }
 
-/** A new note, with all the room that a saved one has. */
-export function NotePage({ composer, presentation }: Props) {
+/** The full-screen page of a new note. */
+export function NewNotePage({ composer, presentation }: Props) {
   const { state, page, editor, voice } = composer
   const [isScrolled, setScrolled] = useState(false)
   const [isWriting, setWriting] = useState(false)
@@ -39,14 +39,14 @@ export function NotePage({ composer, presentation }: Props) {
   const aiSheet = useNoteAiSheet(editor.ref)
   const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
   const isSheet = state.size === 'sheet'
-  // Still there when the page goes, the mark would fade out where the page was.
+  // Hide the checkmark as soon as the page closes. Otherwise it would fade out after the page has gone.
   const hasDone = !isSheet && state.phase === 'open'
 
   function hear(message: PageMessage): void {
     if (message.type === 'scroll') setScrolled(message.offset > 0)
     if (message.type === 'focus') setWriting(message.focused)
     tools.hear(message)
-    // The key that closes the panel doesn't leave the page as well.
+    // If Escape closes the panel, it must not close the page too.
     if (message.type !== 'escape' || !tools.isPanelOpen) editor.onMessage(message)
   }
   function openAiSheet(): void {

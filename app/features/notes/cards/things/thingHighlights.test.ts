@@ -1,7 +1,7 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { expect, test } from 'vitest'
-import { thingMarks } from './thingMarks'
+import { thingHighlights } from './thingHighlights'
 
 const CONTENT = 'Read Dune in Lisbon'
 
@@ -18,7 +18,7 @@ test.each<[string, ThingKind, number | null, string, string | null]>([
     kind,
     link: { anchorStart, anchorEnd, anchorText, anchorHash: null },
   }
-  expect(thingMarks(CONTENT, [thing]).map(({ from, to }) => CONTENT.slice(from, to))).toEqual(
+  expect(thingHighlights(CONTENT, [thing]).map(({ from, to }) => CONTENT.slice(from, to))).toEqual(
     marked === null ? [] : [marked],
   )
 })

@@ -12,14 +12,14 @@ const openings: { [Key in CaptureDoorKey]?: () => void } = {
   event: () => openEventBox(),
 }
 
-/** A kind of box is added with its door. */
+/** To add another kind of box, add it here and to `openings`. */
 const doors: CaptureDoor[] = [
   { key: 'note', label: 'Note', spokenLabel: 'New note' },
   { key: 'task', label: 'Task', spokenLabel: 'New task' },
   { key: 'event', label: 'Event', spokenLabel: 'New event' },
 ]
 
-/** What the capture button leads to. Nobody plans a task for a day that is over. */
+/** The choices of the capture button. Tasks aren't offered while a past day is open. */
 export function useCaptureDoors(): Capture {
   const day = useSyncExternalStore(dayInFront.subscribe, dayInFront.get)
   const { now, zone } = useMoment()

@@ -4,10 +4,10 @@ import { type LinkedWords, linkedRange } from './rangeInNote'
 
 type LinkedThing = Pick<NoteContextThing, 'thingId' | 'kind'> & { link: LinkedWords }
 
-/** Where the words of a note name things of the library, as long as they say the same. */
-export function thingMarks(content: string, things: readonly LinkedThing[]): WordDecoration[] {
+/** The ranges of the text that name things in the library, if the text there hasn't changed. */
+export function thingHighlights(content: string, things: readonly LinkedThing[]): WordDecoration[] {
   return things.flatMap(({ thingId: id, kind, link }) => {
-    // The words of a task are a line with a box, or the whole note.
+    // Tasks aren't highlighted, because their words are a whole line or the whole note.
     const range = kind === 'task' ? null : linkedRange(content, link)
     if (!range) return []
     const { start: from, end: to } = range

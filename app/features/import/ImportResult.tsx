@@ -8,8 +8,8 @@ type Props = {
   action: { label: string; disabled?: boolean; onPress(): void }
 }
 
-/** How a step of the import ended, and the way on. */
-export function Told({ text, action }: Props) {
+/** The result of a step, with a button for the next one. */
+export function ImportResult({ text, action }: Props) {
   return (
     <View style={styles.column}>
       <AppText type="headline" role="status" style={styles.words}>

@@ -8,8 +8,8 @@ import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
-/** The fendle of the task's note, after those in which it lies. */
-export function FendleRow({ fendleId }: { fendleId: FendleId }) {
+/** The fendle of the task's note, with its parent fendles. */
+export function TaskFendleRow({ fendleId }: { fendleId: FendleId }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
   const pigment = fendlePigment(tree, fendleId)
