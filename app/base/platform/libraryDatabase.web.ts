@@ -140,8 +140,8 @@ type StartedWorker = {
   failure: Promise<never>
 }
 
-/** The page starts it before the app's code has loaded (`public/index.html`). Missing if that failed. */
-let firstWorker: StartedWorker | null = startWorker(globalThis.databaseWorker)
+/** Started immediately, while the app is still finding out which library to open. */
+let firstWorker: StartedWorker | null = startWorker()
 // If nobody can sign in before the network returns, a new worker is started then.
 firstWorker.failure.catch(() => {
   firstWorker = null
@@ -153,8 +153,8 @@ function takeWorker(): StartedWorker {
   return taken
 }
 
-function startWorker(started?: Worker | null): StartedWorker {
-  const worker = started ?? new Worker(WORKER, { type: 'module' })
+function startWorker(): StartedWorker {
+  const worker = new Worker(WORKER, { type: 'module' })
   const failure = new Promise<never>((_, reject) => {
     const detail = 'Part of Fendles did not load. Check your connection and try again.'
     const problem = { kind: 'engine_missing', detail }
@@ -165,8 +165,6 @@ function startWorker(started?: Worker | null): StartedWorker {
 }
 
 declare global {
-  var databaseWorker: Worker | null | undefined
-
   interface FileSystemFileHandle {
     /** Supported by all browsers, but missing from TypeScript's types. */
     move(newName: string): Promise<void>
