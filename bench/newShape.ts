@@ -1,5 +1,4 @@
 import { type AccountId, idFrom, type NoteId, newId } from '../core/ids/recordId'
-import { changeSetDetailSchema } from '../core/wire/librarian'
 import { paths } from '../core/wire/paths'
 import type { ProposedAct } from '../server/librarian/acts/proposedAct'
 import { mediansInTurn } from './mediansInTurn'
@@ -10,7 +9,7 @@ const FENDLES = 60
 
 const { server, person } = await serverWithLibrary('full')
 
-/** Puts so many notes on new fendles. */
+/** Proposes a change set that files this many notes on new fendles. */
 async function planShape(account: AccountId, noteCount: number): Promise<string> {
   const noteIds = Array.from({ length: noteCount }, (_, n) => idFrom<NoteId>(`note-${n}`))
   const acts = Array.from({ length: FENDLES }, (_, fendle): ProposedAct => {
@@ -26,7 +25,8 @@ const large = await planShape(person.userId, 20_000)
 const small = await planShape(person.userId, 2000)
 const open = (id: string) => async () => {
   const answer = await person.ask(paths.librarian.changeSet(id))
-  changeSetDetailSchema.parse(await answer.json())
+  if (!answer.ok) throw new Error(`The server responded with ${answer.status}.`)
+  await answer.json()
 }
 const times = await mediansInTurn(15, [open(large), open(small)])
 reportRatio('a new shape of 20,000 notes, against one of 2,000', times)
