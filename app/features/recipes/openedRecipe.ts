@@ -3,14 +3,14 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 
-/** The recipe whose page is open, as its sheets get it. */
+/** The open recipe, as passed to its page and sheets. */
 export type OpenedRecipe = {
   thing: SavedThing
-  /** The oldest of the notes that it is on. */
+  /** The oldest note that contains the recipe. */
   noteId: NoteId | null
   recipe: LoadedRecipe
   reader: RecipeReader
 }
 
-/** One that has a version, as only those have foods. */
+/** A recipe that has a version. Only these have foods. */
 export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }

@@ -2,7 +2,7 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { RECIPE_WORDING } from './recipeWording'
 
-/** "✓ Made", within a line of text. */
+/** "✓ Made", inside a line of text. */
 export function RecipeMadeWords() {
   const { accent } = useTheme().color
   return (

@@ -10,17 +10,17 @@ import { PagePicture } from '../files/PagePicture'
 import { RecipeArt } from './artwork/RecipeArt'
 import type { RecipeLook } from './useRecipeLook'
 
-/** `wide` heads a card, `tall` stands in a grid, `small` before the words of a row. */
+/** `wide` is at the top of a card, `tall` in a grid, and `small` at the start of a row. */
 type Shape = 'wide' | 'tall' | 'small'
 
 type Props = {
   shape: Shape
   look: RecipeLook
-  /** Stands on a cover that has room for it. */
+  /** Shown on the cover if there is space. */
   name: string | null
 }
 
-/** What one knows a recipe by in a list. A screen reader is told by the words beside it. */
+/** The picture of a recipe in lists. Hidden from screen readers, because the text next to it says the same. */
 export function RecipePicture({ shape, look, name }: Props) {
   const theme = useTheme()
   const { tintSurface } = stationPaint(theme, 'vermillion')
@@ -28,13 +28,13 @@ export function RecipePicture({ shape, look, name }: Props) {
   return (
     <View aria-hidden style={[styles.frame, styles[shape], { backgroundColor: ground }]}>
       {look.kind === 'picture' && <PagePicture url={look.url} onMissing={look.onMissing} />}
-      {look.kind === 'stillLife' && <StillLife shape={shape} paintings={look.paintings} />}
+      {look.kind === 'stillLife' && <StillLife shape={shape} {...look} />}
       {look.kind === 'cover' && <Cover shape={shape} name={name} />}
     </View>
   )
 }
 
-/** Whether the name stands on the cover, so that it isn't said again under it. */
+/** Whether the cover shows the name, so that it isn't repeated below. */
 export function isNamedOnCover(look: RecipeLook, name: string | null): boolean {
   return look.kind === 'cover' && name !== null
 }
@@ -47,7 +47,14 @@ function Cover({ shape, name }: Pick<Props, 'shape' | 'name'>) {
     ? { backgroundImage: `linear-gradient(150deg, ${gradientTop}, ${fill})` }
     : { backgroundColor: tintSurface }
   return (
-    <View style={[styles.cover, shape === 'small' && styles.centred, ground]}>
+    <View
+      style={[
+        styles.cover,
+        shape === 'small' && styles.centred,
+        shape === 'wide' && styles.fromTop,
+        ground,
+      ]}
+    >
       <View style={styles.mark}>
         <RecipesKindIcon color={color} size={icon.tool} />
       </View>
@@ -71,23 +78,23 @@ function Cover({ shape, name }: Pick<Props, 'shape' | 'name'>) {
   )
 }
 
-/** Letters of other scripts join or are dense, and the typeface has only some of them. */
+/** The title font only has some of the letters of other scripts, which are also joined or more complex. */
 function isLatin(name: string): boolean {
   return /^[\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}]*$/u.test(name)
 }
 
-type StillLifeProps = { shape: Shape; paintings: readonly IngredientArtId[] }
+type StillLifeProps = { shape: Shape; paintings: readonly IngredientArtId[]; onMissing(): void }
 
-function StillLife({ shape, paintings }: StillLifeProps) {
+function StillLife({ shape, paintings, onMissing }: StillLifeProps) {
   const places = (shape === 'wide' ? WIDE_PLACES : PLACES)[paintings.length]
   return paintings.map((painting, index) => (
     <View key={painting} style={[styles.painting, places?.[index]]}>
-      <RecipeArt kind="ingredient" art={painting} size="100%" />
+      <RecipeArt kind="ingredient" art={painting} size="100%" onMissing={onMissing} />
     </View>
   ))
 }
 
-/** Where the paintings lie, by how many there are; later ones over earlier ones. */
+/** The positions of the paintings, for each number of them. Later ones cover earlier ones. */
 const PLACES: Record<number, ViewStyle[]> = {
   1: [{ width: '62%', left: '19%', top: 0, bottom: 0, marginVertical: 'auto' }],
   2: [
@@ -120,6 +127,8 @@ const styles = StyleSheet.create({
   tall: { aspectRatio: 4 / 5 },
   small: { width: 72, height: 72, borderRadius: radius.md },
   cover: { flex: 1, justifyContent: 'space-between', padding: space.s3 },
+  // Only the top of the card below a note is visible until it is pulled up.
+  fromTop: { justifyContent: 'flex-start', gap: space.s2 },
   centred: { alignItems: 'center', justifyContent: 'center' },
   mark: { opacity: 0.75 },
   name: { fontSize: 20, lineHeight: 24 },

@@ -8,14 +8,14 @@ import { RECIPE_WORDING } from './recipeWording'
 import { servingsCanDecrease, servingsDown, servingsNumber, servingsUp } from './shown/servingSteps'
 
 type Props = {
-  /** Null while nobody knows how many a recipe makes. */
+  /** Null if it isn't known how many servings the recipe makes. */
   servings: number | null
   /** "About 4" */
   isEstimated?: boolean
   onChange(servings: number): void
 }
 
-/** For how many people, with a button on each side. */
+/** The number of servings, with a button on each side to change it. */
 export function ServingsStepper({ servings, isEstimated = false, onChange }: Props) {
   const { secondary } = useTheme().color
   const { about, spoken } = RECIPE_WORDING

@@ -10,7 +10,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { RECIPE_WORDING } from './recipeWording'
 
-/** Counts recipes as made once more, or with `isMade` false once less. */
+/** Increases the number of times that recipes were made, or decreases it if `isMade` is false. */
 export async function markMade(
   client: LibraryClient,
   recipeIds: readonly ThingId[],

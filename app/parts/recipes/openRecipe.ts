@@ -2,7 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { openThing } from '../../base/frame/navigation/openThing'
 
-/** The sheets of a recipe's page that others may ask for. */
+/** The sheets of a recipe's page that other pages can open. */
 export type RecipeSheet =
   | 'edit'
   | 'versions'
@@ -15,10 +15,10 @@ export type RecipeSheet =
   | 'nutrition'
   | 'ask'
 
-/** What the page of a recipe is to open as soon as it shows. */
+/** The sheet to open as soon as the recipe's page is shown. */
 export const askedSheet = createWatchedValue<{ recipeId: ThingId; sheet: RecipeSheet } | null>(null)
 
-/** Goes to the page of a recipe, and opens one of its sheets there. */
+/** Opens a recipe's page and, if given, one of its sheets. */
 export function openRecipe(recipeId: ThingId, sheet?: RecipeSheet): void {
   askedSheet.set(sheet ? { recipeId, sheet } : null)
   openThing({ thingId: recipeId, kind: 'recipe' })

@@ -4,7 +4,7 @@ import { servingsNumber } from './shown/servingSteps'
 
 type Facts = { totalMinutes?: number | null; servings?: number | null }
 
-/** "1h 30m · 4 servings"; null of a recipe that says neither. */
+/** "1h 30m · 4 servings". Null if neither is known. */
 export function recipeFacts({ totalMinutes, servings }: Facts): string | null {
   return factLine([durationWording(totalMinutes), servingsWording(servings)])
 }

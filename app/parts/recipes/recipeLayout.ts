@@ -1,10 +1,10 @@
-/** Measures that only recipes have. Gaps, margins and corners are the app's own. */
+/** Sizes that are only used for recipes. Spacing and corners use the app's tokens. */
 export const RECIPE_LAYOUT = {
-  /** The drawing beside an ingredient, and the one over a tool. */
+  /** The drawing next to an ingredient, and the one above a tool. */
   ingredientArt: 40,
   toolArt: 72,
-  /** The column in which a step's number stands. */
+  /** The width of the column with step numbers. */
   stepNumber: 28,
-  /** How wide cooking mode gets on large screens. */
+  /** The maximum width of cooking mode on large screens. */
   cookWidth: 760,
 }

@@ -1,13 +1,13 @@
 import { stationPaint } from '@fendles/design/colour/stationPaint'
 import type { Theme } from '@fendles/design/theme/theme'
 
-/** The recipes' own colours. All others are those of the theme. */
+/** Colours that are only used for recipes. All others come from the theme. */
 export function recipePaint(theme: Pick<Theme, 'mode'>) {
   const paint = stationPaint(theme, 'vermillion')
   return {
-    /** The amounts of ingredients. */
+    /** For the amounts of ingredients. */
     amount: paint.mark,
-    /** A notice, pale or filled. */
+    /** For notices, pale or filled. */
     warnTint: paint.tintSurface,
     warnFill: paint.fill,
     onWarnFill: paint.fillInk,

@@ -1,18 +1,18 @@
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 
-/** The `type` of each text of a recipe, so that its page, its form and its sheets read alike. */
+/** The text styles of recipes, so that the page, the form and the sheets look alike. */
 export const RECIPE_TYPE = {
   /** "Ingredients", "Steps". */
   sectionTitle: 'blockTitle',
-  /** "For the dough", over some of the ingredients or steps. */
+  /** "For the dough": the heading of a section of ingredients or steps. */
   group: 'name',
   ingredient: 'body',
   amount: 'control',
   stepText: 'body',
   toolName: 'subhead',
   toolSize: 'footnote',
-  /** What a recipe says of its state, and the bands that ask for a look. */
+  /** For the state of a recipe and for warnings. */
   stateLine: 'callout',
-  /** Words to press beside a line. */
+  /** For a text button next to a line. */
   change: 'subhead',
 } satisfies Record<string, TextStyleName>

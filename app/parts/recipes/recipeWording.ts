@@ -2,7 +2,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 
-/** What the app says on recipes, wherever they are shown. */
+/** Texts about recipes that appear in several places. */
 export const RECIPE_WORDING = {
   recipe: 'Recipe',
   ingredients: 'Ingredients',
@@ -80,7 +80,7 @@ const sourceWords: Partial<Record<string, RecipeSourceWord>> = {
   audio: 'file',
 }
 
-/** What people call that from which a recipe is read. */
+/** What to call the source that a recipe is read from. */
 export function recipeSourceWord(source: {
   kind: string | null
   platform: string | null

@@ -16,7 +16,7 @@ import { RECIPE_WORDING } from './recipeWording'
 import { openRecipeNetwork } from './service/recipeNetwork'
 import { typeInRecipe } from './typeInRecipe'
 
-/** A recipe of a note that couldn't be read, as it stood when the person asked for it again. */
+/** A recipe that couldn't be read from a note. `updatedAt` is from when the person asked to try again. */
 type UnreadRecipe = { id: string; updatedAt: string }
 
 const READING_TIMEOUT_MS = 3 * 60_000
@@ -24,14 +24,14 @@ const READING_TIMEOUT_MS = 3 * 60_000
 const NO_MARKS: ReadonlyMap<string, string> = new Map()
 
 /**
- * The recipes that are read again at the person's wish, with the time of their last change. Once the
- * server changes one, its row says by itself how far the reading is.
+ * The recipes that the person asked to read again, with the time of their last change. Once the server changes a
+ * recipe's row, the row itself shows the progress.
  */
 const askedAgain = createWatchedValue(NO_MARKS)
 
 export const recipesAskedAgain = { get: askedAgain.get, subscribe: askedAgain.subscribe }
 
-/** Has the server read the recipes of a note, and says so where that doesn't begin. */
+/** Asks the server to read the recipes in a note. Shows a message if that can't start. */
 export async function startRecipeReading(
   client: LibraryClient,
   noteId: NoteId,
@@ -51,13 +51,13 @@ async function isReadingBegun(
   again: UnreadRecipe | undefined,
 ): Promise<boolean> {
   try {
-    // The server can only read what it has.
+    // The server can only read what has been sent.
     await client.send()
     const before = again ?? (await unreadRecipe(client, noteId))
     const { status, hasRemoved } = await openRecipeNetwork().readRecipes(noteId, newId())
     if (status === 'reading') {
-      tellIfNothingCame(client, noteId, before)
-      if (hasRemoved && !again) await tellRemoved(client, noteId)
+      tellIfNoRecipeFound(client, noteId, before)
+      if (hasRemoved && !again) await offerRemovedRecipe(client, noteId)
       return true
     }
     const text = again ? 'Still no recipe found there' : await nothingToRead(client, noteId)
@@ -79,8 +79,11 @@ const unreadOf = (rows: readonly NamedThingRow[]) =>
     kind === 'recipe' && status === 'none' ? { id, name, updatedAt } : [],
   )
 
-/** A reading ends long after it was asked for, and whoever waits for it may be on another page. */
-function tellIfNothingCame(
+/**
+ * Shows a message if no recipe was found. This can happen long after the request, when the person may be on another
+ * page.
+ */
+function tellIfNoRecipeFound(
   client: LibraryClient,
   noteId: NoteId,
   before: UnreadRecipe | null,
@@ -107,9 +110,9 @@ function tellIfNothingCame(
   }
 }
 
-/** What the person had removed doesn't come back by itself. */
-async function tellRemoved(client: LibraryClient, noteId: NoteId): Promise<void> {
-  // The page that the offer leads to shows what is on this device.
+/** Offers to restore a recipe that the person had removed, because that doesn't happen automatically. */
+async function offerRemovedRecipe(client: LibraryClient, noteId: NoteId): Promise<void> {
+  // Download first, because the page that opens shows what is on this device.
   await sentAndDownloaded(client)
   showMessage({
     kind: 'receipt',

@@ -7,7 +7,7 @@ import { openRecipe } from './openRecipe'
 
 type UnreadRecipe = { noteId: NoteId; name: string | null; namedThingId: string }
 
-/** Opens an empty recipe to type in, in the place of one that couldn't be read in a note. */
+/** Replaces a recipe that couldn't be read from a note with an empty one, and opens its form. */
 export async function typeInRecipe(
   client: LibraryClient,
   { name, ...unread }: UnreadRecipe,

@@ -19,10 +19,10 @@ test.each([
   ['1.000 kg', 'de', 1000],
   ['1 000 g', 'en', 1000],
   ['1 500 g', 'fr', 1500],
-  // One of 500 g, or 1500 g.
+  // Ambiguous: one item of 500 g, or 1500 g.
   ['1 500 g', 'en', null],
   ['0,0 kg', 'en', null],
-])('%j on a phone in %s is %s', (text, locale, value) => {
+])('reads %j on a phone in %s as %s', (text, locale, value) => {
   const typed = typedAmount(text, locale)
   expect(typed.status === 'ok' ? typed.value.value : null).toBe(value)
 })
@@ -36,14 +36,16 @@ test.each([
   ['200 g (7 oz)', '400 g'],
   ['1 cup packed', '2 cups packed'],
   ['2 large', '4 large'],
+  ['an', '2'],
+  ['a large', '2 large'],
   ['2 x 400 g tins', '4 × 400 g tins'],
   ['.5 l', '1 l'],
   ['half a dozen', '12'],
-  // It says so, and nothing of it is doubled alone.
+  // Contains a second amount, so it must not be doubled on its own.
   ['1 cup (125 g)', null],
   ['2 and 3 small ones', null],
   ['1, and half a', null],
-])('twice as much as %j is %j', (text, twice) => {
+])('doubles %j to %j', (text, twice) => {
   const { status, amount } = displayRecipeAmount(readAs(text, 'en-US'), 2, 'original')
   const shown = formatRecipeAmount(amount, 'en-US', { kitchen: true })
   expect(status === 'original' ? shown : null).toBe(twice)

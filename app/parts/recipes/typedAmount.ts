@@ -14,22 +14,25 @@ const INVALID = { status: 'invalid' } as const
 
 const STORABLE = { maximum: RECIPE_LIMITS.number }
 
-/** With the marks between groups of digits, which languages write differently. */
+/** Includes digit group separators, which differ between languages. */
 const NUMBER = /\p{Nd}(?:[\p{Nd}.,'’٫٬\u00a0\u202f]*\p{Nd})?/gu
 
-/** The space of "1 500 g", where a language writes thousands so. In others only "1 000 g" is clear. */
+/** The space in "1 500 g", for languages that write thousands like this. In others, only "1 000 g" is unambiguous. */
 const SPACED_THOUSANDS = /(?<=^\p{Nd}{1,3}) (?=\p{Nd}{3}(?!\p{Nd}))/u
 const SPACED_ZEROS = /(?<=^\p{Nd}{1,3}) (?=000(?!\p{Nd}))/u
 
-/** "1 cup, and half a": what follows is part of the amount. */
+/** What follows these words is part of the amount: "1 cup, and half a". */
 const JOINED = /^(?:and|or|plus)\s/i
 
-/** Behind an amount it makes it read like that of any line. */
+/** Added after an amount, so that it can be read like an ingredient. */
 const FOOD = 'food'
 
+/** "an" or "a large", typed as the amount of an onion. */
+const ONE = /^an?(?=$|\s(?:small|medium|large|big|whole)$)/i
+
 /**
- * An amount as somebody types it: "2 cups", "1½–2 kg", "a pinch". What says more than the reader knows
- * stays in words, which follow no servings.
+ * Reads an amount that somebody typed: "2 cups", "1½–2 kg", "a pinch". If it contains more than can be understood, it
+ * is kept as text and isn't multiplied with the servings.
  */
 export function typedAmount(
   typed: string,
@@ -44,7 +47,7 @@ export function typedAmount(
     text,
     volumeConvention: null,
   }
-  const plain = inPlainNumbers(text, locale)
+  const plain = inPlainNumbers(text.replace(ONE, '1'), locale)
   if (plain === null) return INVALID
   const read = readAmount(`${plain} ${FOOD}`)
   if (!read) return /^\p{Nd}/u.test(plain) ? INVALID : { status: 'ok', value: inWords }
@@ -56,7 +59,7 @@ export function typedAmount(
   return { status: 'ok', value: more === '' ? amount : withWords(amount, more) }
 }
 
-/** "2 large" counts in a unit of its own, "1 cup packed" is measured in cups. */
+/** Adds the remaining words. "2 large" counts in a unit of its own; "1 cup packed" is still measured in cups. */
 function withWords(amount: Amount, words: string): Amount {
   const { value, upperValue, unit, expression } = amount
   const text = `${amount.text} ${words}`
@@ -75,7 +78,7 @@ function withWords(amount: Amount, words: string): Amount {
   }
 }
 
-/** Null if one of them is none. */
+/** Converts all numbers to plain notation. Returns null if one of them is invalid. */
 function inPlainNumbers(text: string, locale: string): string | null {
   let isRead = true
   const hasSpaces = /\s/.test(localeNumber(10_000, locale))
@@ -88,7 +91,7 @@ function inPlainNumbers(text: string, locale: string): string | null {
   return isRead ? plain : null
 }
 
-/** Null without any. */
+/** Returns null if nothing was typed. */
 export function typedSeconds(minutes: string, locale: string): Typed<number | null> {
   if (minutes.trim() === '') return { status: 'ok', value: null }
   const parsed = typedNumber(minutes, locale, { maximum: STORABLE.maximum / 60 })

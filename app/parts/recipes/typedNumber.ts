@@ -1,8 +1,8 @@
 import { parseRecipeAmount } from '@fendles/core/recipes/amounts/parseRecipeAmount'
 
 /**
- * A number as somebody types it. "1,5" is one and a half on an English phone too: many people have theirs
- * in another language.
+ * Reads a number that somebody typed. "1,5" means one and a half even if the phone is set to English, because many
+ * people are used to another language.
  */
 export function typedNumber(
   text: string,

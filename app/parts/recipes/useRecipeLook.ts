@@ -2,37 +2,39 @@ import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import { useState } from 'react'
 import { useOnline } from '../../base/platform/useOnline'
 
-/** What stands for a recipe where it is listed. */
+/** What represents a recipe in lists. */
 export type RecipeLook =
   | { kind: 'picture'; url: string; onMissing(): void }
-  | { kind: 'stillLife'; paintings: readonly IngredientArtId[] }
-  /** Nobody knows yet which it will be. */
+  | { kind: 'stillLife'; paintings: readonly IngredientArtId[]; onMissing(): void }
+  /** A placeholder while it isn't known which one applies. */
   | { kind: 'grey' }
-  /** Set in type, with its name where there is room. */
+  /** A cover with the recipe's name, if there is space for it. */
   | { kind: 'cover' }
 
 type Recipe = {
-  /** A picture that our server keeps. */
+  /** The address of a picture on our server. */
   picture: string | null
-  /** Of its ingredients, in their order; null until it has been read. */
+  /** The paintings of the recipe's ingredients, in order. Null until it has been read. */
   paintings: readonly IngredientArtId[] | null
 }
 
 const MAX_PAINTINGS = 3
 
-/** The best of what there is. A picture that can't be shown is asked for again with the network. */
+/** The best look available. Images that failed to load are tried again when the network changes. */
 export function useRecipeLook({ picture, paintings }: Recipe): RecipeLook {
   const isOnline = useOnline()
-  const [missing, setMissing] = useState<{ url: string; wasOnline: boolean } | null>(null)
-  const isMissing = missing?.url === picture && missing?.wasOnline === isOnline
-  if (picture !== null && !isMissing) {
-    const onMissing = () => setMissing({ url: picture, wasOnline: isOnline })
-    return { kind: 'picture', url: picture, onMissing }
+  const [missing, setMissing] = useState<readonly string[]>([])
+  const nameOf = (look: string) => `${look} ${isOnline}`
+  const isMissing = (look: string) => missing.includes(nameOf(look))
+  const onMissing = (look: string) => () => setMissing((before) => [...before, nameOf(look)])
+  if (picture !== null && !isMissing(picture)) {
+    return { kind: 'picture', url: picture, onMissing: onMissing(picture) }
   }
   if (paintings === null) return { kind: 'grey' }
-  const different = [...new Set(paintings)]
-  if (different.length > 0) {
-    return { kind: 'stillLife', paintings: different.slice(0, MAX_PAINTINGS) }
+  const shown = [...new Set(paintings)].slice(0, MAX_PAINTINGS)
+  const stillLife = shown.join()
+  if (shown.length > 0 && !isMissing(stillLife)) {
+    return { kind: 'stillLife', paintings: shown, onMissing: onMissing(stillLife) }
   }
   return { kind: 'cover' }
 }

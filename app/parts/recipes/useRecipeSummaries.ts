@@ -8,17 +8,17 @@ import { useRead } from '../../base/library/useRead'
 import { recipePaintings } from './shown/recipePaintings'
 import { servingEnergy } from './shown/servingEnergy'
 
-/** What is said of a recipe without opening it, besides its attributes. */
+/** What lists show about a recipe in addition to its attributes. */
 export type RecipeSummary = {
-  /** For as many as the person cooks it. */
+  /** The servings that the person cooks. */
   servings: number | null
-  /** Of one serving: "520", "480–560". Null while that isn't known. */
+  /** The calories of one serving: "520", "480–560". Null if they aren't known. */
   energy: string | null
-  /** Of its ingredients, in their order. */
+  /** The paintings of the recipe's ingredients, in order. */
   paintings: readonly IngredientArtId[]
 }
 
-/** Of a few recipes, as their pages would put them together. */
+/** Summaries of a few recipes, calculated like on their pages. */
 export function useRecipeSummaries(
   recipeIds: readonly ThingId[],
 ): ReadonlyMap<ThingId, RecipeSummary> {

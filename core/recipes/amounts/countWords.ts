@@ -4,7 +4,8 @@ const COUNT_WORDS = `
   leaf leaves, loaf loaves, package, packet, sachet, jar, bottle, box, bag, handful, knob, sheet,
   fillet, rasher, strip, wedge, ear, block, cube, drop, scoop, spoon, pint, quart, gallon, gram,
   gramme, kilogram, ounce, pound, litre, liter, millilitre, milliliter, teaspoon, tablespoon, pkg,
-  pkt, pack, tub, carton, pouch, tube, envelope, bar, punnet, dessertspoon, strand, pc, gill, teacup`
+  pkt, pack, tub, carton, pouch, tube, envelope, bar, punnet, dessertspoon, strand, pc, gill, teacup,
+  glass glasses, mug, shot, glug, drizzle`
 
 /** Sold with so much in them: twice as many cans are no larger cans. */
 const PACKAGES: ReadonlySet<string> = new Set(

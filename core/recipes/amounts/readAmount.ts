@@ -22,6 +22,8 @@ const PERHAPS_SEVERAL = [
   /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i,
   // "4-6 oz salmon fillets": four of them, or one of about that weight
   /^[1-8]\s*[-–]\s*(?:\d|1[0-2])(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b[^,(]*\b(?:fill?ets|steaks|breasts|chops|patties|tails)\b/i,
+  // "12-15 oz cans": twelve of them, or some of about that weight
+  /^\d+\s*[-–]\s*\d+\s*-?\s*(?:oz|ounces?|g)\s+(?:cans|tins|jars|packages|packets|bags)\b/i,
   // "20/30 curry leaves": so many, or a mixture
   /^(?:1\d\/[2-9]|2\d\/[3-9]|3\d\/[4-9]|4\d\/[5-9])\d\s+\p{L}/u,
   // "8 pack buns", "6 pack of beer": one with so many

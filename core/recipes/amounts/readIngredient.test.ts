@@ -159,6 +159,7 @@ test.each([
   ['2-15 oz. cans beans', '2 × 15 oz cans', '2 × 425 g cans', 'beans'],
   ['1 - 8oz pkg cream cheese', '1 × 8 oz pkg', '1 × 225 g pkg', 'cream cheese'],
   ['14-15 oz can beans', '14–15 oz', '395–425 g', 'can beans'],
+  ['12-15 oz cans beans', '', '', '12-15 oz cans beans'],
   ['Oil, about 2 cups', 'about 2 cups', 'about 475 ml', 'Oil'],
   ['2 cans 400 g beans', '2 × 14 oz cans', '2 × 400 g cans', 'beans'],
   ['2 + 1/2 cups rice', '2½ cups', '590 ml', 'rice'],

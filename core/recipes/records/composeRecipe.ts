@@ -10,7 +10,7 @@ import type {
 } from './recordContents'
 import { stepInWords } from './stepInWords'
 
-/** A version with the changes made to it. */
+/** A version with changes applied. */
 export type RecipeShown = Pick<
   RecipeVersion,
   | 'title'
@@ -27,7 +27,7 @@ type Target = PersonalChange['target']
 type LineTarget = Extract<Target, { id: string }>
 type OrderTarget = Extract<Target, { ids: string[] }>
 
-/** Later changes win. Lines are put in order last, when all of them are there. */
+/** Applies changes to a version. Later changes win. Lines are sorted last, once all of them exist. */
 export function composeRecipe(base: RecipeVersion, changes: readonly RecipeChange[]): RecipeShown {
   let recipe = withoutChanges(base)
   const orders: OrderTarget[] = []
@@ -67,13 +67,13 @@ function withChange(recipe: RecipeShown, target: Exclude<Target, OrderTarget>): 
         steps: withUsesOf(recipe, target),
       }
     case 'step':
-      return { ...recipe, steps: withStep(recipe.steps, target) }
+      return { ...recipe, steps: withStep(recipe, target) }
     case 'equipment':
       return { ...recipe, equipment: withLine(recipe.equipment, target) }
   }
 }
 
-/** What food a line is was found for its words, and ends with them. */
+/** The assigned food was found for the ingredient's text, so it is removed if the text changes. */
 function withIngredient(
   lines: IngredientLine[],
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
@@ -84,7 +84,7 @@ function withIngredient(
   return withLine(lines, { id, value: isSame ? value : { ...value, conceptId: null } })
 }
 
-/** A step that takes all of an ingredient takes all of it also when there is more. */
+/** If a step uses all of an ingredient, it still does after the ingredient's amount has changed. */
 function withUsesOf(
   { ingredients, steps }: RecipeShown,
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
@@ -103,23 +103,24 @@ function withUsesOf(
 }
 
 /**
- * Who changes the words of a step says nothing of how much goes in, so it takes what it took: a copy of
- * those amounts would stay behind when the ingredients change.
+ * Changing a step's text doesn't change its amounts. The step keeps the amounts it had, and uses all of any
+ * ingredient that is new to it. Amounts stored with the change may be out of date.
  */
 function withStep(
-  steps: StepLine[],
+  { ingredients, steps }: RecipeShown,
   { id, value }: Extract<LineTarget, { type: 'step' }>,
 ): StepLine[] {
-  const uses = steps.find((step) => step.id === id)?.ingredientUses
-  if (!value?.ingredientUses || !uses) return withLine(steps, { id, value })
+  if (!value?.ingredientUses) return withLine(steps, { id, value })
+  const uses = steps.find((step) => step.id === id)?.ingredientUses ?? []
   const ingredientUses = value.ingredientUses.map((use) => {
-    const now = uses.find(({ ingredientId }) => ingredientId === use.ingredientId)
-    return now ? { ...use, amount: now.amount } : use
+    const taken = uses.find(({ ingredientId }) => ingredientId === use.ingredientId)
+    const whole = use.amount && ingredients.find((line) => line.id === use.ingredientId)
+    return { ...use, amount: (taken ?? whole ?? use).amount }
   })
   return withLine(steps, { id, value: { ...value, ingredientUses } })
 }
 
-/** With the line in the place of the one that has its id, or at the end; without a value, without it. */
+/** Replaces the line with this id, or appends it. Deletes the line if `value` is null. */
 function withLine<Line extends { id: string | null }>(
   lines: Line[],
   { id, value }: { id: string; value: Line | null },
@@ -131,7 +132,7 @@ function withLine<Line extends { id: string | null }>(
 
 function inOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShown {
   const ranks = new Map<string | null, number>(ids.map((id, rank) => [id, rank]))
-  // Lines that the order doesn't know come last.
+  // Lines that aren't in the order come last.
   const rankOf = ({ id }: { id: string | null }) => ranks.get(id) ?? ids.length
   const sorted = <Line extends { id: string | null }>(lines: Line[]) =>
     lines.toSorted((a, b) => rankOf(a) - rankOf(b))
@@ -145,7 +146,7 @@ function inOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShown {
   }
 }
 
-/** Older recipes had no ids, so a line is known by its words. */
+/** Older recipes had no line ids, so lines are matched by their text. */
 function withOlderChange(recipe: RecipeShown, change: OlderChange): RecipeShown {
   const { ingredients, steps, servings } = change
   return {
@@ -189,7 +190,7 @@ function olderSteps(lines: StepLine[], changed: string[]): StepLine[] {
   return changed.map((text) => takeLine(text) ?? stepInWords(text))
 }
 
-/** Gives each line once, the first with a text first. */
+/** Returns a function that finds a line by its text. Each line is returned only once. */
 function linesByText<Line extends { text: string }>(lines: Line[]) {
   const left = groupBy(lines, ({ text }) => text)
   return (text: string): Line | undefined => left.get(text)?.shift()

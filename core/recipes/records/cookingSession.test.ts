@@ -21,7 +21,7 @@ const selection = testSelection({ cookingServings: 4 })
 const started = startRecipeCook({ base: BASE, selection, personalChanges: [] })
 const without = (id: string) => testChange({ type: 'step', id, value: null })
 
-test('a cook begins at the first step of the recipe as the person has it', () => {
+test('starts cooking at the first step of the person’s version', () => {
   const personalChanges = [
     savedChange('a', without('cut')),
     savedChange('b', { ...without('fry'), sourceRevisionId: 'another' }),
@@ -35,7 +35,7 @@ test('a cook begins at the first step of the recipe as the person has it', () =>
   })
 })
 
-test('a change of the recipe keeps the step and the ticks that are still there', () => {
+test('keeps the current step and ticks when the recipe is changed while cooking', () => {
   const use = (stepId: string) => ({ stepId, ingredientUseId: 'salting' })
   const ticked = ['cut', 'fry'].reduce(
     (cook, stepId) => checkRecipeUse(cook, BASE, { ...use(stepId), checked: true }),
@@ -58,7 +58,7 @@ test('a change of the recipe keeps the step and the ticks that are still there',
   })
 })
 
-test('the size of the batch has to fit the servings, and its weight the recipe', () => {
+test('requires the batch size to match the servings, and its weight to match the recipe', () => {
   const recipeVersion = recipeCookingVersion({ ...started, batchScale: 2 })
   const finishedWeight = { grams: 900, batchScale: 2, recipeVersion }
   const eight = { ...selection, cookingServings: 8, batchScale: 2, finishedWeight }
@@ -76,7 +76,7 @@ test('the size of the batch has to fit the servings, and its weight the recipe',
   }
 })
 
-test('a finished cook says when it was made first, and takes no more changes', () => {
+test('keeps the first finishing time of a cooking session and refuses further changes', () => {
   const made = { sessionId: 'cook', note: null }
   const first = finishRecipeCook(started, { ...made, occurredAt: '2026-03-01T10:00:00Z' })
   const again = finishRecipeCook(first.session, { ...made, occurredAt: '2026-03-02T10:00:00Z' })

@@ -12,14 +12,14 @@ import type {
   SavedChange,
 } from './recordContents'
 
-// The base is the version that is cooked. Where a repair stands for it, that already holds the person's
-// changes, and the cook is given without them.
+// `base` is the version that is cooked. If a repaired version is used instead, it already includes the person's
+// changes, so they aren't passed again.
 
 type CookToStart = {
   base: RecipeVersion
   selection: RecipeSelection
   personalChanges: readonly SavedChange[]
-  /** For this cook alone. */
+  /** Changes that apply to this cooking session only. */
   sessionChanges?: readonly PersonalChange[]
 }
 
@@ -49,7 +49,7 @@ export function startRecipeCook(cook: CookToStart): CookingSession {
   return { ...session, currentStepId: firstStepOf(cookedRecipe(session, base)) }
 }
 
-/** Changes the recipe for this cook alone. */
+/** Changes the recipe for this cooking session only. */
 export function changeRecipeCook(
   session: CookingSession,
   base: RecipeVersion,
@@ -71,7 +71,7 @@ export function changeRecipeCook(
   }
 }
 
-/** Begins again at the first step. The changes of this cook stay. */
+/** Starts again at the first step. Keeps the changes made in this session. */
 export function restartRecipeCook(session: CookingSession, base: RecipeVersion): CookingSession {
   if (session.finishedAt !== null) {
     throw new RecipeRuleError('Start a new session after finishing.')
@@ -79,7 +79,7 @@ export function restartRecipeCook(session: CookingSession, base: RecipeVersion):
   return { ...session, currentStepId: firstStepOf(cookedRecipe(session, base)), checkedUses: [] }
 }
 
-/** Cooks more or less of it. */
+/** Changes how much is cooked. */
 export function changeRecipeCookBatch(
   session: CookingSession,
   recipe: Pick<RecipeShown, 'yield'>,
@@ -111,7 +111,7 @@ export function moveRecipeCook(
   return { ...session, currentStepId: stepId }
 }
 
-/** Ticks off an ingredient in a step, or takes the tick away. */
+/** Ticks or unticks an ingredient in a step. */
 export function checkRecipeUse(
   session: CookingSession,
   base: RecipeVersion,
@@ -127,7 +127,7 @@ export function checkRecipeUse(
   return { ...session, checkedUses: checked ? [...others, { stepId, ingredientUseId }] : others }
 }
 
-/** The finished session, and the record that the recipe was made in it. */
+/** Returns the finished session and the record that the recipe was made. */
 export function finishRecipeCook(
   session: CookingSession,
   made: { sessionId: string; occurredAt: string; note: string | null },

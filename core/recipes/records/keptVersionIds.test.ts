@@ -33,7 +33,7 @@ test.each<[string, RecipeRecordContent[], string[]]>([
   ['one that the changes couldn’t come to', [carried('failed', 'old')], ['new']],
   ['none if they came later', [carried('failed', 'old'), carried('done', 'old')], []],
   ['none that was carried onto itself', [carried('failed', 'new')], []],
-])('kept apart: %s', (_what, contents, expected) => {
+])('finds versions that aren’t shown automatically: %s', (_what, contents, expected) => {
   const records = contents.map((content, index) => testRecord(`${index}`, content))
   expect([...keptVersionIds(records)]).toEqual(expected)
 })

@@ -2,8 +2,8 @@ import { liveRecordsOf } from './liveRecords'
 import type { RecipeRecord } from './recordContents'
 
 /**
- * The versions that were saved but not shown, because they hold less than the one before, or because the
- * person's changes couldn't come along. Choosing one ends that.
+ * Versions that were saved but not shown automatically, because they contain less than the previous one or the
+ * person's changes couldn't be carried over. A version no longer counts once it is selected.
  */
 export function keptVersionIds(records: readonly RecipeRecord[]): Set<string> {
   const chosen = new Set(

@@ -13,7 +13,10 @@ export function liveRecords<Record extends RecipeRecord>(records: readonly Recor
     .toSorted((a, b) => compareTexts(b.updatedAt, a.updatedAt) || compareTexts(b.id, a.id))
 }
 
-/** The live ones of some kinds, newest first. Where a recipe has one of a kind, the first counts. */
+/**
+ * The records of some kinds that aren't deleted, newest first. If a recipe should only have one of a kind, use the
+ * first.
+ */
 export function liveRecordsOf<Record extends RecipeRecord, K extends Kind>(
   records: readonly Record[],
   ...kinds: readonly K[]

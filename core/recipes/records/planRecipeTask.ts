@@ -13,17 +13,17 @@ type RecipeTask = {
   recipeId: ThingId
   /** The version to cook. */
   sourceRevisionId: string
-  /** The note that has the recipe gets the task. */
+  /** The task is added to the note that contains the recipe. */
   noteId: NoteId
   taskId: ThingId
-  /** Of the record that joins the two. */
+  /** The id of the record that links the note and the task. */
   linkId: string
   name: string
   day: TaskDay
   accountZone: string
 }
 
-/** Makes a task to cook a recipe. All of it lands together. */
+/** Creates a task to cook a recipe, in one transaction. */
 export function planRecipeTask(task: RecipeTask): PlannedOperation[] {
   const { recipeId, sourceRevisionId, noteId, taskId, linkId, accountZone } = task
   const name = task.name.trim()

@@ -49,12 +49,12 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
     { apartVersionIds: new Set(['new']), personalChanges: [title('new')] },
     { status: 'choose', ids: ['new'] },
   ],
-])('of the versions shows %s', (_what, given, expected) => {
+])('chooses the version to show: %s', (_what, given, expected) => {
   const request = { versions, selection: null, personalChanges: [], ...given }
   expect(readRecipe(request)).toMatchObject(expected)
 })
 
-/** The recipe as one reads it. */
+/** The recipe with these changes, as it is shown. */
 function shown(base: RecipeVersion, ...targets: PersonalChange['target'][]) {
   const personalChanges = targets.map((target, index) =>
     savedChange(`change-${index}`, testChange(target)),
@@ -93,7 +93,7 @@ test.each<[string, PersonalChange['target'][], string]>([
   expect(`${words}: ${steps.map(({ text }) => `${text}.`).join(' ')}`).toBe(expected)
 })
 
-test('the food of an ingredient goes with its words', () => {
+test('removes the food of an ingredient when its text changes', () => {
   const conceptAfter = (change: object) => {
     const value = { ...SALT, ...change }
     return shown(BASE, { type: 'ingredient', id: 'salt', value }).recipe.ingredients[0]?.conceptId
@@ -102,7 +102,7 @@ test('the food of an ingredient goes with its words', () => {
   expect(conceptAfter({ preparation: 'smoked' })).toBeNull()
 })
 
-test('what an older app changed finds its lines by their words, each once', () => {
+test('applies changes from older apps by the text of each line', () => {
   const base = testVersion({ ingredients: [SALT, { ...SALT, id: 'more' }, LEEK], steps: [CUT] })
   const read = readRecipe({
     versions: [{ id: 'version', content: base }],
@@ -133,7 +133,7 @@ test.each<[string, Partial<RecipeVersion>, boolean]>([
   expect(shown({ ...BASE, ...given } as RecipeVersion).reviewNeeded).toBe(expected)
 })
 
-test('a repair stands for exactly the version and changes that it was made of', () => {
+test('uses a repair only for the version and changes that it was made for', () => {
   const [mine] = [title('new')]
   const repair = (algorithmVersion: number, name: string, given = {}): RecipeRepair => ({
     kind: 'recipe_repair',

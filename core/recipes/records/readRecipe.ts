@@ -14,36 +14,36 @@ type RecipeToRead = {
   /** Newest first. */
   versions: readonly { id: string; content: RecipeVersion }[]
   selection: RecipeSelection | null
-  /** Oldest first, those of all versions. */
+  /** The changes to all versions, oldest first. */
   personalChanges: readonly SavedChange[]
   activeCook?: CookingSession | null
-  /** Words to show while there is no version. */
+  /** Text to show if there is no version yet. */
   rawText?: string | null
   repairs?: readonly RecipeRepair[]
-  /** Versions that are offered but don't show by themselves. */
+  /** Versions that the person can choose but that aren't shown automatically. */
   apartVersionIds?: ReadonlySet<string>
 }
 
 export type RecipeRead =
   | {
       status: 'ready'
-      /** Of the version shown. */
+      /** The id of the version shown. */
       id: string
       recipe: RecipeShown
       /** The version without changes. */
       original: RecipeVersion
       reviewNeeded: boolean
       newerVersionId: string | null
-      /** A version that was kept apart. */
+      /** A version that isn't shown automatically. */
       otherReadingId: string | null
     }
-  /** Several versions were changed, or one that isn't there: the person says which counts. */
+  /** The person must choose a version, because several were changed or the changed one is missing. */
   | { status: 'choose'; ids: string[] }
   | { status: 'none' }
   | { status: 'raw'; text: string }
   | { status: 'missing_version'; id: string }
 
-/** The recipe as it shows now: in the version that is cooked or chosen, with the changes of that one. */
+/** Returns the recipe to show: the version that is being cooked or was selected, with the changes made to it. */
 export function readRecipe(request: RecipeToRead): RecipeRead {
   const { versions, personalChanges, activeCook, rawText, apartVersionIds } = request
   const isApart = (id: string) => apartVersionIds?.has(id) ?? false
@@ -83,7 +83,7 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
   }
 }
 
-/** Whether something in the recipe is doubtful, missing or can't be counted. */
+/** Whether something in the recipe is uncertain, missing or can't be calculated. */
 export function recipeNeedsReview(
   recipe: Pick<RecipeShown, 'yield' | 'steps' | 'ingredients'>,
   issues: readonly Pick<RecipeIssue, 'acknowledged'>[],
@@ -96,7 +96,7 @@ export function recipeNeedsReview(
   )
 }
 
-/** Without a choice, the version that the person changed counts, and else the newest. */
+/** If the person hasn't selected a version, uses the one they changed, otherwise the newest. */
 function initialRecipeVersion(offered: readonly string[], editedIds: readonly string[]) {
   const edited = [...new Set(editedIds)]
   if (edited.length > 1 || edited.some((id) => !offered.includes(id))) {

@@ -13,13 +13,13 @@ type RecordRow = Pick<
   'id' | 'revision' | 'content' | 'deleted_at'
 >
 
-/** What the person changed in a recipe; it never depends on what was read from the source. */
+/** Changes made by the person, which never depend on what was read from the source. */
 const KINDS_THAT_NEVER_USE_A_READING = ['selection', 'personal_change', 'legacy_change']
 
-/** Cooking goes on while somebody else changes the recipe. */
+/** Records of cooking, which continue even if somebody else changes the recipe. */
 export const KINDS_OF_COOKING = ['cooking_session', 'occurrence', 'timer'] as const
 
-/** What is known of a recipe, or said about it. None of it changes a line. */
+/** Facts and answers about a recipe that don't change any of its lines. */
 const KINDS_OF_ANSWERS = [
   'carry_over',
   'issue_acknowledgment',
@@ -27,7 +27,7 @@ const KINDS_OF_ANSWERS = [
   'ingredient_measurement',
 ]
 
-/** A recipe with its records, as changes compare it. How often and when it is cooked is no part of it. */
+/** The state of a recipe that changes are compared with. Leaves out when and how often it was cooked. */
 export function recipeContextOf(
   recipe: Pick<StoredRow<typeof things>, 'name' | 'name_status' | 'attributes'>,
   records: readonly RecordRow[],
@@ -49,8 +49,9 @@ export function recipeContextOf(
 }
 
 /**
- * A reading never changes, and foods that were found by themselves are found again: their revisions say
- * enough. With all that is in them, a recipe that was read often would be too much to send.
+ * Reduces records to what a comparison needs. Versions never change, and automatically matched foods can be found
+ * again, so their revisions are enough. With their full content, a recipe that was read many times would be too large
+ * to send.
  */
 export function asCompared(context: RecipeContext): RecipeContext {
   return {
@@ -68,12 +69,12 @@ export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean
   return recipeValuesEqual(withSortedRecords(a), withSortedRecords(b))
 }
 
-/** Whether two contexts are equal but for what is on its way from the source. */
+/** Whether two contexts are equal, ignoring unfinished work on the source and automatically matched foods. */
 export function recipeContextsEqualApartFromReadings(a: RecipeContext, b: RecipeContext): boolean {
   return recipeContextsEqual(without(a, isReadingOrJob), without(b, isReadingOrJob))
 }
 
-/** Whether a change that was planned over `expected` still fits the recipe as it is now. */
+/** Whether a change that was planned for `expected` still fits the recipe's current state. */
 export function recipeContextAllowsChange(
   action: RecipeActionPayload,
   expected: RecipeContext,
@@ -90,7 +91,7 @@ export function recipeContextAllowsChange(
   )
 }
 
-/** Whether a change only chooses servings, a version or a food, or answers the app. */
+/** Whether a change only selects servings, a version or a food, or answers a question from the app. */
 export function isRecipeChoice({ operations }: RecipeActionPayload): boolean {
   return operations.every(({ payload }) => {
     const kind = 'content' in payload ? payload.content.kind : ''
@@ -98,7 +99,7 @@ export function isRecipeChoice({ operations }: RecipeActionPayload): boolean {
   })
 }
 
-/** Of what was chosen, only the version shown is left. */
+/** Removes the person's choices and answers, except which version is shown. */
 export function withoutChoices(context: RecipeContext): RecipeContext {
   const { records } = without(context, ({ content }) => KINDS_OF_ANSWERS.includes(content.kind))
   return {
@@ -122,14 +123,14 @@ function recipeChangeNeverUsesReadings(action: RecipeActionPayload): boolean {
   )
 }
 
-/** Foods come by themselves too, as soon as any device opens the recipe. */
+/** Includes automatically matched foods, which are added as soon as any device opens the recipe. */
 function isReadingOrJob({ content }: RecipeRecord): boolean {
   const { kind, foodOrigin } = content
   if (kind === 'nutrition_evidence') return foodOrigin === 'automatic'
   return kind === 'recipe_repair' || kind === 'source_job'
 }
 
-/** A reading shows in the recipe only once it is finished. */
+/** A repair affects the recipe only once it is finished. */
 function isUnusedReadingOrJob(record: RecipeRecord): boolean {
   const { kind, status, result } = record.content
   const isFinished = kind === 'recipe_repair' && recipeRepairIsFinished({ status, result })

@@ -15,8 +15,8 @@ type CookedVersion = {
 }
 
 /**
- * Names what was weighed: two keys are equal if the recipe and the size of the batch are. It is JSON with
- * all ids in it, so that they can be replaced (olderIds.ts).
+ * Identifies what was weighed. Two keys are equal if the recipe and the batch size are. The key is JSON that contains
+ * all ids, so that they can be replaced (olderIds.ts).
  */
 export function recipeCookingVersion(version: CookedVersion): string {
   const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version
@@ -24,7 +24,7 @@ export function recipeCookingVersion(version: CookedVersion): string {
   return canonicalJson({ sourceRevisionId, batchScale, changes, sessionChanges })
 }
 
-/** The selection, without what the finished dish weighed if that was another batch. */
+/** Removes the finished dish's weight from a selection if it was measured for another batch. */
 export function validFinishedWeight(
   selection: RecipeSelection,
   personalChanges: readonly SavedChange[],
@@ -37,7 +37,7 @@ export function validFinishedWeight(
   return holds ? selection : { ...selection, finishedWeight: null }
 }
 
-/** What was weighed of an ingredient holds for any size of the batch, but for this recipe only. */
+/** The measured weight of an ingredient applies to any batch size, but only as long as the recipe is unchanged. */
 export function ingredientMeasurementState(
   measurement: IngredientMeasurement | null,
   cooked: Omit<CookedVersion, 'batchScale'>,

@@ -1,7 +1,7 @@
 import { compareTexts } from '../../values/compareTexts'
 import type { Occurrence } from './recordContents'
 
-/** How often a recipe was made. Only some of those times may have a record with their date. */
+/** How often a recipe was made. Some of these times may have no record with a date. */
 export function recipeHistory<Cook extends Pick<Occurrence, 'occurredAt'>>(
   madeCount: number,
   cooks: readonly Cook[],

@@ -3,10 +3,10 @@ import { composeRecipe, type RecipeShown } from './composeRecipe'
 import { recipeValuesEqual } from './recipeValuesEqual'
 import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
 
-/** A repair by newer rules may hold what this app can't show. */
+/** Repairs by newer versions are ignored, because they may contain something this app can't show. */
 const RECIPE_REPAIR_VERSION = 4
 
-/** A version, and all that the person changed in it. */
+/** A version and all the person's changes to it. */
 type ChangedVersion = {
   versionId: string
   base: RecipeVersion
@@ -15,7 +15,10 @@ type ChangedVersion = {
 
 type FinishedRepair = RecipeRepair & { result: RecipeVersion }
 
-/** The recipe shown: a repair already holds the person's changes, and only those of a cook come on top. */
+/**
+ * Composes the recipe to show. A repaired version already includes the person's changes, so only those of a cooking
+ * session are added.
+ */
 export function composeRepairedRecipe(
   version: ChangedVersion,
   sessionChanges: readonly PersonalChange[],
@@ -27,7 +30,10 @@ export function composeRepairedRecipe(
   return composeRecipe(version.base, [...changes, ...sessionChanges])
 }
 
-/** The repair that was made of exactly this version with these changes: the last one by the newest rules. */
+/**
+ * Finds the repair that was made for exactly this version with these changes. Prefers the newest algorithm, then the
+ * latest repair.
+ */
 export function matchingRecipeRepair(
   { versionId, base, personalChanges }: ChangedVersion,
   repairs: readonly RecipeRepair[],
@@ -50,7 +56,7 @@ export function matchingRecipeRepair(
   return isAmbiguous ? null : newest
 }
 
-/** A repair shows in the recipe only once it is finished. */
+/** A repair affects the recipe only once it is finished. */
 export function recipeRepairIsFinished({ status, result }: { status: unknown; result?: unknown }) {
   return (status === 'ready' || status === 'incomplete') && !!result
 }

@@ -1,14 +1,14 @@
-/** A change of a recipe is refused by its rules. The message is for the person. */
+/** Thrown if a rule forbids a change to a recipe. The message is shown to the person. */
 export class RecipeRuleError extends Error {
   override name = 'RecipeRuleError'
 }
 
-/** What the person saw isn't what stands there now. */
+/** Thrown if the recipe is no longer as the person saw it. */
 export class RecipeChangedError extends RecipeRuleError {
   override name = 'RecipeChangedError'
 }
 
-/** The person first has to review what the server refused. */
+/** Thrown if the person must first review changes that the server refused. */
 export class RecipeReviewNeededError extends RecipeRuleError {
   override name = 'RecipeReviewNeededError'
 }

@@ -25,7 +25,7 @@ test.each([
   else expect(choice.status).toBe(expected)
 })
 
-test('what was weighed holds for the recipe that it was weighed of', () => {
+test('applies measured weights only to the recipe they were measured for', () => {
   const change = savedChange('title', testChange({ type: 'title', value: 'Stew' }))
   const [before, after] = [[], [change]]
   const version = { sourceRevisionId: 'version', sessionChanges: [] }

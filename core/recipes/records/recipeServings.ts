@@ -7,7 +7,7 @@ export const MIN_RECIPE_SERVINGS = 0.5
 type ServingsChoice =
   | { status: 'ready'; selection: RecipeSelection }
   | { status: 'invalid' }
-  /** Nobody knows how many the recipe makes, so its amounts can't follow. */
+  /** Without knowing how many servings the recipe makes, its amounts can't be adjusted. */
   | { status: 'unknown_yield' }
 
 export function selectRecipeServings(
@@ -28,7 +28,7 @@ export function selectRecipeServings(
   return data ? { status: 'ready', selection: data } : { status: 'invalid' }
 }
 
-/** All that a version makes, and one serving of it to eat. */
+/** Selects the whole batch that a version makes, and one serving of it to eat. */
 export function wholeBatch(sourceRevisionId: string, servings: number | null): RecipeSelection {
   const known = servings !== null && servings > 0 ? servings : null
   return {
@@ -41,14 +41,14 @@ export function wholeBatch(sourceRevisionId: string, servings: number | null): R
   }
 }
 
-/** The servings to cook and the size of the batch are two words for one thing. */
+/** Throws unless the servings and the batch size match. */
 export function expectBatchOf(
   { cookingServings, batchScale }: Pick<RecipeSelection, 'cookingServings' | 'batchScale'>,
   servingsMade: number | null,
 ): void {
   if (cookingServings === null) return
   const off = Math.abs(batchScale - cookingServings / (servingsMade ?? Number.NaN))
-  // A quotient can differ in its last digit from one device to another.
+  // The last digit of a quotient can differ between devices.
   if (off <= Number.EPSILON * Math.max(1, batchScale)) return
   throw new RecipeRuleError('The batch size and recipe yield do not agree.')
 }

@@ -15,7 +15,7 @@ import type { ClockReading } from './recordContents'
 
 const TEN = Date.parse('2026-03-01T10:00:00.000Z')
 
-/** A look at the clocks of a phone, so many seconds after its timer began. */
+/** A phone's clocks, this many seconds after its timer was started. */
 function clock(seconds: number, given: Partial<ClockReading> = {}): ClockReading {
   return {
     deviceId: 'phone',
@@ -36,7 +36,7 @@ const timer = createRecipeTimer({
 const running = startRecipeTimer(timer, clock(0))
 
 test.each<[string, ClockReading, number, string]>([
-  // Somebody set the clock on the wall meanwhile.
+  // Somebody changed the phone's time meanwhile.
   [
     'the same boot',
     clock(20, { processId: 'next', wallTime: '2030-01-01T00:00:00Z' }),
@@ -48,11 +48,11 @@ test.each<[string, ClockReading, number, string]>([
   ['after a restart', clock(20, { processId: 'next', bootId: 'next' }), 40, 'uncertain'],
   ['a clock that went back', clock(20, { monotonicMilliseconds: 0 }), 40, 'uncertain'],
   ['another device', clock(20, { deviceId: 'tablet' }), 40, 'uncertain'],
-])('the time left, read in %s', (_when, now, remainingSeconds, certainty) => {
+])('calculates the remaining time: %s', (_when, now, remainingSeconds, certainty) => {
   expect(recipeTimerRemaining(running, now)).toEqual({ remainingSeconds, certainty })
 })
 
-test('a timer pauses with what is left, and is over when nothing is', () => {
+test('pauses a timer with its remaining time, and ends it at zero', () => {
   expect(running.deadlineAt).toBe('2026-03-01T10:01:00.000Z')
   const paused = pauseRecipeTimer(running, clock(20, { deviceId: 'tablet' }))
   expect(paused).toMatchObject({ state: 'paused', remainingSeconds: 40, timeCertain: false })
@@ -66,7 +66,7 @@ test('a timer pauses with what is left, and is over when nothing is', () => {
   expect(pauseRecipeTimer(running, clock(60)).state).toBe('expired')
 })
 
-test('more time comes after the check, and begins an expired timer again', () => {
+test('adds time after the check, and restarts an expired timer', () => {
   const checked = createRecipeTimer({ ...timer, durationSeconds: 600, checkSeconds: 300 })
   const longer = extendRecipeTimer(startRecipeTimer(checked, clock(0)), 60)
   expect(longer).toMatchObject({ durationSeconds: 660, deadlineAt: '2026-03-01T10:11:00.000Z' })
@@ -90,11 +90,11 @@ test.each([
   [() => extendRecipeTimer(cancelRecipeTimer(running), 1), 'canceled'],
   [() => finishRecipeTimer(cancelRecipeTimer(running)), 'canceled'],
   [() => editRecipeTimer(running, { durationSeconds: 5 }), 'Pause or restart'],
-])('a timer refuses what makes no sense: %#', (change, message) => {
+])('refuses invalid timer changes: %#', (change, message) => {
   expect(change).toThrow(message)
 })
 
-test('another device takes over the alert, and a new duration drops the check', () => {
+test('moves the alert to another device, and drops the check with a new duration', () => {
   const alerted = { ...running, alertId: 'alert' }
   const moved = editRecipeTimer(alerted, { alertDeviceId: 'tablet' })
   expect(moved).toMatchObject({ alertDeviceId: 'tablet', alertId: null, name: 'Rice' })

@@ -3,7 +3,7 @@ import { isPositive } from '../../values/isPositive'
 import { RecipeRuleError } from './recipeRuleError'
 import type { ClockReading, RecipeTimer } from './recordContents'
 
-/** From the first to the last day that a stored time can name. */
+/** The number of seconds between the first and the last day that a stored time can represent. */
 const MAX_SECONDS = 315_569_519_999.999
 
 const NO_DURATION = 'Enter a duration greater than zero.'
@@ -13,7 +13,7 @@ const NOT_COUNTING = { startedAt: null, deadlineAt: null, clockAnchor: null } as
 
 type TimeLeft = {
   remainingSeconds: number
-  /** "uncertain" if only the clock on the wall could tell, which people can set. */
+  /** "uncertain" if it was calculated from the system time, which people can change. */
   certainty: 'trusted' | 'uncertain'
 }
 
@@ -85,7 +85,7 @@ export function extendRecipeTimer(timer: RecipeTimer, seconds: number): RecipeTi
   return {
     ...timer,
     remainingSeconds,
-    // What is added comes after the check, which stays when it is.
+    // The added time comes after the check, so the check isn't delayed.
     durationSeconds: checkSeconds === undefined ? durationSeconds : durationSeconds + seconds,
     deadlineAt: deadlineAt === null ? null : later(Date.parse(deadlineAt), seconds),
     state: timer.state === 'expired' ? 'paused' : timer.state,
@@ -141,14 +141,14 @@ export function recipeTimerRemaining(timer: RecipeTimer, clock: ClockReading): T
   return { remainingSeconds: Math.max(0, left), certainty: 'uncertain' }
 }
 
-/** The time until one should look after it; null if that is past, or nobody asked for it. */
+/** Seconds until the person should check on it, or null if that has passed or there is no check. */
 export function recipeTimerCheckRemaining(timer: RecipeTimer, secondsLeft: number): number | null {
   if (timer.checkSeconds === undefined) return null
   const left = secondsLeft - (timer.durationSeconds - timer.checkSeconds)
   return left > 0 ? left : null
 }
 
-/** Null unless both were read from one clock that nobody can set. */
+/** Returns null unless both readings come from the same monotonic clock. */
 function millisecondsBetween(anchor: ClockReading, clock: ClockReading): number | null {
   const isSameBoot = anchor.bootId !== null && anchor.bootId === clock.bootId
   const isSameClock =

@@ -6,12 +6,12 @@ test.each([
   ['gone', null, 'This video is no longer on the site.', ['type_in']],
   ['no_answer', 'web', 'The site didn’t respond.', ['retry']],
   [undefined, 'x', 'The video couldn’t be opened.', ['retry', 'type_in']],
-])('a video that was not opened: %s on %s', (reason, platform, sentence, buttons) => {
+])('explains why a video wasn’t opened: %s on %s', (reason, platform, sentence, buttons) => {
   const video = { state: 'not_opened', reason }
   expect(recipeVideoNoticeOf(video, platform)).toEqual({ sentence, buttons })
 })
 
-test('no notice of a video that was opened, or of a reason from a newer server', () => {
+test('shows no notice if the video was opened or the reason is unknown', () => {
   expect(recipeVideoNoticeOf({ state: 'opened', reason: 'gone' }, null)).toBeNull()
   expect(recipeVideoNoticeOf({ state: 'not_opened', reason: 'toString' }, null)).toBeNull()
 })

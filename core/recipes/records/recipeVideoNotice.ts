@@ -26,12 +26,12 @@ const NOTICES: Record<VideoReason, (site: string) => VideoNotice> = {
   unknown: () => ({ sentence: 'The video couldn’t be opened.', buttons: ['retry', 'type_in'] }),
 }
 
-/** Says why a recipe's video couldn't be opened, and what one can do about it. */
+/** Explains why a recipe's video couldn't be opened and what the person can do. */
 export function recipeVideoNotice(reason: VideoReason, platform: string | null): VideoNotice {
   return NOTICES[reason](platformName(platform) ?? 'the site')
 }
 
-/** The notice of a recipe or a reading; null if its video could be opened. */
+/** The notice for a recipe or a reading of its source. Null if the video could be opened. */
 export function recipeVideoNoticeOf(
   video: RecipeVideoState | null,
   platform: string | null,
@@ -41,7 +41,7 @@ export function recipeVideoNoticeOf(
   return isVideoReason(reason) ? recipeVideoNotice(reason, platform) : null
 }
 
-/** What became of the video when the recipe was last read. */
+/** The state of the video when the recipe was last read. */
 export function latestRecipeVideo(records: readonly RecipeRecord[]): RecipeVideoState | null {
   const readings = liveRecordsOf(records, 'source_revision', 'source_job')
   return readings.find(({ content }) => content.video)?.content.video ?? null

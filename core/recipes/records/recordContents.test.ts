@@ -11,11 +11,11 @@ test.each<[string, object]>([
   ['an endless step', testVersion({ steps: [testStep('a', 'x'.repeat(1e6))] })],
   ['a line under the id of another', testChange({ type: 'ingredient', id: 'oil', value: salt })],
   ['an unknown kind', { kind: 'toString' }],
-])('%s is no record', (_what, content) => {
+])('refuses a record with %s', (_what, content) => {
   expect(recipeRecordContentSchema.safeParse(content).success).toBe(false)
 })
 
-test('what a newer app stored is still there when this one writes the record back', () => {
+test('keeps fields from newer apps when a record is written back', () => {
   const newer = testVersion({ ingredients: [{ ...salt, season: 'winter' } as typeof salt] })
   expect(recipeRecordContentSchema.parse({ ...newer, rating: 5 })).toEqual({ ...newer, rating: 5 })
 })

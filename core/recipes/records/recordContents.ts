@@ -3,15 +3,15 @@ import { noteIdSchema, type ThingId, thingIdSchema } from '../../ids/recordId'
 import { timestampSchema } from '../../wire/timestamp'
 
 /**
- * What a recipe may hold. Pages claim anything, and every record goes to all devices. So whoever reads
- * a page or takes an edit keeps to these: a record beyond them counts as none.
+ * Limits for a recipe's content. Every record is sent to all devices, and web pages may contain anything. Code that
+ * reads pages or saves edits must stay within these limits, because records that exceed them are ignored.
  */
 export const RECIPE_LIMITS = {
-  /** Ingredients, steps or equipment of one version. */
+  /** The number of ingredients, steps or pieces of equipment in one version. */
   lines: 500,
-  /** A title, an ingredient, a tool or a unit. Lengths are in UTF-16 code units. */
+  /** A title, ingredient, tool or unit, in UTF-16 code units. */
   shortText: 1000,
-  /** A step, a note or a reason. */
+  /** A step, note or reason. */
   text: 10_000,
   /** Servings, amounts and seconds. */
   number: 1e12,
@@ -20,16 +20,16 @@ export const RECIPE_LIMITS = {
 const id = z.string().min(1).max(100)
 const shortText = z.string().max(RECIPE_LIMITS.shortText)
 const text = z.string().max(RECIPE_LIMITS.text)
-// JSON makes Infinity of 1e999.
+// JSON.parse turns 1e999 into Infinity.
 const number = z.number().min(-RECIPE_LIMITS.number).max(RECIPE_LIMITS.number)
 const positive = z.number().positive().max(RECIPE_LIMITS.number)
 const count = z.int().nonnegative()
 const listOf = <Entry extends z.ZodType>(entry: Entry) => z.array(entry).max(RECIPE_LIMITS.lines)
-/** Of all lines of a version, and of their order. */
+/** For changes to every line of a version and its order. */
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
   z.array(entry).max(4 * RECIPE_LIMITS.lines)
 
-/** Newer apps may store more. A device that writes a record back must not drop what it doesn't know. */
+/** Keeps unknown fields. Newer apps may store more, and a device that writes a record back must not delete that. */
 function fields<Shape extends z.ZodRawShape>(shape: Shape): z.ZodObject<Shape> {
   return z.looseObject(shape)
 }
@@ -37,9 +37,9 @@ function fields<Shape extends z.ZodRawShape>(shape: Shape): z.ZodObject<Shape> {
 const quantityPartSchema = fields({
   value: number,
   unit: shortText.nullable(),
-  /** As the source has it. */
+  /** The text as it is in the source. */
   text: shortText,
-  /** The number and the unit, exactly as they stand in `text`. */
+  /** The number and the unit, exactly as they are in `text`. */
   numberText: shortText.optional(),
   unitText: shortText.optional(),
 })
@@ -63,7 +63,7 @@ const recipeQuantityExpressionSchema = z.discriminatedUnion('kind', [
   fields({
     kind: z.literal('sum'),
     parts: listOf(quantityPartSchema),
-    /** Words after the parts, such as "more for dusting": the sum isn't all of it. */
+    /** Words after the quantities, such as "more for dusting". They mean that the sum isn't the whole amount. */
     extra: shortText.optional(),
     qualifiers,
   }),
@@ -72,7 +72,7 @@ const recipeQuantityExpressionSchema = z.discriminatedUnion('kind', [
     count: quantityPartSchema,
     size: quantityPartSchema,
     packageName: shortText,
-    /** The size is what is eaten of it, so the ingredient weighs `count` times as much. */
+    /** Whether `size` is only the part that can be eaten, so that the ingredient weighs `count` times as much. */
     edibleWeight: z.boolean().optional(),
     qualifiers,
   }),
@@ -83,7 +83,7 @@ export type QuantityExpression = z.infer<typeof recipeQuantityExpressionSchema>
 
 export const volumeConventionSchema = z.enum(['us', 'metric'])
 
-/** Whose cups and spoons an amount is in. */
+/** Which country's cups and spoons an amount is measured in. */
 export type VolumeConvention = z.infer<typeof volumeConventionSchema>
 
 export const amountSchema = fields({
@@ -98,10 +98,10 @@ export const amountSchema = fields({
 
 export type Amount = z.infer<typeof amountSchema>
 
-/** The words of the source that a line was read from. */
+/** The text in the source that a line was read from. */
 const evidence = text.nullish()
 
-/** Null while the line stands in no saved version: in older recipes. */
+/** Null for lines of older recipes that aren't part of a saved version yet. */
 const lineId = id.nullable()
 
 const ingredientLineSchema = fields({
@@ -109,7 +109,7 @@ const ingredientLineSchema = fields({
   text: shortText,
   amount: amountSchema,
   preparation: shortText.nullable(),
-  /** The part of the recipe that it belongs to. */
+  /** The section of the recipe that the line belongs to. */
   group: shortText.nullable(),
   optional: z.boolean(),
   evidence,
@@ -118,7 +118,7 @@ const ingredientLineSchema = fields({
 
 export type IngredientLine = z.infer<typeof ingredientLineSchema>
 
-/** A measure in the words of a step, such as its oven temperature. */
+/** A measure in the text of a step, such as the oven temperature. */
 export const stepMeasureSchema = fields({
   start: count,
   end: count,
@@ -140,7 +140,7 @@ const stepLineSchema = fields({
   ).nullable(),
   equipmentIds: listOf(id),
   durationSeconds: number.nullish(),
-  /** Where the source's video shows it. */
+  /** Where the source's video shows the step. */
   video: fields({ mediaId: id, startSeconds: number, endSeconds: number }).nullable(),
   measures: listOf(stepMeasureSchema).optional(),
 })
@@ -150,7 +150,7 @@ export type StepLine = z.infer<typeof stepLineSchema>
 const equipmentLineSchema = fields({
   id: lineId,
   text: shortText,
-  /** "personal" if the person added or changed it, "suggested" if the source doesn't name it. */
+  /** "personal" if the person added or changed it, "suggested" if the source doesn't mention it. */
   origin: shortText,
   size: shortText.nullable(),
   evidence,
@@ -161,7 +161,7 @@ export type EquipmentLine = z.infer<typeof equipmentLineSchema>
 export type RecipeLine = IngredientLine | StepLine | EquipmentLine
 
 const recipeIssueSchema = fields({
-  /** A field, or the kind of a line and its id: "step:…". */
+  /** The name of a field, or the kind and id of a line: "step:…". */
   field: shortText,
   reason: text,
   acknowledged: z.boolean(),
@@ -179,7 +179,7 @@ const statedNutritionSchema = fields({
 
 const versionFields = {
   title: shortText,
-  /** In servings. */
+  /** The number of servings. */
   yield: number.nullable(),
   yieldEstimated: z.boolean().optional(),
   ingredients: listOf(ingredientLineSchema),
@@ -191,7 +191,7 @@ const versionFields = {
   video: recipeVideoStateSchema.optional(),
 }
 
-/** A reading of the recipe's source. */
+/** A version that was read from the recipe's source. */
 const recipeReadingSchema = fields({
   kind: z.literal('source_revision'),
   sourceId: id.nullable(),
@@ -199,7 +199,7 @@ const recipeReadingSchema = fields({
   ...versionFields,
 })
 
-/** Made of what a recipe from before there were versions holds. */
+/** A version that was created from a recipe saved before recipes had versions. */
 export const recipeOlderVersionSchema = fields({
   kind: z.literal('legacy_revision'),
   sourceId: z.null(),
@@ -214,7 +214,7 @@ export const recipeVersionSchema = z.discriminatedUnion('kind', [
   recipeOlderVersionSchema,
 ])
 
-/** A recipe as it was read once. It never changes: what the person changes stands beside it. */
+/** A version of a recipe. It never changes: the person's changes are stored separately. */
 export type RecipeVersion = z.infer<typeof recipeVersionSchema>
 
 const sourceRevisionId = id
@@ -229,7 +229,7 @@ export const recipePersonalChangeSchema = fields({
   target: z.discriminatedUnion('type', [
     fields({ type: z.literal('title'), value: shortText }),
     fields({ type: z.literal('yield'), value: number.nullable() }),
-    // Replaces, adds or, without a value, removes the line with the id.
+    // Replaces or adds the line with the id. Deletes it if `value` is null.
     fields({ type: z.literal('ingredient'), id, value: ingredientLineSchema.nullable() }).refine(
       isOwnLine,
       NOT_ITS_LINE,
@@ -248,12 +248,12 @@ export const recipePersonalChangeSchema = fields({
   ]),
 })
 
-/** One edit of one part of a version. */
+/** A change to one part of a version. */
 export type PersonalChange = z.infer<typeof recipePersonalChangeSchema>
 
 export type ChangeTarget = PersonalChange['target']
 
-/** What was changed in a recipe from before there were versions, over the version made of it. */
+/** Changes made to a recipe before recipes had versions, relative to the version created from it. */
 const recipeOlderChangeSchema = fields({
   kind: z.literal('legacy_change'),
   sourceRevisionId,
@@ -273,12 +273,12 @@ const recipeChangeSchema = z.discriminatedUnion('kind', [
 
 export type RecipeChange = z.infer<typeof recipeChangeSchema>
 
-/** A change with the record that it stands in. */
+/** A change with the id and revision of its record. */
 const savedChangeSchema = fields({ id, revision: count, content: recipeChangeSchema })
 
 export type SavedChange = z.infer<typeof savedChangeSchema>
 
-/** What recipeCookingVersion.ts makes of a version and its changes, which it quotes. */
+/** A key from recipeCookingVersion.ts. It is long because it contains the version's changes. */
 const cookingVersion = z.string().max(10_000_000)
 
 const portionSchema = fields({
@@ -290,14 +290,14 @@ export type Portion = z.infer<typeof portionSchema>
 
 const batch = {
   cookingServings: positive.nullable(),
-  /** 1 is the recipe as written. */
+  /** 1 means the recipe as written. */
   batchScale: positive,
 }
 
 const batchToEat = {
   ...batch,
   portion: portionSchema.nullable(),
-  /** What the whole dish weighed. It holds for this batch of this version only. */
+  /** The weight of the whole dish. Only applies to this batch of this version. */
   finishedWeight: fields({
     grams: positive,
     batchScale: positive,
@@ -311,14 +311,14 @@ export const recipeSelectionSchema = fields({
   ...batchToEat,
 })
 
-/** The version shown, and how much of it the person cooks and eats. */
+/** Which version is shown, and how much of it the person cooks and eats. */
 export type RecipeSelection = z.infer<typeof recipeSelectionSchema>
 
-/** A recipe as it stood when something was recorded for it. */
+/** The state of the recipe when something was recorded for it. */
 const seenRecipe = {
   sourceRevisionId,
   personalChanges: changesOf(savedChangeSchema),
-  /** For one cook alone. */
+  /** Changes that apply to one cooking session only. */
   sessionChanges: changesOf(recipePersonalChangeSchema),
 }
 
@@ -346,7 +346,7 @@ export const foodRecordSchema = fields({
 
 export type FoodRecord = z.infer<typeof foodRecordSchema>
 
-/** The name of the first kind is that of a table of foods; `source.dataset` says the real one. */
+/** The name of the first type is that of one food database. `source.dataset` has the actual one. */
 const chosenFoodSchema = z.discriminatedUnion('type', [
   fields({
     type: z.literal('usda'),
@@ -359,7 +359,7 @@ const chosenFoodSchema = z.discriminatedUnion('type', [
     }).optional(),
     typicalGramsEach: positive.optional(),
     weightAsked: z.boolean().optional(),
-    /** The nearest food that is listed. */
+    /** Whether this is only the most similar food in the database. */
     standIn: z.boolean().optional(),
   }),
   fields({
@@ -381,13 +381,13 @@ const recipeNutritionEvidenceSchema = fields({
   ...seenRecipe,
   ingredientId: id,
   amount: amountSchema,
-  /** Whether the ingredient counts. */
+  /** Whether the ingredient is included in the estimate. */
   included: z.boolean(),
   foodOrigin: z.enum(['person', 'automatic']),
   food: chosenFoodSchema,
 })
 
-/** The food that an ingredient is. */
+/** The food that an ingredient was matched to. */
 export type NutritionEvidence = z.infer<typeof recipeNutritionEvidenceSchema>
 
 const recipeIngredientMeasurementSchema = fields({
@@ -399,7 +399,7 @@ const recipeIngredientMeasurementSchema = fields({
   measurement: fields({ kind: z.literal('edible_weight'), grams: positive }),
 })
 
-/** What the person weighed of an ingredient. */
+/** The weight that the person measured for an ingredient. */
 export type IngredientMeasurement = z.infer<typeof recipeIngredientMeasurementSchema>
 
 const foodSnapshotSchema = fields({
@@ -416,36 +416,36 @@ export const recipeCookingSessionSchema = fields({
   sessionChangesRevision: count,
   ...batchToEat,
   currentStepId: id.nullable(),
-  /** Ingredients that are ticked off in a step. */
+  /** Ingredients that were ticked in a step. */
   checkedUses: listOf(fields({ stepId: id, ingredientUseId: id })),
-  /** Null while the person cooks. */
+  /** Null while the session is active. */
   finishedAt: timestampSchema.nullable(),
-  /** The foods as they were when the cook began. */
+  /** The foods at the time the session started. */
   foodSnapshots: listOf(foodSnapshotSchema),
 })
 
-/** One cook of a recipe. */
+/** One session of cooking a recipe. */
 export type CookingSession = z.infer<typeof recipeCookingSessionSchema>
 
 export const recipeOccurrenceSchema = fields({
   kind: z.literal('occurrence'),
   ...seenRecipe,
-  /** Null if it was recorded without cooking along. */
+  /** Null if the person recorded it without a cooking session. */
   sessionId: id.nullable(),
   occurredAt: timestampSchema,
   ...batch,
   note: text.nullable(),
 })
 
-/** Says that the recipe was made. */
+/** Records that the recipe was made. */
 export type Occurrence = z.infer<typeof recipeOccurrenceSchema>
 
 const clockReadingSchema = fields({
   deviceId: id,
   processId: id,
-  /** Null where the device doesn't tell. */
+  /** Null if the device doesn't provide it. */
   bootId: id.nullable(),
-  /** Since the device started, or this process where there is no such clock. */
+  /** Time since the device started, or since the process started if there is no such clock. */
   monotonicMilliseconds: z.number(),
   wallTime: z.string(),
 })
@@ -458,19 +458,19 @@ const recipeTimerSchema = fields({
   stepId: id.nullable(),
   name: shortText,
   durationSeconds: positive,
-  /** When to look after it, counted from the start. */
+  /** When to check on it, in seconds from the start. */
   checkSeconds: positive.optional(),
-  /** As of the last start, pause or change. */
+  /** The time left at the last start, pause or change. */
   remainingSeconds: number,
   startedAt: timestampSchema.nullable(),
   state: z.enum(['ready', 'running', 'paused', 'expired', 'canceled']),
   deadlineAt: timestampSchema.nullable(),
   clockAnchor: clockReadingSchema.nullable(),
-  /** The one device that rings. */
+  /** The device that rings. Only one does. */
   alertDeviceId: id,
-  /** What that device set to ring; null whenever that has to be set anew. */
+  /** The id of the alert on that device. Null if the alert must be scheduled again. */
   alertId: shortText.nullable(),
-  /** False once the time left could only be estimated. */
+  /** False if the remaining time could only be estimated. */
   timeCertain: z.boolean(),
 })
 
@@ -508,7 +508,7 @@ export const recipeSourceJobSchema = fields({
   status: sourceJobStatusSchema,
   issues: listOf(recipeIssueSchema),
   error: text.nullable(),
-  /** Whether the new reading is the one shown now. */
+  /** Whether the new version is now shown. */
   selection: z.enum(['moved', 'kept']).optional(),
   carryFailed: z.boolean().optional(),
   carryOverId: id.optional(),
@@ -536,12 +536,12 @@ export const recipeSourceJobSchema = fields({
   video: recipeVideoStateSchema.optional(),
 })
 
-/** One reading of a note's source, on its way or done. The record's id is the job's. */
+/** One job to read the source in a note. The record has the same id as the job. */
 export type SourceJob = z.infer<typeof recipeSourceJobSchema>
 
 const recipeRepairSchema = fields({
   kind: z.literal('recipe_repair'),
-  /** "ready" and "incomplete" are finished. */
+  /** "ready" and "incomplete" mean that the repair is finished. */
   status: shortText,
   result: recipeVersionSchema.nullish(),
   algorithmVersion: count,
@@ -552,15 +552,15 @@ const recipeRepairSchema = fields({
   noAmountIngredientIds: listOf(id).optional(),
 })
 
-/** A version with its changes, read again with better rules. */
+/** A version with its changes, read again with improved rules. */
 export type RecipeRepair = z.infer<typeof recipeRepairSchema>
 
 const carryEntrySchema = fields({
-  /** The record of the person's change. */
+  /** The id of the record with the person's change. */
   changeId: id,
-  /** "not_carried" if it didn't fit. */
+  /** "not_carried" if the change didn't fit. */
   outcome: shortText,
-  /** Why it didn't. */
+  /** Why the change didn't fit. */
   reason: z.enum(['line_gone', 'step_split', 'unclear']).nullish(),
   answer: z.enum(['let_go', 'added']).nullable(),
   answeredAt: timestampSchema.nullish(),
@@ -578,7 +578,7 @@ export const recipeCarryOverSchema = fields({
   entries: changesOf(carryEntrySchema),
 })
 
-/** How the person's changes came onto a newer version. */
+/** How the person's changes were applied to a newer version. */
 export type CarryOver = z.infer<typeof recipeCarryOverSchema>
 
 const recipeIssueAcknowledgmentSchema = fields({
@@ -617,11 +617,11 @@ export type RecipeRecordContent = z.infer<typeof recipeRecordContentSchema>
 export type RecipeRecord = {
   id: string
   recipeId: ThingId
-  /** 1 once it is written, and one more with every change. */
+  /** 1 for a new record; increases with every change. */
   revision: number
   content: RecipeRecordContent
   createdAt: string
   updatedAt: string
-  /** A deleted record keeps its content. */
+  /** Deleted records keep their content. */
   deletedAt: string | null
 }

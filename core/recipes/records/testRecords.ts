@@ -17,7 +17,7 @@ import type {
 
 const TIME = '2026-03-01T10:00:00.000Z'
 
-// Whole records for tests, which state only what matters to them.
+// Complete records for tests. Each test only specifies the fields that matter to it.
 
 export function testAmount(text: string, value: number | null, unit: string | null = null): Amount {
   return { value, upperValue: null, unit, text, volumeConvention: null }
@@ -105,7 +105,7 @@ export function testTimeMade(given: Partial<Occurrence> = {}): Occurrence {
   }
 }
 
-/** Says that nobody knows which food an ingredient is, unless something else is given. */
+/** An ingredient without a known food, unless specified otherwise. */
 export function testFood(given: Partial<NutritionEvidence> = {}): NutritionEvidence {
   return {
     kind: 'nutrition_evidence',

@@ -9,7 +9,7 @@ import { testRecipe } from './testRecipe'
 
 const AS_READ = { scale: 1, units: 'original', locale: 'en-US' } as const
 
-/** A row as it reads. */
+/** The text of a row. */
 function wordsOf(
   ingredients: ReturnType<typeof testIngredient>[],
   options: Partial<Parameters<typeof buildIngredients>[1]> = {},
@@ -53,7 +53,7 @@ test.each([
   expect(wordsOf([testIngredient('line', text, amount, given)], { scale })).toEqual([words])
 })
 
-/** The line as it was read, for twice as many people. */
+/** The ingredient's text for twice as many servings. */
 function doubled(text: string): string {
   const line = readIngredient({ text, group: null }, 'us')
   return wordsOf([testIngredient('line', line.text, line.amount, line)], { scale: 2 }).join()
@@ -137,15 +137,15 @@ test.each([
   ['a few basil leaves', '|a few basil leaves'],
   ['a little lemon zest', '|a little lemon zest'],
   ['7-15 oz cans beans', '14 × 15 oz cans|beans'],
-  ['12-15 oz cans of beans', '12–15 oz|cans of beans, not scaled'],
+  ['12-15 oz cans of beans', '|12-15 oz cans of beans, not scaled'],
   ['Saft von 1 Zitrone', '|Saft von 1 Zitrone, not scaled'],
   ['1 500 g flour', '|1 500 g flour, not scaled'],
   ['2 1/2‑inch thick steaks', '|2 1/2-inch thick steaks, not scaled'],
-])('twice as much as “%s”', (text, row) => {
+])('doubles “%s”', (text, row) => {
   expect(doubled(text)).toBe(row)
 })
 
-test('each amount of a line follows the servings, and no size does', async () => {
+test('multiplies every amount in a line, but no sizes', async () => {
   const number = fc.oneof(
     fc.integer({ min: 2, max: 9 }),
     fc.integer({ min: 1, max: 60 }).map((fifties) => fifties * 50),
@@ -174,7 +174,7 @@ test('each amount of a line follows the servings, and no size does', async () =>
   )
 })
 
-test('a line of any length takes no time', () => {
+test('handles very long lines quickly', () => {
   const time = processorTime(() => {
     for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '1 lb ', 'c. ', 'of 1 x '])
       wordsOf([testIngredient('line', part.repeat(10_000), testAmount('1', 1))], { scale: 2 })
@@ -182,7 +182,7 @@ test('a line of any length takes no time', () => {
   expect(time).toBeLessThan(5000)
 })
 
-test('the parts of a recipe have headings, and none where it has no parts', () => {
+test('shows headings only if the recipe has sections', () => {
   const line = (id: string, group: string | null) =>
     testIngredient(id, id, testAmount('1', 1), { group })
   expect(wordsOf([line('egg', 'Dough'), line('onion', 'Filling')])).toEqual([
@@ -194,8 +194,18 @@ test('the parts of a recipe have headings, and none where it has no parts', () =
   expect(wordsOf([line('egg', null), line('onion', null)])).toHaveLength(2)
 })
 
-test('amounts come in the units that the person reads', () => {
+test('converts amounts to the person’s units', () => {
   const flour = testIngredient('flour', 'beef', testAmount('1 lb', 1, 'lb'))
   expect(wordsOf([flour], { units: 'metric' })).toEqual(['455 g|beef'])
   expect(wordsOf([flour], { units: 'us' })).toEqual(['1 lb|beef'])
+})
+
+test.each([
+  ['1 1/3 cups (167 g) flour', 'metric', '335 g|flour'],
+  ['1 1/3 cups (167 g) flour', 'us', '2⅔ cups|flour (335 g)'],
+  ['250 g (2 cups) flour, sifted', 'us', '4 cups|flour, sifted'],
+] as const)('twice %j for who reads %s units', (text, units, words) => {
+  const line = readIngredient({ text, group: null }, 'us')
+  const ingredient = testIngredient('line', line.text, line.amount, line)
+  expect(wordsOf([ingredient], { scale: 2, units })).toEqual([words])
 })

@@ -7,31 +7,32 @@ import { NOT_SCALED, scaledWords } from '../amounts/scaledWords'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
+import { inOwnMeasure } from './inOwnMeasure'
 import { lineScale } from './lineScale'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
-/** The name of a part of the recipe; empty where lines without a part follow one. */
+/** The heading of a section. Empty if lines without a section follow one. */
 export type GroupRow = { kind: 'group'; key: string; label: string }
 
 export type IngredientRow = {
   kind: 'ingredient'
   key: string
   art: IngredientArtId | null
-  /** Empty where no amount is shown. */
+  /** Empty if no amount is shown. */
   amount: string
   name: string
   /** ", finely chopped" */
   preparation: string | null
-  /** It stays as it is for more people, which its preparation says. */
+  /** Whether the amount stays the same for more servings. `preparation` then says so. */
   isFixed: boolean
-  /** The amount stays in the units of the recipe. */
+  /** Whether the amount couldn't be converted to the person's units. */
   asWritten: boolean
 }
 
 export type RowOptions = Pick<AmountOptions, 'scale' | 'units' | 'locale'>
 
-/** The ingredients, for so many people and in the units that the person reads. */
+/** Builds the rows of the ingredient list, for the chosen servings and the person's units. */
 export function buildIngredients(
   shown: ShownRecipe,
   options: RowOptions,
@@ -50,13 +51,14 @@ export function buildIngredients(
 }
 
 function ingredientRow(
-  line: IngredientLine,
+  written: IngredientLine,
   { isOlder, ...options }: RowOptions & { isOlder: boolean },
 ): Omit<IngredientRow, 'key'> {
+  const line = inOwnMeasure(written, options.units)
   const { amount, optional } = line
   const scale = lineScale(line, options.scale)
   const isFixed = scale !== options.scale
-  // In an older recipe, an amount that wasn't understood is the whole line.
+  // If an older recipe's amount wasn't understood, it contains the whole line.
   const isUnread = isOlder && amount.value === null
   const shown = isUnread ? NO_AMOUNT : showAmount(amount, { ...options, scale, name: line.text })
   const { name, amount: told } = presentationOf(line, { formatted: shown.text, scale })
@@ -64,7 +66,7 @@ function ingredientRow(
   const extra = recipeIngredientExtraWords({
     name,
     preparation: scaledWords(line.preparation?.trim() ?? '', scale, line),
-    // "a pinch" reads better after the name than as an amount before it.
+    // "a pinch" reads better after the name than before it.
     wordsOnlyAmount: isOnlyWords ? told : '',
     optional,
   })
@@ -82,10 +84,7 @@ function ingredientRow(
   }
 }
 
-/**
- * What an ingredient is called, without the amount that may stand in its line. Further amounts within the
- * name, as in "butter (2 sticks)", are multiplied.
- */
+/** The ingredient's name without its amount. Other amounts in the name, as in "butter (2 sticks)", are multiplied. */
 export function ingredientNameOf(line: IngredientLine, scale = 1): string {
   return presentationOf(line, { formatted: '', scale }).name
 }
@@ -104,7 +103,7 @@ export function saysHowMuch(amount: Amount): boolean {
 
 type Words = { amount: string; name: string }
 
-/** Puts what is counted in the number that its count asks for: "2 cloves garlic", "1 onion". */
+/** Chooses singular or plural to match the count: "2 cloves garlic", "1 onion". */
 export function withCount({ amount, name }: Words, count: number | null): Words {
   if (amount === '' || count === null) return { amount, name }
   const counted = recipeLeadingCountWord(name)
@@ -112,7 +111,7 @@ export function withCount({ amount, name }: Words, count: number | null): Words 
   return { amount: `${amount} ${recipeUnitWord(counted.word, count)}`, name: counted.rest }
 }
 
-/** "2 whole" of "lemon juice" is the juice of 2 lemons. */
+/** Turns "2 whole" and "lemon juice" into the juice of 2 lemons. */
 function partOfFruit(
   words: Words,
   { amount, scale }: { amount: Amount; scale: number },

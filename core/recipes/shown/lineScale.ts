@@ -3,7 +3,7 @@ import type { Amount } from '../records/recordContents'
 
 type Line = { text: string; amount: Amount; preparation?: string | null }
 
-/** What an ingredient is multiplied by in so large a batch: 1 where its amount can't follow. */
+/** The factor for an ingredient's amount. 1 if the amount can't be multiplied. */
 export function lineScale(line: Line, batchScale: number): number {
   return batchScale === 1 || recipeLineHoldsUnscalableQuantity(line) ? 1 : batchScale
 }

@@ -47,7 +47,7 @@ test.each([
   expect(pageServings(testRecipe(version, records))).toEqual(expected)
 })
 
-test('what was chosen a moment ago shows before it is saved', () => {
+test('shows newly chosen servings before they are saved', () => {
   const shown = testRecipe({ ingredients: [flour] }, [cooksFor(6, 1.5)])
   expect(pageServings(shown, 2)).toEqual({ adjustable: true, servings: 2, scale: 0.5 })
 })

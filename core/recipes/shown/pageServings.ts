@@ -11,14 +11,14 @@ import { savedRepairOf } from './savedRepair'
 import type { ShownRecipe } from './shownRecipe'
 
 type PageServings = {
-  /** Whether the person can change them: the amounts then follow. */
+  /** Whether the person can change the servings, which changes the amounts too. */
   adjustable: boolean
   servings: number | null
-  /** What the amounts are multiplied by. */
+  /** The factor for the amounts. */
   scale: number
 }
 
-/** For how many people a recipe is shown; `chosen` is what the person asked for and isn't saved yet. */
+/** How many servings to show a recipe for. `chosen` is the person's choice while it isn't saved yet. */
 export function pageServings(shown: ShownRecipe, chosen: number | null = null): PageServings {
   const made = shown.recipe.yield
   const known = made !== null && made > 0 ? made : null
@@ -29,7 +29,7 @@ export function pageServings(shown: ShownRecipe, chosen: number | null = null): 
   return { adjustable: true, servings, scale: servings / known }
 }
 
-/** As much of a recipe as its page shows, which is also what one cooks. */
+/** The selection that matches the servings on the recipe's page. Cooking starts with the same. */
 export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   const selection = recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
   const { adjustable, servings, scale } = pageServings(recipe)
@@ -43,7 +43,7 @@ export function pageSelection(recipe: ReadyRecipe): RecipeSelection {
   }
 }
 
-/** Whether the amounts may be multiplied: not where some of them would silently stay behind. */
+/** Whether the amounts can be multiplied. They can't if some of them would silently stay the same. */
 function amountsCanFollowServings(shown: ShownRecipe): boolean {
   if (shown.status === 'legacy' && shown.recipe.unreadable) return false
   const { ingredients } = shown.recipe
@@ -61,8 +61,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 }
 
 /**
- * "A pinch" is fine for any number of people. Older recipes have words also where an amount wasn't
- * understood, so there only a repaired reading can say that none was meant.
+ * Whether an amount in words, such as "a pinch", is fine for any number of servings. Older recipes also have words if
+ * an amount wasn't understood, so there only a repaired version can confirm that no amount was meant.
  */
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false

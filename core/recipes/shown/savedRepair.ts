@@ -3,7 +3,7 @@ import { matchingRecipeRepair } from '../records/recipeRepairs'
 import type { RecipeRepair } from '../records/recordContents'
 import type { ShownRecipe } from './shownRecipe'
 
-/** The repaired reading that stands for the version shown with the person's changes of it. */
+/** The repair that replaces the version shown, including the person's changes. */
 export function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
   if (shown.status !== 'ready') return null
   const { id: versionId, original: base, state } = shown

@@ -8,9 +8,9 @@ import type { Amount } from '../records/recordContents'
 
 type ShownAmount = {
   text: string
-  /** It stays as written, because it can't be said in the units that the person reads. */
+  /** Whether the amount stays as written because it can't be converted to the person's units. */
   unconverted: boolean
-  /** Of a bare number, such as that of eggs: what it is written as. */
+  /** The number shown if the amount has no unit, such as that of eggs. */
   count: number | null
 }
 
@@ -18,15 +18,15 @@ export type AmountOptions = {
   scale: number
   units: RecipeUnits
   locale: string
-  /** The words of the ingredient: what weighs how much depends on them. */
+  /** The ingredient's text, needed because the weight of a cup depends on the ingredient. */
   name?: string
-  /** It was multiplied or added up before. */
+  /** Whether the amount has already been multiplied or added up. */
   isComputed?: boolean
 }
 
 export const NO_AMOUNT: ShownAmount = { text: '', unconverted: false, count: null }
 
-/** An amount for so many people, as a cook writes it. */
+/** Formats an amount for the chosen servings, the way a cook would write it. */
 export function showAmount(
   source: Amount,
   { scale, units, locale, name, isComputed = false }: AmountOptions,
@@ -34,9 +34,9 @@ export function showAmount(
   const shown = displayRecipeAmount(source, scale, units, { name })
   const { amount, status, reason } = shown
   if (!amount) return NO_AMOUNT
-  // Whoever corrects 110 g to 111 g wants to read that, and "⅓ lb" is no "5 oz".
+  // Unchanged amounts aren't rounded: 111 g stays 111 g, and "⅓ lb" doesn't become "5 oz".
   const isAsWritten = scale === 1 && !isComputed && status === 'original'
-  // "1 lb 2 oz" is no "1⅛ lb".
+  // "1 lb 2 oz" must not become "1⅛ lb".
   const isOneNumber = source.expression?.kind !== 'sum'
   const isExact = isAsWritten && isOneNumber && isExactFraction(amount.value ?? 0)
   const text = formatRecipeAmount(amount, locale, {

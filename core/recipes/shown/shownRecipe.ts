@@ -1,6 +1,6 @@
 import type { LoadedRecipe } from '../reader/loadRecipe'
 
-/** A recipe that has something to draw: a version, or the fields of an older recipe without one. */
+/** A recipe that can be shown: a version, or the fields of an older recipe without versions. */
 export type ShownRecipe = Extract<LoadedRecipe, { status: 'ready' | 'legacy' }>
 
 export function isShown(loaded: LoadedRecipe): loaded is ShownRecipe {

@@ -1,5 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { foodsIn } from './foodsIn'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
 const MOST_OF_IT = 0.7
@@ -51,20 +52,14 @@ export function isFullerList(
   return stated.every((line) => lines.has(inShort(line).line))
 }
 
-/** Whether two lists name the same foods, as far as the shorter one goes: "butter", "1 cup cold butter". */
+/** Whether two lists name the same foods, as far as the shorter one goes. */
 export function isSameFood(
   one: readonly FoundIngredient[],
   other: readonly FoundIngredient[],
 ): boolean {
-  const foodsOf = (lines: readonly FoundIngredient[]) => lines.map((line) => inShort(line).food)
-  const [few = [], many = []] = [foodsOf(one), foodsOf(other)].toSorted(
-    (a, b) => a.length - b.length,
-  )
-  const shared = few.filter((food) => many.some((name) => isPart(food, name) || isPart(name, food)))
-  return 2 * shared.length >= few.length
+  const [few = [], many = []] = [one, other].toSorted((a, b) => a.length - b.length)
+  return 2 * foodsIn(few).countIn(many.map(({ text }) => text).join('\n')) >= few.length
 }
-
-const isPart = (words: string, name: string) => words !== '' && ` ${name} `.includes(` ${words} `)
 
 export const amountsIn = (lines: readonly FoundIngredient[]) =>
   lines.filter(({ text }) => /[\d\p{No}]/u.test(text)).length

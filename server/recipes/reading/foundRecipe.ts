@@ -3,6 +3,7 @@ import type { MealType } from '@fendles/core/recipes/recipeTerms'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { cutText } from '@fendles/core/values/cutText'
 import { seenText } from '../../links/seenText'
+import { withoutNumbers } from './splitSteps'
 
 /** A recipe as its source has it: plain texts, whose amounts nobody has read yet. */
 export type FoundRecipe = {
@@ -78,9 +79,12 @@ export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
   const found = { ...EMPTY_RECIPE, ...said }
   const ingredients = found.ingredients
     .slice(0, MOST_INGREDIENTS + 1)
-    .map(({ text, group }) => ({ text: line(text), group: line(group ?? '') || null }))
+    .map(({ text, group }) => ({
+      text: line(text).replace(/,$/, ''),
+      group: line(group ?? '') || null,
+    }))
     .filter(({ text }) => text !== '')
-  const allSteps = lines(found.steps.slice(0, MOST_STEPS + 1), LONGEST_STEP)
+  const allSteps = lines(withoutNumbers(found.steps.slice(0, MOST_STEPS + 1)), LONGEST_STEP)
   const steps = whileItFits(allSteps).slice(0, MOST_STEPS)
   return {
     ...found,

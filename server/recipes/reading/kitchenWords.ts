@@ -20,7 +20,7 @@ const KITCHEN_STEMS = [
 /** And what only cooks do. */
 const COOKING_STEMS = [
   String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
-  'bouill|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
+  'bouill(?!on)|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
   'amas(?:ar|amos)|bat(?:ir|imos)|calent|coc(?:er|emos|in)|escurr|(?:so)?fre(?:ír|ímos)|herv(?:ir|imos)|hornea|pel(?:ar|amos)|pic(?:ar|amos)|precal|sazon|serv(?:ir|imos)|tritur|troce',
   '(?:ri|pre)?scalda|condi(?:re|te)|cuoc|frigg|frull|impast|inforn|sbatt|serv(?:ire|ite)|soffrigg|trit(?:are|ate)',
 ]
@@ -35,8 +35,16 @@ export function kitchenWords(text: string): number {
   return new Set(text.toLowerCase().match(ALL)).size
 }
 
+/** Words that begin steps. Elsewhere in a text they don't suggest cooking. */
+const FIRST_WORDS =
+  /^(?:brown(?= (?:it|the|them)\b)|flip|keep|layer|leave|let|make|return|top(?= with\b)|turn|wait|wash)\b/i
+
 /** "Fry it in oil", whether or not anybody has ended it with a full stop. */
-export const beginsWithToDo = (text: string) => kitchenWords(text.split(/[\s,]/, 1)[0] ?? '') > 0
+export const beginsWithToDo = (text: string) =>
+  FIRST_WORDS.test(text) || kitchenWords(text.split(/[\s,]/, 1)[0] ?? '') > 0
+
+/** Cooks tell stories, too. */
+export const TALK = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 
 /** Gardeners and builders mix, cut and cover as well. */
 export const isCooking = (text: string) =>

@@ -3,6 +3,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
 import { SPELLED_COUNTS, spelledValue } from '@fendles/core/recipes/amounts/spelledNumbers'
+import { readStep, withUses } from '@fendles/core/recipes/amounts/stepLine'
 import { unitAt } from '@fendles/core/recipes/amounts/unitAt'
 import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import type {
@@ -16,7 +17,6 @@ import type { FoundRecipe } from './foundRecipe'
 import { READER } from './reader'
 import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
-import { readStep, withUses } from './stepLine'
 import { toolsInSteps } from './toolsInSteps'
 
 export type SaidRecipe = {

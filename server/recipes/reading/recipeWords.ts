@@ -20,9 +20,9 @@ export const FOR_THE = [
 export const SERVES =
   'serves|feeds|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
 
-/** Behind it. */
-export const PORTIONS = String.raw`(?:serving|portion)(?:s|en|\(s\)|\(en\))?|raci(?:ón|ones)|porci(?:ón|ones)|porzion[ei]`
-export const PEOPLE = 'people|persons?|person(?:en|er|nes?|as?|e)|comensales'
+/** Behind it, also in languages of which only the headings are known. */
+export const PORTIONS = String.raw`(?:serving|porti|raci[oó]n|porci|porç|porcj|porce(?!l)|porzion|annos|adag|порци|μερίδ)\p{L}*(?:\((?:s|en)\))?|főre|kişilik|人分`
+export const PEOPLE = String.raw`people|person(?!al)\p{L}*|pessoas|comensales|osob\p{L}*|osób|человек|άτομα`
 
 /** Before a time: until the cooking begins, for the cooking, or for all of it. */
 export const TIMES = {

@@ -1,30 +1,20 @@
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { firstIndex } from '@fendles/core/values/firstIndex'
 import { dishFacts, EATERS, isAboutDish, servingsIn } from './dishFacts'
+import { type Foods, foodsIn } from './foodsIn'
 import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
 import { isForPart, isPartOfDish, partName } from './inParts'
-import { beginsWithToDo, isCooking, kitchenWords, saysMeasure } from './kitchenWords'
+import { beginsWithToDo, isCooking, kitchenWords, saysMeasure, TALK } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
-import {
-  headsOthers,
-  isAside,
-  LONGEST_HEADING,
-  SERVE_WITH,
-  type Section,
-  sectionOf,
-} from './sectionOf'
+import { isAside, LONGEST_HEADING, SERVE_WITH, type Section, sectionOf } from './sectionOf'
 import { withoutNumber, withTheirNames } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
 
-/** Some pages have each list twice. The first is in the units of the page's own country. */
-const SYSTEM = /metric|imperial|us customary|cups|grams/g
-const SYSTEMS = new RegExp(
-  `^(?:(?:${SYSTEM.source}|us|units?|scale|[\\d/½]+x|measurements?)[\\s|/:–-]*)+$`,
-  'i',
-)
+/** Above each of several lists that say the same. */
+const SYSTEMS =
+  /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
 /** Of a step: anything shorter names a part of the dish, or another one. */
 const SHORTEST_STEP = 25
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
@@ -35,7 +25,9 @@ const MAX_JOINED_LENGTH = 5000
 /** A recipe keeps fewer ingredients, and each can take some lines. */
 const MAX_INGREDIENT_LINES = 2000
 /** Gaps and numbers between a heading and what it is about. */
-const MOST_BETWEEN = 8
+const MOST_BETWEEN = 12
+/** Below this, a text is in a language whose words for what to do nobody here knows. Its foods then tell. */
+const MIN_KNOWN_WORDS = 3
 
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
 
@@ -81,7 +73,8 @@ function withTheirParts(
   const dishes: RecipeInLines[] = []
   for (const one of all) {
     const dish = dishes.at(-1)
-    if (!dish || !isPartOfDish(one.from.text)) {
+    const name = one.from.text
+    if (!dish || !(isPartOfDish(name) || isMadeApart(name, dish.recipe.ingredients))) {
       dishes.push(one)
       continue
     }
@@ -90,7 +83,10 @@ function withTheirParts(
     const recipe = recipeThatFits({
       ...first,
       title: isAllParts ? headingAbove(lines, dish.from) : first.title,
-      ingredients: [...(isAllParts ? inGroup(first) : first.ingredients), ...inGroup(part)],
+      ingredients: [
+        ...(isAllParts ? inGroup(first, dish.from.text) : first.ingredients),
+        ...inGroup(part, name),
+      ],
       steps: [...first.steps, ...part.steps],
       equipment: [...first.equipment, ...part.equipment],
       notes: [...first.notes, ...part.notes],
@@ -100,14 +96,20 @@ function withTheirParts(
   return dishes
 }
 
+/** "Vinaigrette (makes 1 cup)", of "Vinaigrette (recipe follows)" among the ingredients above */
+export const isMadeApart = (name: string, foods: readonly { text: string }[]) =>
+  foods.some(({ text }) => text.startsWith(`${nameAlone(name)} (`))
+
+const nameAlone = (name: string) => name.replace(/\s?[(:].*$/, '')
+
 /** "Carrot cake", right above "For the cake". */
 function headingAbove(lines: readonly TextLine[], start: TextLine): string | null {
   const above = lines.slice(0, lines.indexOf(start)).findLast(({ text }) => text !== '')
   return above && above.heading !== null ? above.text : null
 }
 
-const inGroup = ({ title, ingredients }: FoundRecipe) =>
-  ingredients.map(({ text, group }) => ({ text, group: group ?? title }))
+const inGroup = ({ ingredients }: FoundRecipe, name: string) =>
+  ingredients.map(({ text, group }) => ({ text, group: group ?? partName(nameAlone(name)) }))
 
 const isCount = ({ text }: TextLine, next: TextLine | undefined) =>
   /^\d{1,3}$/.test(text) && EATERS.test(next?.text ?? '')
@@ -190,24 +192,16 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let isList = false
   let isSpread = false
   let isElsewhere = false
-  let isFood: LineFinder | null = null
-  const systems: string[] = []
+  let foods: Foods | null = null
+  const isForeign = kitchenWords(lines.map(({ text }) => text).join(' ')) < MIN_KNOWN_WORDS
+  const beside: FoundIngredient[] = []
   const listStarts: number[] = []
   for (const [at, line] of lines.entries()) {
-    if (
-      section === 'ingredients' &&
-      line.text.length <= LONGEST_HEADING &&
-      SYSTEMS.test(line.text)
-    ) {
-      // Of both together one chooses.
-      const [system, other] = line.text.toLowerCase().match(SYSTEM) ?? []
-      // Side by side, they are two buttons.
-      const isChoice = systems.length > 0 && before === null && found.ingredients.length === 0
-      if (isChoice) systems.length = 0
-      else if (system && !other) systems.push(system)
-      continue
-    }
-    const next = lines.slice(at + 1, at + MOST_BETWEEN).find(({ text }) => /\p{L}/u.test(text))
+    const isShort = line.text.length <= LONGEST_HEADING
+    if (section === 'ingredients' && isShort && SYSTEMS.test(line.text)) continue
+    const next = lines
+      .slice(at + 1, at + MOST_BETWEEN)
+      .find((one) => /\p{L}/u.test(one.text) && !foods?.kindOf(one))
     const isBelowFoods: boolean = section === 'ingredients' && found.ingredients.length > 0
     // Some lists go on with the method.
     if (isBelowFoods && saysToCook(line) && isStepLike(next)) section = 'steps'
@@ -232,7 +226,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
       if (section === 'ingredients') {
-        isFood = null
+        foods = null
         listStarts.push(found.ingredients.length)
       }
       level = line.heading ?? top
@@ -245,10 +239,10 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       } else if (rest) found[section as 'steps'].push(rest)
       continue
     }
-    // Some repeat what a step needs beside it.
-    if (section === 'steps') isFood ??= lineFinder(found.ingredients)
-    const isRepeated = section === 'steps' && isFood?.(line)
-    if (section === null || line.text === '' || isRepeated) {
+    if (section === 'steps' && found.ingredients.length > 0) foods ??= foodsIn(found.ingredients)
+    const food = section === 'steps' ? foods?.kindOf(line, found.steps.length + 1) : null
+    if (food === 'other') beside.push({ text: line.text, group: null })
+    if (section === null || line.text === '' || food) {
       before = null
       continue
     }
@@ -256,22 +250,20 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
     // Below a list, the cook goes on about other things, but "2. Make the sauce:" has its steps there.
     isSpread ||= section === 'steps' && !line.isItem && found.steps.at(-1)?.endsWith(':') === true
-    isList = !isSpread && (isList || line.isItem)
-    const isBeside = isList && !line.isItem && before === null && line.heading === null
+    isList = !isSpread && (isList || (line.isItem && found.steps.length === 0))
+    const isBelowList = isList && !line.isItem && before === null && line.heading === null
     if (line.isItem) isElsewhere = false
-    if (isBeside && !line.isIndented) {
+    if (isBelowList && !line.isIndented) {
       // The last steps may stand right below the list, but not below other talk.
-      isElsewhere ||= section !== 'steps' || !saysToCook(line)
+      isElsewhere ||= section !== 'steps' || !saysToCook(line, foods)
       if (isElsewhere && name === null) continue
     }
     // What has a heading as large as "Method" is about something else.
     const isStepName = IS_STEP.test(line.text) || saysMeasure(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
-    const isOver = section === 'ingredients' && headsOthers(line)
     if (
-      isOver ||
       (isAside(line) && !isPart) ||
-      (isOther && section !== 'ingredients' && !beginsSteps(line, next))
+      (isOther && section !== 'ingredients' && !beginsSteps(line, next, isForeign ? foods : null))
     )
       section = null
     else if (section === 'ingredients') {
@@ -280,16 +272,16 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       const servings = servingsIn(text)
       // "2 portions of rice" are food.
       const isServings =
-        servings === text.replace(/^\((.*)\)$/, '$1') || SERVINGS_LABEL.test(line.text)
+        servings === text.replace(/^\((.*)\)$/, '$1').replace(/ (?:as|als|en|come) .*$/, '') ||
+        SERVINGS_LABEL.test(line.text)
       if (isServings) found.servings ??= servings ?? undefined
-      else if (name !== null) {
-        group = name
-        systems.length = 0
-      } else if (systems.length === 0 || systems.at(-1) === systems[0]) {
-        addIngredient(found.ingredients, { line, group }, before)
-      }
+      else if (name !== null) group = name
+      else addIngredient(found.ingredients, { line, group }, before)
     } else if ((line.heading === null && groupIn(line) === null) || saysMeasure(line.text)) {
       addText(found[section as 'steps'], line, before)
+      // Numbers below the last step say how nourishing it is.
+      if (section === 'steps' && kitchenWords(line.text) > 0)
+        found.ingredients.push(...beside.splice(0))
     } else if (section === 'steps' && saysWhatBelow(line, next)) found.steps.push(`${line.text}:`)
     before = line
   }
@@ -306,16 +298,14 @@ function eachListOnce(lists: readonly FoundIngredient[][]): FoundIngredient[] {
   return lists.filter((list) => !comesAgain(list)).flat()
 }
 
-type LineFinder = (line: TextLine) => boolean
-
-/** Tells whether a line is one of the ingredients, or as an item the beginning of one. */
-function lineFinder(ingredients: readonly FoundIngredient[]): LineFinder {
-  // Sorted, so that texts with thousands of lines aren't compared line by line.
-  const foods = ingredients.map(({ text }) => text).sort()
-  return ({ text, isItem }) => {
-    const next = foods[firstIndex(foods, (food) => food >= text)]
-    return isItem ? next?.startsWith(text) === true : next === text
-  }
+/** Whether a page has more foods above the last step of a recipe than the recipe. */
+export function hasOtherFoods(lines: readonly TextLine[], recipe: FoundRecipe): boolean {
+  const [food, step = ''] = [recipe.ingredients[0]?.text, recipe.steps.at(-1)]
+  const end = lines.findLastIndex(({ text }) => text !== '' && step.endsWith(text))
+  const above = lines.slice(0, end + 1)
+  const start = above.findLastIndex(({ text }) => text !== '' && food?.includes(text))
+  const foods = foodsIn(recipe.ingredients)
+  return above.slice(start).some((line) => foods.kindOf(line) === 'other')
 }
 
 /** "1 cup butter, softened, 2 eggs, salt" */
@@ -339,9 +329,18 @@ const headsMethod = (line: TextLine, next: TextLine | undefined) =>
   line.heading !== null && !isAside(line) && isStepLike(next)
 
 /** Headings of a page are of any size, so what follows tells whether this is a part of the method. */
-function beginsSteps({ text, heading }: TextLine, next: TextLine | undefined): boolean {
+function beginsSteps(
+  { text, heading }: TextLine,
+  next: TextLine | undefined,
+  foods: Foods | null,
+): boolean {
   if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
-  return beginsWithToDo(text) || isStepLike(next) || (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
+  return (
+    beginsWithToDo(text) ||
+    isStepLike(next) ||
+    foods?.areUsedIn(next.text) ||
+    (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
+  )
 }
 
 /** "Boil the eggs", above "Six and a half minutes." */
@@ -362,13 +361,12 @@ function isStepLike(line: TextLine | undefined): boolean {
   return isSentence && line.heading === null && kitchenWords(start) > 0
 }
 
-/** The word that says what to do is the first, also behind "The next day, ", or the last in German. */
-const TO_DO =
-  /(?<=^(?:[^,.]{1,40}, )?(?:(?:then|now|finally) )?)\p{L}+(?![\p{L}’'])|\p{L}+en(?=[.!]$)/giu
-
 /** "The next day, bake it.", not "I bake it every week." or "Put the bins out." */
-const saysToCook = ({ text }: TextLine) =>
-  /[.!]$/.test(text) && isCooking(text) && kitchenWords(text.match(TO_DO)?.join(' ') ?? '') > 0
+const saysToCook = (line: TextLine, foods: Foods | null = null) =>
+  foods?.areUsedIn(line.text) ||
+  (/[.!]$/.test(line.text) &&
+    !TALK.test(line.text) &&
+    (saysMeasure(line.text) || (isStepLike(line) && isCooking(line.text))))
 
 /** "For the sauce:" or a small heading, among ingredients and steps. */
 export function groupIn({ text, heading, isItem }: TextLine): string | null {

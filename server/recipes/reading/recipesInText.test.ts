@@ -47,6 +47,17 @@ My grandmother’s. She never measured.
     [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],
   ],
   [
+    'a note without headings and full stops',
+    'Lasagne\n500 g mince\n1 onion\n12 lasagne sheets\n\nBrown the mince, 10 min\nMake a sauce\nLayer it all, bake 40 min',
+    [
+      [
+        'Lasagne',
+        '500 g mince | 1 onion | 12 lasagne sheets',
+        'Brown the mince, 10 min | Make a sauce | Layer it all, bake 40 min',
+      ],
+    ],
+  ],
+  [
     'two dishes without headings',
     `Pancakes
 200 g flour
@@ -479,7 +490,7 @@ test.each<[string, string, string[][]]>([
   [
     'all ingredients in one line, and no heading',
     '<h1>Soup</h1><p>2 leeks, 1 tbsp oil, 500 ml stock</p><p>Chop the leeks, fry them and boil it all.</p>',
-    [['', '2 leeks | 1 tbsp oil | 500 ml stock', 'Chop the leeks, fry them and boil it all.']],
+    [['Soup', '2 leeks | 1 tbsp oil | 500 ml stock', 'Chop the leeks, fry them and boil it all.']],
   ],
   [
     'German headings, and readers below',
@@ -716,7 +727,7 @@ test.each<[string, string, string[][]]>([
       [
         'Tart',
         'PASTRY: 150 g flour | PASTRY: 100 g butter | FILLING: 2 eggs',
-        '1 Knead the flour and the butter. | 2 Whisk the eggs and bake it all.',
+        'Knead the flour and the butter. | Whisk the eggs and bake it all.',
       ],
     ],
   ],
@@ -833,6 +844,43 @@ test.each<[string, string, string[][]]>([
     [['Soep', '2 preien | 1 l bouillon', 'Snijd de prei in ringen. | Kook alles tien minuten.']],
   ],
   [
+    'neither headings nor a language that anybody here knows, and its last step below the others',
+    `<h1>Soep</h1><p>4 personen</p><ul><li>2 preien</li><li>1 l bouillon</li><li>3 wortels</li><li>zout</li></ul>
+      <ol><li>Snijd de preien en de wortels in ringen.</li><li>Doe alles met de bouillon in een pan.</li></ol>
+      <p>Breng de soep op smaak met zout.</p><h3>Reacties</h3><p>Lekker met 2 uien erbij!</p>`,
+    [
+      [
+        'Soep, 4 personen',
+        '2 preien | 1 l bouillon | 3 wortels | zout',
+        'Snijd de preien en de wortels in ringen. | Doe alles met de bouillon in een pan. | Breng de soep op smaak met zout.',
+      ],
+    ],
+  ],
+  [
+    'both headings side by side, as tabs, and only a number above each step',
+    `<title>Soup</title><h1>Soup</h1><h2>Ingredients</h2><h2>Method</h2><ul><li>2 leeks</li><li>1 l stock</li><li>50 g butter</li></ul>
+      <h3>1</h3><p>Fry the leeks in butter.</p><h3>2</h3><p>Pour in the stock and simmer it.</p>`,
+    [
+      [
+        'Soup',
+        '2 leeks | 1 l stock | 50 g butter',
+        'Fry the leeks in butter. | Pour in the stock and simmer it.',
+      ],
+    ],
+  ],
+  [
+    'some of its foods only beside the step that needs them',
+    `<h1>Cutlets</h1><p>2 servings</p><p>• 15 g cheese<br>• 1 lemon<br>• 1 egg</p><p>1Grate the cheese and beat it with the egg.</p>
+      <p>• 2 cutlets</p><p>2Dip them in it.</p><p>• 1 tbsp oil<br>• 1 lemon</p><p>3Fry them in the oil.</p><p>Eat them hot.</p>`,
+    [
+      [
+        'Cutlets, 2 servings',
+        '15 g cheese | 1 lemon | 1 egg | 2 cutlets | 1 tbsp oil',
+        'Grate the cheese and beat it with the egg. | Dip them in it. | Fry them in the oil. | Eat them hot.',
+      ],
+    ],
+  ],
+  [
     'only the names of its steps for programs',
     page(
       { ...soup, recipeInstructions: ['Cook the leek', 'Serve'] },
@@ -926,6 +974,21 @@ test.each<[string, string, string[][]]>([
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
+})
+
+test.each([
+  ['carrots without their grams', '<li>195 carrots</li><li>2 leeks</li><li>1 l stock</li>', true],
+  ['all it needs', '<li>195 g carrots</li><li>2 leeks</li><li>1 l stock</li>', false],
+  [
+    'one more list, apart from the first',
+    '<li>200 g carrots</li><li>2 leeks</li><li>1 l stock</li></ul><p>Allergens</p><p>Celery</p><p>Origin</p><ul><li>1 tbsp mustard</li>',
+    true,
+  ],
+])('a page with %s', (_what, items, isCut) => {
+  const html = `<h1>Soup</h1><ul>${items}</ul><p>Fry the carrots and boil the leeks in stock.</p>`
+  const url = 'https://page.test/soup'
+  const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  expect(reading.ok && reading.page.recipes.map((recipe) => recipe.isCut)).toEqual([isCut])
 })
 
 test.each([

@@ -1,11 +1,10 @@
-import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
+import { ALL_OF_IT, foodsIn } from './foodsIn'
 import type { FoundRecipe } from './foundRecipe'
-import { withHeadings } from './recipesBelowAmounts'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { mayHoldRecipe } from './sectionOf'
 import { linesOfNote, linesOfText } from './textLines'
+import { withHeadings } from './withHeadings'
 
 export type TextToRead = {
   text: string
@@ -25,7 +24,6 @@ export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): Recip
   return isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)) ? all : []
 }
 
-const ALL_OF_IT = /(?<!\p{L})(?:everything|it all|alles|todo|tutto)(?!\p{L})/iu
 const MIN_FOODS = 2
 
 /**
@@ -34,9 +32,6 @@ const MIN_FOODS = 2
  */
 function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n').toLowerCase()
-  const used = ingredients.filter((line) => {
-    const { text, amount } = readIngredient(line, 'metric')
-    return countedFood(text, amount).names.some((name) => method.includes(name.toLowerCase()))
-  })
-  return (used.length >= MIN_FOODS || ALL_OF_IT.test(method)) && stepTimes(method).length > 0
+  const used = foodsIn(ingredients).countIn(method)
+  return (used >= MIN_FOODS || ALL_OF_IT.test(method)) && stepTimes(method).length > 0
 }

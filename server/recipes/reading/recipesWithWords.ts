@@ -1,14 +1,16 @@
 import { foldName } from '@fendles/core/ids/textFolding'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { asSeen } from './asSeen'
 import { dishFacts, isFact } from './dishFacts'
 import { amountsIn, eachDishOnce, FEWEST_STATED, isSameFood, listOnce } from './eachDishOnce'
+import { ALL_OF_IT, foodsIn } from './foodsIn'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
 import { isCooking, isEaten, kitchenWords, saysMeasure } from './kitchenWords'
-import { recipesBelowAmounts } from './recipesBelowAmounts'
-import { ingredientLists, recipesInLines } from './recipesInLines'
-import { headsOthers, isBelowPost, type Section, sectionOf } from './sectionOf'
+import { hasOtherFoods, ingredientLists, recipesInLines } from './recipesInLines'
+import { isAside, sectionOf } from './sectionOf'
 import { PAGE_HEADING, type TextLine } from './textLines'
+import { withHeadings, withoutReaders } from './withHeadings'
 import { methodOnce, withoutRest } from './withoutRest'
 
 /** A shop says in one line what is in its powder. */
@@ -18,7 +20,6 @@ const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
 
 /** What is longer is a sentence about the dish. */
 const LONGEST_TITLE = 100
-const LONGEST_BUTTON = 25
 const LONGEST_FACT = 100
 const LONGEST_SENTENCE = 60
 const ALMOST = 0.9
@@ -40,10 +41,10 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
   const dishes = seen.filter(isEaten)
   const full = stated.filter(hasLines)
   if (full.length > 1) {
-    return full.map((recipe) => {
-      const { ingredients } = asSeen(recipe.ingredients, lines)
-      return { ...recipe, ingredients }
-    })
+    return full.map((recipe) => ({
+      ...recipe,
+      ingredients: asSeen(recipe.ingredients, lines).ingredients,
+    }))
   }
   const [only, other] = full.length > 0 ? full : stated.length === 1 ? stated : dishes
   if (!only || other) return dishes
@@ -55,28 +56,32 @@ export function recipesWithWords(stated: readonly FoundRecipe[], page: PageLines
     ({ ingredients }) => !isListed || isSameFood(only.ingredients, ingredients),
   )
   const sound = same.find(isSound) ?? (isWhole ? undefined : same[0])
-  const parts = { seen: sound, page: { title, lines } }
-  const recipe = recipeThatFits(completed(only, parts))
-  return recipe ? [{ ...recipe, isCut: recipe.isCut || lacksSteps(recipe) }] : []
+  const recipe = recipeThatFits(completed(only, { seen: sound, page: { title, lines } }))
+  if (!recipe) return []
+  const isCut =
+    recipe.isCut || lacksWords(recipe) || (full.length === 0 && hasOtherFoods(lines, recipe))
+  return [{ ...recipe, isCut }]
 }
 
-/** "Combine all of it" */
-const ALL_OF_IT =
-  /(?<!\p{L})(?:all|everything|ingredients|alles|zutaten|ingr[ée]dient\p{L}+|tout|todo|tutto)(?!\p{L})/iu
 const MIN_FOODS = 6
 
-/** Whether the steps are about a few of the foods only, as where a program states the first two of many. */
-function lacksSteps({ ingredients, steps }: FoundRecipe): boolean {
-  // Names change their endings.
-  const stemsIn = (text: string) => text.toLowerCase().match(/(?<!\p{L})\p{L}{4}/gu) ?? []
+/**
+ * Whether the steps are about a few of the foods only, as where a program states the first two of many, or
+ * a page only writes its grams once it runs in a browser: "195 ham".
+ */
+function lacksWords({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n')
-  const known = new Set(stemsIn(method))
-  const used = ingredients.filter(({ text }) => {
-    const stems = stemsIn(text)
-    return stems.length === 0 || stems.some((stem) => known.has(stem))
-  })
-  const isAbout = 3 * used.length >= ingredients.length || ALL_OF_IT.test(method)
-  return steps.length > 0 && ingredients.length >= MIN_FOODS && !isAbout
+  const used = foodsIn(ingredients).countIn(method)
+  const isAbout = 3 * used >= ingredients.length || ALL_OF_IT.test(method)
+  return (
+    (steps.length > 0 && ingredients.length >= MIN_FOODS && !isAbout) ||
+    // "500 γρ. φασόλια" has a unit that nobody here knows.
+    ingredients.some(
+      ({ text }) =>
+        /^[1-9]\d\d+ (?!gram|mill)\p{Script=Latin}{4}/u.test(text) &&
+        readAmount(text)?.amount.unit === null,
+    )
+  )
 }
 
 /** Some end their method so: "Serve hot. Makes 12." */
@@ -122,13 +127,13 @@ function fullerMethod(stated: readonly string[], seen: string[]): string[] {
   const lettersOf = (steps: readonly string[]) => foldName(steps.join(' ')).replaceAll(' ', '')
   const [said, shown] = [lettersOf(stated), lettersOf(seen)]
   const isRunTogether = stated.length === 1 && shown.length > ALMOST * said.length
-  // Between two steps a page can show what they need.
-  const isBeginning =
-    2 * said.length < shown.length && stated.every((step) => shown.includes(lettersOf([step])))
-  // "Cook the noodles", "Serve"
-  const areNames = 3 * said.length < shown.length && !stated.some((step) => /[.!]/.test(step))
-  const isMethod = (stated.length > 1 || kitchenWords(stated.join(' ')) > 0) && !areNames
-  return seen.length > 0 && (isRunTogether || isBeginning || !isMethod) ? seen : [...stated]
+  // Only the first steps, or their names: "Cook the noodles", "Serve"
+  const isPart =
+    2 * said.length < shown.length &&
+    (stated.every((step) => shown.includes(lettersOf([step]))) ||
+      !stated.some((step) => /[.!]/.test(step)))
+  const isMethod = stated.length > 1 || kitchenWords(stated.join(' ')) > 0
+  return seen.length > 0 && (isRunTogether || isPart || !isMethod) ? seen : [...stated]
 }
 
 /** Where only the first word is bold */
@@ -162,42 +167,6 @@ function withoutTalk(lines: readonly TextLine[]): TextLine[] {
   return lines.filter((_line, at) => !talk.includes(at))
 }
 
-/** Those who comment below a recipe have their own, with other times. */
-function withoutReaders(lines: readonly TextLine[]): readonly TextLine[] {
-  const sections = lines.map(sectionOf)
-  const amounts = amountsBelow(lines, sections)
-  const fullest = amounts.reduce((best, count, at) => (count > (amounts[best] ?? 0) ? at : best), 0)
-  let last: Section | null = null
-  let isTold = false
-  let most = 0
-  const end = lines.findIndex((line, at) => {
-    const section = sections[at]
-    most = Math.max(most, amounts[at] ?? 0)
-    if (section === 'ingredients' || (section === 'steps' && last !== null)) last = section
-    // Above it, "Method" and "Comments" can be two buttons.
-    else
-      isTold ||= last === 'steps' && (line.text.length > LONGEST_BUTTON || /[.!]$/.test(line.text))
-    // "12 reviews" can stand between what the cook says of the dish and its recipe.
-    const isAbove = fullest > at && (amounts[fullest] ?? 0) > 2 * most
-    return isTold && !isAbove && isBelowPost(line)
-  })
-  return end === -1 ? lines : lines.slice(0, end)
-}
-
-/** For each heading such as "Ingredients", how many lines below it have amounts. */
-function amountsBelow(
-  lines: readonly TextLine[],
-  sections: readonly (Section | null)[],
-): readonly number[] {
-  const amounts = lines.map(() => 0)
-  let start = -1
-  for (const [at, { text }] of lines.entries()) {
-    if (sections[at]) start = sections[at] === 'ingredients' ? at : -1
-    else if (start !== -1 && /[\d\p{No}]/u.test(text)) amounts[start] = (amounts[start] ?? 0) + 1
-  }
-  return amounts
-}
-
 /** Where the dish is called by its name, around its lists and right below its method. */
 function factsOnPage({ lines }: PageLines, { title, steps }: Pick<FoundRecipe, 'title' | 'steps'>) {
   const name = foldName(title ?? '')
@@ -210,7 +179,7 @@ function factsOnPage({ lines }: PageLines, { title, steps }: Pick<FoundRecipe, '
   const last = lines.findLastIndex(isStep)
   // Further below, other dishes have their times.
   const isOver = (line: TextLine) =>
-    last > list ? line.text !== '' && !isFact(line.text) : headsOthers(line)
+    last > list ? line.text !== '' && !isFact(line.text) : isAside(line)
   const end = lines.findIndex((line, at) => at > Math.max(start, list, last) && isOver(line))
   const texts = lines
     .slice(Math.max(0, start), end === -1 ? undefined : end)
@@ -222,15 +191,12 @@ function factsOnPage({ lines }: PageLines, { title, steps }: Pick<FoundRecipe, '
 
 function recipesInWords({ title, lines }: PageLines): FoundRecipe[] {
   const items = new Set(lines.flatMap(({ isItem, text }) => (isItem ? [text] : [])))
-  const all = recipesInLines(lines).map(({ recipe }) => withoutRest(recipe, items))
+  const read = (some: readonly TextLine[]) =>
+    recipesInLines(some).map(({ recipe }) => withoutRest(recipe, items))
+  const all = read(lines)
   const sound = eachDishOnce(all.filter(isSound))
-  const below = sound.length > 0 ? [] : recipesBelowAmounts(lines)
-  const found =
-    sound.length > 0
-      ? sound
-      : below.length > 0
-        ? below.map((recipe) => withoutRest(recipe, items))
-        : all.filter(isCooked)
+  const likely = sound.length > 0 ? sound : read(withHeadings(lines))
+  const found = likely.length > 0 ? likely : all.filter(isCooked)
   const isOnly = found.length === 1
   return found.map((recipe) => {
     const whole = withParts(recipe)

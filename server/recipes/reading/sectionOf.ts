@@ -14,15 +14,17 @@ const HEADINGS: Record<Section, readonly string[]> = {
     '(?:les |liste des |(?:les )?autres )?ingrédients(?: (?:pour|de) .*)?',
     '(?:los |lista de |(?:los )?otros |más )?ingredientes(?: (?:para|de) .*)?',
     '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
-    'ingrediënten|ingredienser|składniki|hozzávalók|ingredience|suroviny|υλικά|ингредиенты|材料|食材',
+    '(?:ingrediënten(?:lijst)?|ingrediens(?:er|liste)|składniki|hozzávalók|ingredienc(?:e|ie)|suroviny|sastojci|sestavine|ainekset|malzemeler|υλικά|ингредиенты|ингредиенти|інгредієнти|nguyên liệu|bahan(?: bahan)?)(?: .{1,30})?',
+    '材料|食材|配料|재료|المقادير|المكونات|מצרכים|מרכיבים|مواد لازم',
   ],
   steps: [
     '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|here is where you start|step by step|let s (?:make it|cook))',
-    '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?s(?: gemacht)?|schritt für schritt',
+    '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?e?s(?: gemacht)?|schritt für schritt(?: anleitung)?',
     '(?:la )?(?:préparation|réalisation)(?: de la recette)?|(?:les )?étapes(?: de (?:la )?(?:préparation|recette))?',
     '(?:la )?(?:elaboración|preparación)(?: de .*)?|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
     '(?:la )?preparazione|procedimento|esecuzione|istruzioni|(?:i )?passaggi',
-    'bereiding(?:swijze)?|instructies|fremgangsmåde|fremgangsmåte|sådan gør du|slik gjør du|gör så här|tillagning|tilberedning|(?:sposób )?przygotowani[ea]|wykonanie|elkészítése?|postup|(?:modo de )?preparo|εκτέλεση|приготовление|做法|步骤|作り方',
+    '(?:bereiding(?:swijze)?|werkwijze|instructies|fremgangsmåde|fr[ae]mgangsmåte|sådan gør du|slik gjør du|gör så här|så gör du|instruktioner|tillagning|tilberedning|(?:sposób )?przygotowani[ea]|wykonanie|elkészítése?|postup|příprava|priprema|priprava|mod de preparare|(?:modo de )?preparo|valmistus(?:ohje)?|yapılışı|hazırlanışı|εκτέλεση|(?:способ )?приготовлени[ея]|приготвяне|(?:спосіб )?приготування|cách làm|cara membuat)(?: \\D{1,30})?',
+    '做法|步骤|作り方|만드는 법|조리 방법|طريقة (?:التحضير|العمل)|אופן הה?כנה|طرز تهیه',
   ],
   equipment: [
     '(?:special(?:i[sz]ed)? )?(?:equipment|hardware|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?|you (?:will|ll) also need',
@@ -86,7 +88,7 @@ export function sectionOf({ text: written, heading }: TextLine): Section | null 
   const isHeading = heading !== null || !/[.!?]$/.test(text)
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
-  if (heading !== null && STEP_NUMBER.test(text)) return 'steps'
+  if (STEP_NUMBER.test(text)) return 'steps'
   const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
@@ -106,16 +108,15 @@ const BELOW_POST = new RegExp(
 export const isBelowPost = ({ text }: TextLine) =>
   text.length <= LONGEST_HEADING && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)
 
+/** However it looks. */
+const OTHER_RECIPES =
+  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love))\b.{0,20}$/i
+
 /** Whether a recipe is over with this line. */
 export const isAside = (line: TextLine) =>
   ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(withoutEmoji(line.text)))) ||
+  OTHER_RECIPES.test(line.text) ||
   /^(?:nutrition\w*(?: (?:facts|info)|:)|(?:each|per) serving\b|recipe tags\b|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(
     line.text,
   ) ||
   isBelowPost(line)
-
-const OTHER_RECIPES =
-  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love))\b.{0,20}$/i
-
-/** "Related recipes", however it looks. */
-export const headsOthers = ({ text }: TextLine) => OTHER_RECIPES.test(text)

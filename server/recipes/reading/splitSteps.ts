@@ -31,9 +31,15 @@ export function splitSteps(text: string): string[] {
 /** A step without the number that the cook sees beside it anyway. Null for a bare "Step 2" or "2". */
 export function withoutNumber(step: string): string | null {
   // Pages can set the number so close that it reads "1Chop".
-  const own = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll}{2})/u, '')
+  const own = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll})/u, '')
   const rest = own.replace(NUMBERED, '')
   return /^\d{0,2}$/.test(rest) ? null : rest
+}
+
+/** "1 Chop the leek" and "2 Boil it", which alone could be two leeks. */
+export function withoutNumbers(steps: readonly string[]): readonly string[] {
+  const areNumbered = steps.length > 1 && steps.every((step, at) => step.startsWith(`${at + 1} `))
+  return areNumbered ? steps.map((step) => step.replace(/^\d+ /, '')) : steps
 }
 
 const PART_NAME = /^.{1,60}:$/

@@ -57,7 +57,8 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     const isItem = type === 'list_item' || isMarked
     // "250 g" can be bold above its food.
     const isName = isBold && !isBoldList && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
-    const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH
+    // "2" is only the number of a step.
+    const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)
     const heading = isHeading ? PAGE_HEADING : isName ? BOLD_HEADING : null
     const line = { text, heading: isItem ? null : heading, isItem, isRest, at }
     const gap = { text: '', heading: null, isItem: false, at }

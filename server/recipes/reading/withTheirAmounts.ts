@@ -78,5 +78,7 @@ function withoutHeads(lines: readonly FoundIngredient[]): readonly FoundIngredie
 function isBareAmount(text: string): boolean {
   // "20 g, fresh", "4 each"
   const bare = text.replace(/\([^()]*\)|\beach\b|,\s.*$/g, '').trim()
-  return bare.length <= LONGEST_AMOUNT && readAmount(`${bare} food`)?.rest === 'food'
+  // "1/2 φλ." is short for a unit that nobody here knows.
+  const isShort = /^[\d\p{No}][\d.,/]*\s\p{L}{1,5}\.$/u.test(bare)
+  return isShort || (bare.length <= LONGEST_AMOUNT && readAmount(`${bare} food`)?.rest === 'food')
 }

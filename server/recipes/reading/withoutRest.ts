@@ -1,6 +1,8 @@
+import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { isAboutDish, servingsIn } from './dishFacts'
+import { type Foods, foodsIn } from './foodsIn'
 import type { FoundRecipe } from './foundRecipe'
-import { kitchenWords } from './kitchenWords'
+import { kitchenWords, TALK } from './kitchenWords'
 import { withoutButtons } from './withoutButtons'
 
 const LONGEST_BUTTON = 25
@@ -12,13 +14,12 @@ const MOST_AFTER = 2
 const MOST_BETWEEN = 3
 const MOST_OF_IT = 0.6
 
-/** Shorter words are units, but for German eggs and oil, and in Chinese. */
-const FOOD = /\p{L}{3}|\p{Script=Han}|(?<!\p{L})(?:Ei|Öl)(?!\p{L})/u
+/** Salt is "só", and rice is "米". */
+const FOOD = /\p{L}{2}|\p{Script=Han}/u
 /** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
 const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
 const BARE_TIME = /^\d+\s\p{L}+$/u
 
-const TALK = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 const SENTENCE = /[\p{Ll}\d)][.!]$/u
 const WRITTEN = /[.!?)\]。]$/
 const OF_SITE =
@@ -27,10 +28,12 @@ const OF_SITE =
 /** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
 export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
   const ingredients = withoutButtons(recipe.ingredients).filter(
-    ({ text }) => FOOD.test(text.replace(/kcal/i, '')) && !isFactAlone(text),
+    (line) =>
+      FOOD.test(readIngredient(line, 'metric').text.replace(/kcal|kj/i, '')) &&
+      !isFactAlone(line.text),
   )
   const once = methodOnce(recipe.steps)
-  const end = endOfMethod(once, items)
+  const end = endOfMethod(once, items, foodsIn(ingredients))
   const isStep = (step: string) =>
     !isFactAlone(step) &&
     (items.has(step) ||
@@ -67,13 +70,14 @@ export function methodOnce(steps: readonly string[]): readonly string[] {
 }
 
 /** Below it, pages without lists go on with names of other dishes, and with what they sell. */
-function endOfMethod(steps: readonly string[], items: ReadonlySet<string>): number {
+function endOfMethod(steps: readonly string[], items: ReadonlySet<string>, foods: Foods): number {
   const isWritten = WRITTEN.test(steps[0] ?? '')
   const isSentence = (step: string) => !isWritten || items.has(step) || WRITTEN.test(step)
   let end = 0
   for (const [at, step] of steps.entries()) {
     // Names of dishes are short.
-    const isStep = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_NAME)
+    const isToDo = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_NAME)
+    const isStep = isToDo || foods.areUsedIn(step)
     if (isStep) end = at + 1
     else if (end > 0 && at >= end + MOST_BETWEEN && !items.has(step)) break
   }

@@ -16,13 +16,13 @@ import { recipeFieldKey, useRecipeConversation } from './useRecipeConversation'
 
 type Props = {
   opened: OpenedRecipe
-  /** The amounts that the person sees, of which the answers speak. */
+  /** The amounts as the person sees them, so that answers use the same ones. */
   view: ChatRecipeView
   visible: boolean
   onClose(): void
 }
 
-/** One asks about a recipe without leaving its page. */
+/** A conversation about the recipe, without leaving its page. */
 export function AskSheet({ visible, ...props }: Props) {
   return (
     <AppSheet visible={visible} onClose={props.onClose} snapPoints={['85%']} hideHandle>

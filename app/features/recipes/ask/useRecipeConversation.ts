@@ -12,10 +12,10 @@ import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 
-/** Under it the app keeps what isn't sent yet. */
+/** The key under which an unsent question is stored. */
 export const recipeFieldKey = (recipeId: ThingId) => `recipe:${recipeId}`
 
-/** The one conversation that a recipe has. It begins with the first question. */
+/** Each recipe has one conversation, which is created with the first question. */
 export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeView) {
   const client = useClient()
   const { data: known } = useQuery(recipeThreadQuery(client, recipeId))
@@ -25,7 +25,10 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
   const { start, isStarting } = useStartConversation(recipeId)
   useFirstQuestion(recipeId)
 
-  /** Until there is a conversation no queue has the question, and the app may end at any time. */
+  /**
+   * Asks the first question. No queue can hold it before the conversation exists, so it is stored separately in case
+   * the app is closed.
+   */
   async function begin(question: NewQuestion): Promise<boolean> {
     const fact = RECIPE_QUESTION_PREFIX + recipeId
     await writeFact(fact, question.content, client).catch(report)
@@ -44,7 +47,7 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
   }
 }
 
-/** A first question that never reached the server counts as unsent until it is sent or deleted. */
+/** Forgets the stored first question once its text was sent or deleted. */
 function useFirstQuestion(recipeId: ThingId): void {
   const client = useClient()
   useEffect(() => {

@@ -7,26 +7,26 @@ import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 
-/** `thumb` stands beside a step, `inline` below it, `cook` over it in cooking mode. */
+/** `thumb` is next to a step, `inline` below it, and `cook` above it in cooking mode. */
 export type ClipSize = 'thumb' | 'inline' | 'cook'
 
 type Props = {
   size: ClipSize
-  /** The picture with which it begins; none while that isn't known. */
+  /** The clip's first picture, or undefined while it isn't known. */
   still: string | undefined
-  /** Covers the picture once it plays. */
+  /** Covers the picture while playing. */
   video?: ReactNode
   mark: 'play' | 'pause' | 'busy'
-  /** What keeps it from playing. */
+  /** Why the clip can't be played. */
   note?: string | null
-  /** How much has been seen, from 0 to 1. */
+  /** How much has been played, from 0 to 1. */
   progress?: number
   label: string
   onPress(): void
   testID: string
 }
 
-/** All of it is one button. */
+/** The whole frame is one button. */
 export function ClipFrame({ size, still, video, mark, note, progress, ...button }: Props) {
   const { well, accent, card } = useTheme().color
   const isSmall = size === 'thumb'

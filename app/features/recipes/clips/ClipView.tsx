@@ -10,13 +10,13 @@ import type { StepClip } from './stepClip'
 type Props = {
   clip: StepClip
   size: ClipSize
-  /** The screen says which one plays. */
+  /** The screen decides which clip plays. */
   isPlaying: boolean
   onPlay(): void
   onEnd(): void
 }
 
-/** How a step is done, to be watched. Nothing where the video was deleted from its note. */
+/** A clip that shows how a step is done. Renders nothing if the video was deleted from its note. */
 export function ClipView({ isPlaying, ...props }: Props) {
   const { clip, size, onPlay } = props
   const { data: file } = useRead(fileRead(clip.mediaId))

@@ -15,15 +15,15 @@ import { clipProgress, isClipOver, type StepClip } from './stepClip'
 type Props = { clip: StepClip; size: ClipSize; still: string | undefined; onEnd(): void }
 
 const FAILED = failure({ verb: 'play this step' })
-/** Players wait for a poor network without end. */
+/** Players never give up on a slow network by themselves. */
 const LOADING_TIMEOUT_MS = 30_000
 
-/** A clip from when it is pressed until it has ended. */
+/** Loads and plays a clip until it ends. */
 export function PlayingClip(props: Props) {
   const { clip, size, still, onEnd } = props
   const isOnline = useOnline()
   const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
-  // It may be kept on this device meanwhile, and then goes on where it plays from.
+  // Keep the first address: if the video is downloaded to this device meanwhile, playback must not restart.
   const [opened, setOpened] = useState<string | null>(null)
   if (address && opened === null) setOpened(address)
   if (opened !== null) return <ClipPlayer {...props} address={opened} />
@@ -50,7 +50,7 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   const { isPlaying } = useEvent(player, 'playingChange', { isPlaying: player.playing })
   const time = useEvent(player, 'timeUpdate')
   const seconds = time?.currentTime ?? startSeconds
-  // Later pauses to load more of it don't take the person back to its start.
+  // Stays true during later buffering, so that the clip doesn't jump back to its start.
   const [isReady, setReady] = useState(false)
   if (status === 'readyToPlay' && !isReady) setReady(true)
   const [isGivenUp, setGivenUp] = useState(false)
@@ -62,11 +62,11 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   }, [isReady])
 
   useEffect(() => {
-    // Some phones forget a moment that is asked for before they know the video.
+    // Some phones ignore a seek before the video has loaded.
     if (isReady && !isGivenUp) playFrom(player, startSeconds)
   }, [player, isReady, isGivenUp, startSeconds])
 
-  // The page stays there, and would be heard, below whatever opens over it.
+  // The page stays mounted below other pages, where the clip would still be heard.
   const isCovered = !useIsFocused()
   useEffect(() => {
     if (isCovered && isPlaying) player.pause()
@@ -89,7 +89,7 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
     <ClipFrame
       size={size}
       still={still}
-      // Browsers load a video only once it is on the page.
+      // Browsers only load a video that is on the page.
       video={
         <View style={[styles.video, !isReady && styles.loading]}>
           <VideoView

@@ -9,10 +9,10 @@ import { attachmentPath } from '@fendles/core/files/filePaths'
 import { queryOptions } from '@tanstack/react-query'
 import type { StepClip } from './stepClip'
 
-/** The server's addresses end after an hour. */
+/** The server's addresses expire after an hour. */
 const ADDRESSES_LIVE_MS = 55 * 60_000
 
-/** Where a clip is played from: this device, if it has the video, and else the server. */
+/** The address to play a clip from: this device if it has the video, otherwise the server. */
 export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
   return queryOptions({
     queryKey: ['clipAddress', clip.mediaId],
@@ -24,7 +24,7 @@ export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
 
 const STILL_WIDTH = 720
 
-/** The picture with which it begins. */
+/** The first picture of a clip. */
 export function clipStillQuery(client: LibraryClient, clip: StepClip) {
   const { mediaId, startSeconds: second } = clip
   return queryOptions({
@@ -38,7 +38,7 @@ export function clipStillQuery(client: LibraryClient, clip: StepClip) {
   })
 }
 
-/** Keeps the video on this device, among the files of its note, so that it plays offline too. */
+/** Downloads the video with the other files of its note, so that it plays offline. */
 export async function keepClip(client: LibraryClient, clip: StepClip): Promise<void> {
   const { path, here, byteSize } = await keptAddress(client, clip)
   if (here) return

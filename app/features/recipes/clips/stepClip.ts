@@ -1,16 +1,16 @@
 import type { StepLine } from '@fendles/core/recipes/records/recordContents'
 import type { ClipStep } from '@fendles/core/recipes/service/recipeNetwork'
 
-/** Where a step can be seen: a stretch of a video that the recipe's note has. */
+/** The part of a video in the recipe's note that shows a step. */
 export type StepClip = ClipStep & NonNullable<StepLine['video']>
 
-/** How much of it has been seen at a moment of the video, from 0 to 1. */
+/** How much of the clip has been played at this position of the video, from 0 to 1. */
 export function clipProgress({ startSeconds, endSeconds }: StepClip, seconds: number): number {
   const length = endSeconds - startSeconds
   return length > 0 ? Math.min(1, Math.max(0, (seconds - startSeconds) / length)) : 0
 }
 
-/** Players stop a little before or after a moment, never at it. */
+/** Players stop slightly before or after the requested position. */
 const NEARLY_SECONDS = 0.05
 
 export function isClipOver({ endSeconds }: StepClip, seconds: number): boolean {

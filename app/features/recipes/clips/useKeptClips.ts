@@ -5,14 +5,14 @@ import { useEffect, useEffectEvent } from 'react'
 import { keepClip } from './clipAddress'
 import type { StepClip } from './stepClip'
 
-/** Brings the videos of a cook to this device, one after the other, as kitchens have poor networks. */
+/** Downloads the videos of a cooking session one after the other, because the network in kitchens is often slow. */
 export function useKeptClips(clips: readonly StepClip[]): void {
   const client = useClient()
   const isOnline = useOnline()
   const keep = useEffectEvent(async (isWanted: () => boolean) => {
     for (const clip of clips) {
       if (!isWanted()) return
-      // Without it the clip still plays from the server.
+      // If the download fails, the clip still plays from the server.
       await keepClip(client, clip).catch((error) =>
         appLog.warn('clip.keep', { cause: String(error) }),
       )

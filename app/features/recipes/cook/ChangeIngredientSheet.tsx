@@ -10,7 +10,7 @@ import { changedIngredient } from './changedIngredient'
 import type { CookOptions, OpenCook } from './cookSteps'
 
 type Props = {
-  /** Null while none is changed. */
+  /** The ingredient to change. Null closes the sheet. */
   row: IngredientRow | null
   cook: OpenCook
   options: CookOptions
@@ -18,7 +18,7 @@ type Props = {
   onClose(): void
 }
 
-/** Takes what goes into this pot instead. */
+/** Changes an ingredient for this cooking session only. */
 export function ChangeIngredientSheet({ row, ...props }: Props) {
   const shown = useHeldWhileClosing(row !== null, row)
   return (

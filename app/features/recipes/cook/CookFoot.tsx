@@ -11,14 +11,14 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 type Props = {
   isFirst: boolean
-  /** The next one ends the recipe. */
+  /** Whether the next button leads to the end of the recipe. */
   isLast: boolean
   onBack(): void
-  /** Null where nothing follows. */
+  /** Null if nothing follows. */
   onNext: (() => void) | null
 }
 
-/** Large enough for an elbow. */
+/** The buttons are large enough to press with an elbow. */
 export function CookFoot({ isFirst, isLast, onBack, onNext }: Props) {
   const { accent, onAccent, well, ink, tertiary } = useTheme().color
   const { bottom } = useSafeAreaInsets()

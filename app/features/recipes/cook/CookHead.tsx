@@ -11,12 +11,12 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 type Props = {
   onClose(): void
-  /** Where the cook stands; none while it opens. */
+  /** The current step. Undefined while the session is opening. */
   steps?: { index: number; count: number }
   onIngredients?(): void
 }
 
-/** The way out, how far one is, and the ingredients. */
+/** The header of cooking mode: a close button, the progress and the ingredients. */
 export function CookHead({ onClose, steps, onIngredients }: Props) {
   const { accent, accentSoft } = useTheme().color
   const { top } = useSafeAreaInsets()

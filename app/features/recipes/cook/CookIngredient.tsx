@@ -14,7 +14,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   row: IngredientRow
-  /** Null for one that this step doesn't take. */
+  /** Null if the current step doesn't use the ingredient. */
   tick: { isTicked: boolean; toggle(): void } | null
   onEdit(): void
 }
@@ -47,7 +47,7 @@ export function CookIngredient({ row, tick, onEdit }: Props) {
   )
 }
 
-/** The whole line can be pressed, as a box alone is small for a wet finger. */
+/** The whole row can be pressed, because a checkbox alone is too small for wet fingers. */
 function TickedOff({
   isTicked,
   toggle,

@@ -15,14 +15,14 @@ import type { CookActions } from './useCookActions'
 
 type Props = {
   cook: OpenCook
-  /** The one in sight; null after the last. */
+  /** The step shown, or null after the last one. */
   step: CookStep | null
   options: CookOptions
   actions: CookActions
   onClose(): void
 }
 
-/** What goes in: to tick off for this step, and to change for this cook alone. */
+/** The ingredients in cooking mode. They can be ticked for the current step and changed for this session. */
 export function CookIngredients({ visible, ...props }: Props & { visible: boolean }) {
   return (
     <AppSheet visible={visible} hideHandle onClose={props.onClose}>

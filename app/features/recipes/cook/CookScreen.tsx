@@ -13,7 +13,7 @@ import { useCook } from './useCook'
 
 type Props = { recipeId: ThingId }
 
-/** A recipe step by step, with nothing else on the screen. */
+/** Cooking mode: shows a recipe step by step on the full screen. */
 export function CookScreen({ recipeId }: Props) {
   useFootMessages()
   return (

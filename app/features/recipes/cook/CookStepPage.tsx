@@ -14,18 +14,20 @@ import type { CookStep } from './cookSteps'
 
 type Props = {
   step: CookStep
-  /** Its clip, over the words. */
+  /** Shown above the text. */
   clip: ReactNode
-  /** Its timer, below them. */
+  /** Shown below the text. */
   timer: ReactNode
 }
 
-/** A tablet stands farther away than a phone. */
+/** From this width on the text is always large, because tablets are further away than phones. */
 const TABLET = 700
-/** Where long words have room in large letters, and how many signs then fit. */
+/**
+ * On narrower screens, the text is large if the screen has this width and the step has no more characters than this.
+ */
 const ROOMY = { width: 360, signs: 90 }
 
-/** One step, to be read from where one stands and stirs. */
+/** One step, in text large enough to read while standing and stirring. */
 export function CookStepPage({ step, clip, timer }: Props) {
   const { width } = useWindowDimensions()
   const signs = step.parts.reduce((sum, { text }) => sum + text.length, 0)
@@ -54,7 +56,7 @@ export function CookStepPage({ step, clip, timer }: Props) {
   )
 }
 
-/** "300 g Flour", with a tick once it is in. */
+/** "300 g Flour", with a tick once it has been added. */
 function UsedAmount({ used }: { used: CookStep['amounts'][number] }) {
   const theme = useTheme()
   const { tertiary, accent } = theme.color

@@ -25,7 +25,7 @@ type Props = {
   onClose(): void
 }
 
-/** The steps of a recipe, one at a time. */
+/** Shows the steps of a recipe one at a time. */
 export function CookingView({ cook, steps, options, onClose }: Props) {
   const { recipeId, id: sessionId } = cook.sessionRow
   const actions = useCookActions({ recipeId, sessionId, reader: useRecipeReader() })
@@ -36,7 +36,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   useEffect(keepScreenOn, [])
   const [hasIngredients, setHasIngredients] = useState(false)
   const step = steps[index]
-  // Who comes back to a step hasn't asked to see it again.
+  // Stop the clip, so that it doesn't play again when the person comes back to the step.
   if (playingId !== null && playingId !== step?.id) setPlayingId(null)
   const back = () => goTo(index - 1)
   const next = () => goTo(index + 1)

@@ -8,13 +8,13 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { CookHead } from './CookHead'
 
 type Props = {
-  /** Null while the cook is opening. */
+  /** Why cooking isn't possible. Null while the session is opening. */
   line: string | null
   onTryAgain?(): void
   onClose(): void
 }
 
-/** Stands where a cook isn't there yet, or can't be. */
+/** Shown while a cooking session is opening or if it can't be opened. */
 export function NotCooking({ line, onTryAgain, onClose }: Props) {
   const { tertiary } = useTheme().color
   return (

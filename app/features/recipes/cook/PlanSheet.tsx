@@ -16,7 +16,7 @@ import { whyNotSaved } from '../whyNotSaved'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Picks the day on which the recipe is cooked: a task then says so. */
+/** Picks the day to cook a recipe and creates a task for it. */
 export function PlanSheet({ opened, visible, onClose }: Props) {
   const client = useClient()
   const { thing, noteId, recipe } = opened

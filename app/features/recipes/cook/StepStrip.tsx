@@ -11,21 +11,21 @@ type Page = { key: string; content: ReactNode }
 
 type Props = {
   pages: readonly Page[]
-  /** Of the one in sight. */
+  /** The index of the page shown. */
   index: number
   onTurn(index: number): void
 }
 
 const TURN = { duration: 220 }
-/** A finger that went so much of the width, or was so fast, has turned the page. */
+/** A swipe turns the page if it covers this share of the width or is at least this fast, in points per second. */
 const TURNING = { share: 0.25, speed: 500 }
-/** A finger that went farther up or down than sideways scrolls. */
+/** Distances that decide whether a movement is a horizontal swipe or vertical scrolling. */
 const SIDEWAYS: [number, number] = [-16, 16]
 const UPWARDS: [number, number] = [-12, 12]
-/** Beyond the first and the last page there is a little way to pull. */
+/** How far people can pull beyond the first and the last page, as a share of the width. */
 const BEYOND = 0.15
 
-/** Pages side by side. A finger moves them along, and the index says which one is in sight. */
+/** Pages next to each other that can be swiped. `index` is the page shown. */
 export function StepStrip({ pages, index, onTurn }: Props) {
   const [width, setWidth] = useState(0)
   const reduced = useReducedMotion()
@@ -37,7 +37,7 @@ export function StepStrip({ pages, index, onTurn }: Props) {
   }, [index, reduced, position])
 
   const motion = {
-    // What goes up and down scrolls the step.
+    // Leaves vertical movements to the browser, which scrolls the step.
     touchAction: 'pan-y',
     activeOffsetX: SIDEWAYS,
     failOffsetY: UPWARDS,

@@ -24,12 +24,12 @@ export type MadeEntry = { id: string; revision: number; content: Occurrence }
 
 type Props = {
   opened: OpenedRecipe
-  /** Null for one to add. */
+  /** Null to add a new entry. */
   entry: MadeEntry | null
   onLeave(): void
 }
 
-/** One time that the recipe was made. */
+/** Adds or edits an entry that says when the recipe was made. */
 export function TimeMadeForm({ opened, entry, onLeave }: Props) {
   const { reader, recipe, thing } = opened
   const recipeId = thing.thingId

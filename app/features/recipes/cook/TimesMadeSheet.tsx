@@ -19,7 +19,7 @@ import { type MadeEntry, TimeMadeForm } from './TimeMadeForm'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** When the recipe was made, how much of it, and how it was. */
+/** Lists when the recipe was made, with servings and notes. */
 export function TimesMadeSheet({ visible, ...props }: Props) {
   return (
     <AppSheet visible={visible} hideHandle onClose={props.onClose}>
@@ -69,7 +69,7 @@ function TimesMade({ opened, onClose }: Omit<Props, 'visible'>) {
   )
 }
 
-/** Those that were only counted. */
+/** How often the recipe was made without a date being recorded. */
 function Remainder({ count, hasOthers }: { count: number; hasOthers: boolean }) {
   const { secondary } = useTheme().color
   if (count === 0 && hasOthers) return null

@@ -14,8 +14,8 @@ import type { CookOptions, OpenCook } from './cookSteps'
 type Typed = { amount: string; name: string }
 
 /**
- * The line of a recipe with what somebody typed over it while cooking; null if that is none. They type
- * what goes into this pot, and the recipe's line says what goes into the recipe as written.
+ * Returns an ingredient with the changes that somebody typed while cooking, or null if they aren't valid. The typed
+ * amount is for the servings being cooked, so it is converted back to the recipe as written.
  */
 export function changedIngredient(
   cook: OpenCook,
@@ -31,10 +31,11 @@ export function changedIngredient(
   const { id } = line
   const { batchScale } = cook.session
   const scaleWith = (amount: Amount) => lineScale({ ...line, text: name, amount }, batchScale)
-  const renamed = { ...line, id, text: inRecipe(name, line, scaleWith(line.amount)) }
+  const renamed = { ...line, id, text: unscaledName(name, line, scaleWith(line.amount)) }
   const recipe = { ...cook.recipe, ingredients: [renamed] }
   const row = buildIngredients({ ...cook, recipe }, { ...options, scale: batchScale }).at(-1)
-  // What a cup weighs, and whether a line follows the servings, depends on its words.
+  // Keep the recipe's amount if the new name doesn't change how it is shown. The name can affect the weight of a cup
+  // and whether the amount is multiplied.
   if (isSameAmount && row?.kind === 'ingredient' && row.amount === shown.amount) return renamed
 
   const cups = line.amount.volumeConvention ?? conventionOf(cook.recipe.ingredients)
@@ -42,7 +43,7 @@ export function changedIngredient(
   if (read.status === 'invalid') return null
   const scale = scaleWith(read.value)
   const amount = amountInRecipe(read.value, scale)
-  return { ...line, id, amount, text: inRecipe(name, { ...line, amount }, scale) }
+  return { ...line, id, amount, text: unscaledName(name, { ...line, amount }, scale) }
 }
 
 function amountInRecipe(cooked: Amount, scale: number): Amount {
@@ -50,8 +51,11 @@ function amountInRecipe(cooked: Amount, scale: number): Amount {
   return written ? { ...written, text: '' } : cooked
 }
 
-/** An amount that still stands in the words is the recipe's own: to divide it would round it again. */
-function inRecipe(typed: string, line: IngredientLine, scale: number): string {
+/**
+ * Converts amounts in the name back to the recipe as written. Amounts that the person didn't change are copied from
+ * the recipe, because dividing them would round them again.
+ */
+function unscaledName(typed: string, line: IngredientLine, scale: number): string {
   const divided = (text: string) =>
     scaledWords(text, 1 / scale, { text: typed, amount: line.amount })
   const name = ingredientNameOf(line)

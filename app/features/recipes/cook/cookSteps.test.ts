@@ -32,7 +32,7 @@ const VERSION = testVersion({
 })
 const OPTIONS = { units: 'metric', locale: 'en' } as const
 
-/** Six servings of a recipe for four. */
+/** A recipe for four, cooked for six. */
 function cookOf(given: Partial<CookingSession> = {}, version = VERSION): OpenCook {
   const session = testSession({ cookingServings: 6, batchScale: 1.5, ...given })
   const records = [savedRecord('version', version), savedRecord('cook', session)]
@@ -43,7 +43,7 @@ function cookOf(given: Partial<CookingSession> = {}, version = VERSION): OpenCoo
   return { ...loaded, session: loaded.session, sessionRow: loaded.sessionRow }
 }
 
-test('each step has what goes in for as many as are cooked for, and its timer', () => {
+test('shows each step with its timer and the ingredients for the chosen servings', () => {
   const checkedUses = [{ stepId: 'mix', ingredientUseId: 'all' }]
   expect(cookSteps(cookOf({ checkedUses }), OPTIONS)).toMatchObject([
     {
@@ -63,8 +63,8 @@ test.each([
   [{ amount: '1 kg', name: 'flour' }, '1 kg', 'flour'],
   [{ amount: '300 g', name: 'rye flour' }, '300 g', 'rye flour'],
   [{ amount: 'a little', name: 'flour' }, '', 'flour, a little'],
-  [{ amount: '3 cups', name: 'flour (390 g)' }, '3 cups', 'flour (390 g)'],
-])('what is typed while cooking for six is what goes in: %o', (typed, amount, name) => {
+  [{ amount: '3 cups', name: 'flour (390 g)' }, '390 g', 'flour'],
+])('keeps the amount that was typed while cooking for six: %o', (typed, amount, name) => {
   const cook = cookOf()
   const [row] = buildIngredients(cook, { ...OPTIONS, scale: 1.5 })
   if (row?.kind !== 'ingredient') return expect.unreachable()
@@ -78,24 +78,27 @@ test.each([
   ['1 turkey (12-14 lb)', 0.5, '½|turkey (6–7 lb)', 'large turkey (6–7 lb)'],
   ['1 stick butter', 1, '115 g|butter', 'margarine'],
   ['2 chicken breasts (8 oz)', 2, '2|chicken breasts (8 oz)', 'turkey breasts'],
-])('%s for %d times as many has another name, and the same amount', (text, scale, before, name) => {
-  const read = readIngredient({ text, group: null }, 'us')
-  const rowOf = (line: IngredientLine) => {
-    const version = testVersion({ ingredients: [line] })
-    const cook = cookOf({ cookingServings: 4 * scale, batchScale: scale }, version)
-    const [row] = buildIngredients(cook, { ...OPTIONS, scale })
-    return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
-  }
-  const { cook, row } = rowOf(testIngredient('line', read.text, read.amount, read))
-  expect(`${row.amount}|${row.name}`).toBe(before)
-  const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, name } })
-  expect(changed && rowOf(changed).row).toMatchObject({ amount: row.amount, name })
-})
+])(
+  'renames %s without changing its amount when cooking %d times as much',
+  (text, scale, before, name) => {
+    const read = readIngredient({ text, group: null }, 'us')
+    const rowOf = (line: IngredientLine) => {
+      const version = testVersion({ ingredients: [line] })
+      const cook = cookOf({ cookingServings: 4 * scale, batchScale: scale }, version)
+      const [row] = buildIngredients(cook, { ...OPTIONS, scale })
+      return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
+    }
+    const { cook, row } = rowOf(testIngredient('line', read.text, read.amount, read))
+    expect(`${row.amount}|${row.name}`).toBe(before)
+    const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, name } })
+    expect(changed && rowOf(changed).row).toMatchObject({ amount: row.amount, name })
+  },
+)
 
 test.each([
   { amount: '2,5,0 g', name: 'flour' },
   { amount: '300 g', name: ' ' },
-])('nothing is changed to %o', (typed) => {
+])('refuses to change an ingredient to %o', (typed) => {
   const shown = { key: 'flour', amount: '300 g', name: 'flour' }
   expect(changedIngredient(cookOf(), shown, { ...OPTIONS, typed })).toBeNull()
 })

@@ -10,7 +10,7 @@ import type { RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import type { StepClip } from '../clips/stepClip'
 
-/** A cook with the recipe as it is cooked. */
+/** A cooking session with the recipe as it is cooked. */
 export type OpenCook = ReadyRecipe & {
   session: CookingSession
   sessionRow: NonNullable<ReadyRecipe['sessionRow']>
@@ -19,7 +19,7 @@ export type OpenCook = ReadyRecipe & {
 export type CookStep = {
   id: string
   parts: StepTextPart[]
-  /** What goes in, for as many people as are cooked for. */
+  /** The ingredients used in the step, for the servings being cooked. */
   amounts: (StepAmount & { isTicked: boolean })[]
   timer: StepTimer | null
   clip: StepClip | null
@@ -27,7 +27,7 @@ export type CookStep = {
 
 export type CookOptions = Pick<RowOptions, 'units' | 'locale'>
 
-/** The steps that one goes through. A cook remembers them by their ids, so it leaves out those without. */
+/** The steps to show. A session remembers steps by their ids, so steps without an id are left out. */
 export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
   const { checkedUses, batchScale: scale } = cook.session
   return cook.recipe.steps.flatMap((step) => {
@@ -50,7 +50,7 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
   })
 }
 
-/** The index of the step at which a cook stands: the first if that step is gone. */
+/** The index of the session's current step. The first if that step no longer exists. */
 export function indexOfStep(steps: readonly CookStep[], stepId: string | null): number {
   return Math.max(
     0,

@@ -2,7 +2,7 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { Occurrence } from '@fendles/core/recipes/records/recordContents'
 import { dayInstant } from '@fendles/core/tasks/taskDay'
 
-/** Noon of that day, unless it is the day that the entry has already. */
+/** Returns noon of the day, or the entry's previous time if the day hasn't changed. */
 export function madeAt(day: string, zone: string, before: string | null): string {
   if (before !== null && dayKeyInZone(before, zone) === day) return before
   return dayInstant({ dueOn: day, dueTime: '12:00' }, zone) ?? day
@@ -10,7 +10,7 @@ export function madeAt(day: string, zone: string, before: string | null): string
 
 type Batch = Pick<Occurrence, 'cookingServings' | 'batchScale'>
 
-/** The same recipe for more or fewer people. */
+/** The batch size for a different number of servings. */
 export function batchFor({ cookingServings, batchScale }: Batch, servings: number | null): Batch {
   if (!cookingServings || !servings) return { cookingServings, batchScale }
   return { cookingServings: servings, batchScale: (batchScale * servings) / cookingServings }

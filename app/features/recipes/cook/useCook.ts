@@ -24,7 +24,7 @@ type CookState =
   | { kind: 'unavailable'; line: string; retry(): void }
   | { kind: 'cooking'; cook: OpenCook }
 
-/** Goes on with the cook of a recipe, or begins one, and follows it wherever it is changed. */
+/** Continues the recipe's open cooking session or starts one, and follows changes from other devices. */
 export function useCook(recipeId: ThingId): CookState {
   const client = useClient()
   const reader = useRecipeReader()
@@ -32,7 +32,7 @@ export function useCook(recipeId: ThingId): CookState {
   const [tries, setTries] = useState(0)
 
   const prepare = useEffectEvent(() => prepareCook(client, { recipeId, reader }).catch(whyNot))
-  // A device that was just signed in is still downloading it.
+  // On a device that has just signed in, the recipe may not have been downloaded yet.
   const { data: names, isFetched } = useRead(thingNameRead(recipeId))
   const isHere = names.length > 0
   // biome-ignore lint/correctness/useExhaustiveDependencies: each try prepares it anew.
@@ -59,7 +59,7 @@ export function useCook(recipeId: ThingId): CookState {
     const [gone] = deleted
     return { kind: 'over', line: gone ? `“${gone.name}” was deleted` : 'This recipe isn’t here' }
   }
-  // Ended on another device. Who ends it here has left the screen by then.
+  // The session was ended on another device. When it is ended here, the screen is already closed.
   if (cook?.session.finishedAt && isInFront) return { kind: 'over', line: 'This cook has ended' }
   if (cook) return { kind: 'cooking', cook }
   if (prepared?.status !== 'unavailable') return { kind: 'opening' }
@@ -73,8 +73,8 @@ export function useCook(recipeId: ThingId): CookState {
 type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: string): void }
 
 /**
- * Two devices that begin at the same moment have a cook each. The one that began second joins the
- * first, unless the person has gone on in theirs: they would lose their place.
+ * Two devices that start at the same time create two sessions. The second one joins the first, unless the person has
+ * already continued in theirs and would lose their place.
  */
 function useFirstCook({ cook, reader, join }: Joining): void {
   const { db } = useClient()
@@ -86,7 +86,7 @@ function useFirstCook({ cook, reader, join }: Joining): void {
   const firstId = first[0]?.id ?? null
   const joinFirst = useEffectEvent(async () => {
     if (!cook || !own) return
-    // A live read begins with the rows it had before, and that cook may have ended since.
+    // A live read starts with its previous rows, so check that the first session is still open.
     const [stillFirst] = await readOnce(db, firstOpenCookRead(own.recipeId, cook.id))
     if (!stillFirst || own.id === stillFirst.id) return
     join(stillFirst.id)

@@ -17,7 +17,10 @@ type Options = { recipeId: ThingId; sessionId: string; reader: RecipeReader }
 
 export type CookActions = ReturnType<typeof useCookActions>
 
-/** What a person does while cooking. One change at a time, as each is made over the one before. */
+/**
+ * What a person can do in a cooking session. Changes run one after the other, because each is based on the previous
+ * revision.
+ */
 export function useCookActions({ recipeId, sessionId, reader }: Options) {
   const [inTurn] = useState(createTurns)
   const inTurnOrTold = (change: () => Promise<unknown>) =>
@@ -29,7 +32,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
   }
 
   return {
-    /** Gives the revision of the cook that has it. Null if it failed, or wasn't wanted any more. */
+    /** Returns the session's revision after the move. Null if it failed or is no longer wanted. */
     async moveTo(stepId: string, isWanted: () => boolean): Promise<number | null> {
       let savedAs: number | null = null
       await inTurnOrTold(async () => {
@@ -42,7 +45,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
     tick: (use: { stepId: string; useId: string; checked: boolean }) =>
       inTurnOrTold(() => reader.updateCook(recipeId, { sessionId, type: 'check', ...use })),
 
-    /** For this cook alone. */
+    /** Changes the ingredient for this session only. */
     changeIngredient: (sourceRevisionId: string, line: IngredientLine & { id: string }) =>
       inTurnOrTold(() => {
         const target = { type: 'ingredient', id: line.id, value: line } as const
@@ -50,7 +53,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         return reader.updateCook(recipeId, { sessionId, type: 'change', change })
       }),
 
-    /** With the recipe as it is now. */
+    /** Restarts the session with the recipe's current state. */
     startOver: () =>
       inTurnOrTold(async () => {
         const recipe = await reader.view({ recipeId })
@@ -63,7 +66,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         })
       }),
 
-    /** Counts the recipe as made once more. */
+    /** Ends the session and records that the recipe was made. */
     madeIt: () =>
       changeWithUndo({
         change: () =>
@@ -75,7 +78,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         failed: whyNotSaved,
       }),
 
-    /** Ends it without counting. */
+    /** Ends the session without recording that the recipe was made. */
     end: () =>
       inTurnOrTold(async () => reader.endCook({ ...(await seenCook()), endedAt: isoNow() })),
   }

@@ -3,16 +3,16 @@ import type { CookStep, OpenCook } from './cookSteps'
 import { indexOfStep } from './cookSteps'
 import type { CookActions } from './useCookActions'
 
-/** A step that the person just went to, until the library has it. */
+/** A step that the person just went to and that isn't in the library yet. */
 type Chosen = {
   stepId: string
-  /** Null while it isn't saved; then the revision of the cook that has it. */
+  /** The session's revision that contains the step. Null until it is saved. */
   savedAs: number | null
 }
 
 /**
- * Where the cook stands: on every device at the same step, and here at once. Behind the last step
- * comes the end, which is only a place on this screen.
+ * The step shown. It changes here immediately and on other devices through sync. The page after the last step only
+ * exists on this screen and isn't saved.
  */
 export function useCookStep(
   { session, sessionRow }: OpenCook,
@@ -24,13 +24,13 @@ export function useCookStep(
 
   const isSaved =
     chosen !== null && chosen.savedAs !== null && sessionRow.revision >= chosen.savedAs
-  // The server may still refuse it, which lowers the revision again.
+  // Forget the local choice once it is saved. If the server refuses it later, the revision decreases again.
   if (isSaved) setChosen(null)
   const stepId = chosen?.stepId ?? session.currentStepId
   const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)
 
   async function keep(next: string): Promise<void> {
-    // Who leafs on quickly is saved once, where they stop.
+    // If the person skips through steps quickly, only the last one is saved.
     const savedAs = await moveTo(next, () => wanted.current === next)
     setChosen((now) => (now?.stepId === next && savedAs !== null ? { ...now, savedAs } : now))
   }

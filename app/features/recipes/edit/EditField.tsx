@@ -12,26 +12,26 @@ type Props = Pick<
   TextInputProps,
   'inputMode' | 'maxLength' | 'editable' | 'autoFocus' | 'onFocus' | 'testID'
 > & {
-  /** For screen readers, and in the empty field. */
+  /** Used by screen readers and as the placeholder. */
   label: string
   value: string
   onChangeText(text: string): void
-  /** Of short fields, in points of normal text, or "100%". The others take the room that is left. */
+  /** The width of short fields, in points at normal text size, or "100%". Other fields fill the remaining space. */
   width?: number | '100%'
   isAmount?: boolean
-  /** What a number in it counts. */
+  /** The unit shown after a number. */
   unit?: string
-  /** Return begins a new line in it. */
+  /** Whether Return starts a new line. */
   isProse?: boolean
-  /** Return in any other field goes on to the next one. Without it, Return ends the edit. */
+  /** What Return does in single-line fields: move to the next one. Without it, Return ends editing. */
   toNext?(): void
   isInvalid: boolean
-  /** Each new one brings the focus here. */
+  /** Each new object focuses the field. */
   sought?: object | null
   ref?: Ref<TextInputInstance>
 }
 
-/** A field as high as its words, for the many of a recipe that stand beside each other. */
+/** A text field that is only as high as its text, because a recipe's form has many of them. */
 export function EditField({ label, value, width, unit, isAmount, ...props }: Props) {
   const { isProse, toNext, isInvalid, sought, onChangeText, ref, ...input } = props
   const field = useRef<TextInputInstance>(null)
@@ -80,17 +80,17 @@ function returnKey(toNext?: () => void): TextInputProps {
     submitBehavior: toNext ? 'submit' : 'blurAndSubmit',
     returnKeyType: toNext ? 'next' : 'done',
     onSubmitEditing: () => toNext?.(),
-    // Browsers know only this older option. Without it, Return breaks the line.
+    // Browsers only support this older option. Without it, Return starts a new line.
     blurOnSubmit: true,
   }
 }
 
-/** With less room than this, a field stands below the one before it. */
+/** If a field had less width than this, it moves to the next line. */
 const WIDE = 110
 
 const TEXT = textStyle('callout')
 const BORDER = 1
-/** One line makes a field as high as a finger needs. */
+/** Makes a field with one line of text 44 points high, so that it is easy to tap. */
 const PAD_Y = (44 - 2 * BORDER - (TEXT.lineHeight ?? 0)) / 2
 
 const styles = StyleSheet.create({

@@ -9,13 +9,13 @@ type Props = {
   opened: OpenedRecipe
   visible: boolean
   onClose(): void
-  /** To changes that must be reviewed before others are saved. */
+  /** Opens the changes that must be reviewed before others can be saved. */
   onReview(): void
 }
 
-/** In which the person corrects a recipe, or types one in. */
+/** Edits a recipe or lets the person type one in. */
 export function EditSheet({ opened, visible, onClose, onReview }: Props) {
-  /** Null until the form is there. What was typed before the app ended comes with it. */
+  /** Null until the form is loaded, including text that was typed before the app was closed. */
   const [hasEdits, setHasEdits] = useState<boolean | null>(null)
   const [isSaving, setIsSaving] = useState(false)
   const { reader, thing } = opened
@@ -23,8 +23,8 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
     void reader.keepTypedEdit(thing.thingId, null)
     onClose()
   }
-  // The sheet also goes with its page, as when another device deletes the recipe. Nobody is to be
-  // asked then, and what was typed stays for when it is put back.
+  // The sheet is also closed when its page disappears, for example because another device deleted the recipe. Then
+  // don't ask whether to discard the text: keep it in case the recipe is restored.
   const isOnPage = useRef(false)
   useEffect(() => {
     isOnPage.current = true
@@ -42,7 +42,7 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
     })
   }
   return (
-    // Its rows are dragged, and a swipe would take all that was typed along.
+    // A swipe doesn't close the sheet, because rows are dragged in it and typed text would be lost.
     <AppSheet visible={visible} onClose={leave} draggable={false} busy={isSaving}>
       <EditedDraft
         opened={opened}

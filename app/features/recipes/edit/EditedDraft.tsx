@@ -4,14 +4,13 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { type FormProps, RecipeForm } from './RecipeForm'
-import { withTypedEdit } from './typedEdit'
+import { applyTypedEdit } from './typedEdit'
 
 type Began = { edited: EditedRecipe; hasDraft: boolean; begunWith: EditForm }
 
 /**
- * Begins the form with the recipe as it is now, with what could not be saved the last time, and with
- * what stood in the form if the app ended meanwhile. From then on the form is the person's: news of
- * the recipe don't change it under their hands.
+ * Loads the form with the current recipe, changes that couldn't be saved last time, and text typed before the app was
+ * closed. After that, changes from other devices don't affect the open form.
  */
 export function EditedDraft(props: FormProps) {
   const { thing, recipe, reader } = props.opened
@@ -30,7 +29,7 @@ export function EditedDraft(props: FormProps) {
     const locale = phoneLocale()
     const given = { name: thing.name, draft, locale, units: units ?? 'metric' }
     const edited = editedRecipe(recipe, given)
-    setBegan({ edited, hasDraft: draft !== null, begunWith: withTypedEdit(edited.form, typed) })
+    setBegan({ edited, hasDraft: draft !== null, begunWith: applyTypedEdit(edited.form, typed) })
   })
   useEffect(() => {
     let isOpen = true

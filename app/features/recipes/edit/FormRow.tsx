@@ -23,24 +23,24 @@ type Props = {
   row: AnyRow
   section: Section
   fields: readonly FormField[]
-  /** What the row is called: its words, or "ingredient 3". */
+  /** The name for screen readers: the row's text, or "ingredient 3". */
   name: string
   problems: readonly FormProblem[]
   sought: FormProblem | null
   canMove: boolean
   onChange: ChangeForm
-  /** Where its middle is among the rows. */
+  /** Reports the vertical centre of the row. */
   onMeasure(key: string, centre: number): void
-  /** By so many points. */
+  /** Moves the row by `offset` points. */
   onDrop(key: string, offset: number): void
 }
 
-/** A line of the recipe with its fields, to change, take away or drag to another place. */
+/** A line of the recipe with its fields. Can be edited, deleted or dragged to another place. */
 export function FormRow({ row, section, fields, name, problems, sought, canMove, ...on }: Props) {
   const { key } = row
   const { danger, sheet } = useTheme().color
   const typed: Partial<Record<string, string>> = row.typed
-  // No change can name such a line.
+  // Lines without an id can't be changed.
   const isLocked = row.id === null
   const { style, handle } = useLifted((offset) => on.onDrop(key, offset))
   const [isEntered, setIsEntered] = useState(row.base === null)
@@ -102,7 +102,10 @@ export function FormRow({ row, section, fields, name, problems, sought, canMove,
   )
 }
 
-/** A dragged row follows the finger over its neighbours, and is back in its place once it is let go. */
+/**
+ * While a row is dragged, it follows the finger above the other rows. When released, it returns to its place in the
+ * layout.
+ */
 function useLifted(onDrop: (offset: number) => void) {
   const offset = useSharedValue(0)
   const last = useRef(0)

@@ -27,10 +27,10 @@ import type { FormProblem } from './formProblems'
 type Props = {
   form: EditForm
   section: Section
-  /** Without these. */
+  /** The fields to leave out. */
   hides: readonly string[]
   problems: readonly FormProblem[]
-  /** Its field takes the focus. */
+  /** The problem whose field gets the focus. */
   sought: FormProblem | null
   onChange: ChangeForm
 }
@@ -49,7 +49,7 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
     return own.length > 0 ? own : NO_PROBLEMS
   }
 
-  // While somebody types in one row, the others get the same properties and needn't be drawn again.
+  // These functions are stable, so that typing in one row doesn't render the others again.
   const measure = (key: string, centre: number) => {
     centres.current.set(key, centre)
   }

@@ -23,21 +23,21 @@ import { useKeptTyping } from './useKeptTyping'
 
 export type FormProps = {
   opened: OpenedRecipe
-  /** False once the sheet is on its way out. */
+  /** False as soon as the sheet starts to close. */
   isOpen: boolean
   isSaving: boolean
-  /** Tells whether there is anything to lose; null once the form is gone. */
+  /** Reports whether there are unsaved changes. Null when the form is removed. */
   onEdits(hasEdits: boolean | null): void
   onSaving(isSaving: boolean): void
   onLeave(): void
   onSaved(): void
-  /** The form's changes wait as a draft, for when it opens again. */
+  /** Opens the review of refused changes. The form's changes are kept as a draft until it opens again. */
   onReview(): void
 }
 
 type Props = FormProps & {
   edited: EditedRecipe
-  /** The form began with changes that could not be saved before. */
+  /** Whether the form started with changes that couldn't be saved before. */
   hasDraft: boolean
   begunWith: EditForm
 }
@@ -46,7 +46,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
   const { isSaving, ...on } = props
   const client = useClient()
   const { danger, secondary } = useTheme().color
-  // What stands in a sheet is drawn a moment after the sheet: fields that got their text from there
+  // The text is kept here, because a sheet's content renders slightly later. Fields controlled from outside the sheet
   // would lose letters.
   const [form, setForm] = useState(begunWith)
   useKeptTyping({ opened, isOpen, began: edited.form, form })
@@ -60,7 +60,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
   const [sought, setSought] = useState<FormProblem | null>(null)
   const locale = phoneLocale()
   const problems = isChecked ? validateForm(form, locale) : []
-  // Of the form as it began: while somebody types, it needn't be made again.
+  // Based on the initial form, so that it isn't computed again while somebody types.
   const asRead =
     edited.kind === 'version' ? restoreOriginal(edited.form, edited.version.original, locale) : null
   const original = asRead ? { ...asRead, title: form.title } : form
@@ -69,7 +69,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
   async function save(): Promise<void> {
     setIsChecked(true)
     const [problem] = validateForm(form, locale)
-    // The field may be far from the button.
+    // Focus the field, which may be far from the save button.
     setSought(problem ?? null)
     if (problem) return showMessage({ kind: 'failure', text: problem.message })
     clearMessage()

@@ -25,7 +25,7 @@ import { ingredientLineOf } from './formLines'
 import { validateForm } from './formProblems'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
-import { typedInto, withTypedEdit } from './typedEdit'
+import { applyTypedEdit, serializeTypedEdit } from './typedEdit'
 
 const LOCALE = 'en-GB'
 
@@ -46,7 +46,7 @@ const original = testVersion({
   ],
 })
 
-/** A recipe with what is saved of the person's changes. */
+/** A recipe with these saved changes. */
 function recipeWith(personalChanges: SavedChange[]) {
   const version = { id: 'version', original, personalChanges }
   const recipe = composeRecipe(
@@ -62,14 +62,14 @@ function save(form: EditForm, before: SavedChange[] = []) {
   const after = plan.flatMap(({ id, op, expectedRevision, content }) =>
     op === 'upsert' ? { id, revision: expectedRevision + 1, content } : [],
   )
-  // A record keeps its place when it is written again.
+  // Updated records keep their position.
   const kept = before.flatMap((change) =>
     planned.has(change.id) ? after.filter(({ id }) => id === change.id) : change,
   )
   return { plan, saved: [...kept, ...after.filter(({ id }) => !before.some((b) => b.id === id))] }
 }
 
-/** What the person reads in a form, but for rows that they left empty. */
+/** The text in a form, without empty rows. */
 function said({ servings, ...form }: EditForm) {
   const rows = SECTIONS.map((section) => activeRows<AnyRow>(form[section]).map((row) => row.typed))
   return { servings, rows }
@@ -119,7 +119,7 @@ function editedOnce(form: EditForm, { does, section, nth, to }: Edit): EditForm 
   return typeInRow(form, section, { key: row.key, field, text: TYPED[field] ?? '' })
 }
 
-test('whatever is edited, the recipe reads as the form once it is saved', async () => {
+test('saving any edit produces the recipe shown in the form', async () => {
   const manyEdits = fc.array(anyEdit, { maxLength: 8 })
   await fc.assert(
     fc.property(manyEdits, manyEdits, (first, second) => {
@@ -130,29 +130,29 @@ test('whatever is edited, the recipe reads as the form once it is saved', async 
       const again = save(twice, saved)
       expect(said(recipeWith(again.saved).form)).toEqual(said(twice))
       expect(save(recipeWith(again.saved).form, again.saved).plan).toEqual([])
-      // What is read again later must show.
+      // Restoring the original must remove every change, so that newer readings of the source are shown.
       expect(save(restoreOriginal(twice, original, LOCALE), again.saved).saved).toEqual([])
     }),
     { seed: 1, numRuns: 300 },
   )
 })
 
-test('what stood in a form when the app ended stands in the next one', async () => {
+test('restores unsaved text in the form after the app was closed', async () => {
   const manyEdits = fc.array(anyEdit, { maxLength: 8 })
   await fc.assert(
     fc.property(manyEdits, manyEdits, (before, edits) => {
       const { form: began } = recipeWith(save(edited(recipeWith([]).form, before)).saved)
       const form = edited(began, edits)
-      expect(said(withTypedEdit(began, typedInto(began, form)))).toEqual(said(form))
+      expect(said(applyTypedEdit(began, serializeTypedEdit(began, form)))).toEqual(said(form))
     }),
     { seed: 1, numRuns: 300 },
   )
-  // Another device changed what the person left alone.
+  // Another device changed a field that the person didn't edit.
   const { form } = recipeWith([])
   const typeFlour = (now: EditForm, field: string, text: string) =>
     typeInRow(now, 'ingredients', { key: 'flour', field, text })
-  const kept = typedInto(form, typeFlour(form, 'name', 'rye flour'))
-  const next = withTypedEdit(typeFlour(form, 'amount', '300 g'), kept)
+  const kept = serializeTypedEdit(form, typeFlour(form, 'name', 'rye flour'))
+  const next = applyTypedEdit(typeFlour(form, 'amount', '300 g'), kept)
   expect(next.ingredients[0]?.typed).toMatchObject({ amount: '300 g', name: 'rye flour' })
 })
 
@@ -172,7 +172,7 @@ describe('a saved form', () => {
     expect(targetsOf(typed)).toEqual([['upsert', 'ingredient', 'eggs']])
   })
 
-  test('takes an ingredient out of its steps too, and brings it back with them', () => {
+  test('removes a deleted ingredient from its steps, and restores both together', () => {
     const without = removeRow(form, 'ingredients', 'flour')
     expect(targetsOf(without)).toEqual([
       ['upsert', 'ingredient', 'flour'],
@@ -183,19 +183,19 @@ describe('a saved form', () => {
     expect(save(restoreOriginal(without, original, LOCALE), saved).saved).toEqual([])
   })
 
-  test('keeps what the person left alone exactly as it was', () => {
+  test('keeps unedited values exactly as they were', () => {
     const [row] = form.ingredients
     const typed = typeInRow(form, 'ingredients', { key: 'flour', field: 'preparation', text: 'x' })
     expect(row && ingredientLineOf(row, LOCALE)).toEqual(flour)
     expect(save(typed).plan[0]?.content.target).toMatchObject({
       value: { amount: flour.amount, text: flour.text, preparation: 'x' },
     })
-    // 1000 seconds read as 16.67 minutes.
+    // The form shows 1000 seconds as 16.67 minutes, which must not be saved unless edited.
     const words = typeInRow(form, 'steps', { key: 'bake', field: 'text', text: 'Bake well.' })
     expect(save(words).plan[0]?.content.target).toMatchObject({ value: { durationSeconds: 1000 } })
   })
 
-  test('without a version keeps what a recipe then can hold', () => {
+  test('saves only the supported fields of a recipe without versions', () => {
     const attributes = { kind: 'recipe', cuisine: 'French', servings: 4, steps: ['Old'] }
     const changed = { ...removeRow(removeRow(form, 'steps', 'mix'), 'steps', 'bake'), servings: 2 }
     const typed = typeInRow(changed, 'ingredients', {
@@ -231,13 +231,13 @@ test.each([
   ['0 g', null],
   ['1.5.2 g', null],
   ['9999999999999 g', null],
-])('“%s” is typed as an amount', (typed, amount) => {
+])('reads the typed amount “%s”', (typed, amount) => {
   const read = typedAmount(typed, LOCALE)
   if (amount) expect(read).toMatchObject({ status: 'ok', value: amount })
   else expect(read.status).toBe('invalid')
 })
 
-test('minutes are a number or none', () => {
+test('accepts a number or nothing as minutes', () => {
   const all = ['', '1.5', '0', 'ten', '99999999999'].map((typed) => typedSeconds(typed, LOCALE))
   const invalid = { status: 'invalid' }
   expect(all).toEqual([
@@ -249,7 +249,7 @@ test('minutes are a number or none', () => {
   ])
 })
 
-test('what can’t be saved is told at its field, and untouched texts never are', () => {
+test('shows problems at their fields, but never for text that wasn’t edited', () => {
   const empty = testVersion({
     ingredients: [testIngredient('odd', '')],
     steps: [testStep('x', '')],
@@ -267,7 +267,7 @@ test('what can’t be saved is told at its field, and untouched texts never are'
   ])
 })
 
-describe('a recipe in parts', () => {
+describe('a recipe with sections', () => {
   const line = (id: string, group: string) =>
     testIngredient(id, id, { ...testAmount('1 cup', 1, 'cup'), volumeConvention: 'us' }, { group })
   const pie = testVersion({
@@ -283,7 +283,7 @@ describe('a recipe in parts', () => {
     ).ingredients.map(({ text, group }) => `${group}: ${text}`)
   }
 
-  test('what is dragged into another part belongs to it', () => {
+  test('moves a line that is dragged into another section', () => {
     const added = addRow(form, 'ingredients')
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const salt = typeInRow(added, 'ingredients', { key, field: 'name', text: 'salt' })
@@ -303,7 +303,7 @@ describe('a recipe in parts', () => {
     ])
   })
 
-  test('what is typed is in the cups of the recipe, also where all of it stands in one field', () => {
+  test('measures typed amounts in the recipe’s cups, even if everything is in one field', () => {
     const added = addRow(form, 'ingredients')
     const { key } = added.ingredients.at(-1) ?? expect.unreachable()
     const typed = typeInRow(added, 'ingredients', { key, field: 'amount', text: '2 cups milk' })
@@ -319,7 +319,7 @@ describe('a recipe in parts', () => {
   })
 })
 
-test('a step that was changed takes the amounts that the ingredients have by now', () => {
+test('uses the current amounts of the ingredients in an edited step', () => {
   const mix = testStep('mix', 'Mix.', {
     ingredientUses: [{ id: 'use', ingredientId: 'flour', amount: flour.amount }],
   })
@@ -336,5 +336,39 @@ test('a step that was changed takes the amounts that the ingredients have by now
   for (const order of [changes, changes.toReversed()]) {
     const [step] = composeRecipe(version, order).steps
     expect([step?.text, step?.ingredientUses?.[0]?.amount?.value]).toEqual(['Mix well.', 500])
+  }
+})
+
+test('finds the ingredients in a step’s new text, and follows changes to their amounts', () => {
+  const ingredients = ['leeks', 'butter', 'cream'].map((name) =>
+    testIngredient(name, name, testAmount('100 g', 100, 'g')),
+  )
+  const [leeks, butter] = ingredients.map(({ id, amount }) => ({
+    id: String(id),
+    ingredientId: String(id),
+    amount,
+  }))
+  const fry = testStep('fry', 'Fry the leeks in the butter.', {
+    ingredientUses: leeks && butter && [leeks, butter],
+  })
+  const version = testVersion({ ingredients, steps: [fry] })
+  const form = formFromRecipe(composeRecipe(version, []), LOCALE)
+  const type = (edited: EditForm, key: string, field: string, text: string) =>
+    typeInRow(edited, field === 'text' ? 'steps' : 'ingredients', { key, field, text })
+  // Renames the leeks to onions, although the step's text still says leeks.
+  const renamed = type(type(form, 'leeks', 'name', 'onions'), 'cream', 'amount', '300 g')
+  const typed = type(renamed, 'fry', 'text', 'Fry the leeks, add the cream.')
+  const seen = { id: 'v', original: version, personalChanges: [] }
+  const changes = planDraftChanges(seen, typed, LOCALE).map(({ content }) => content)
+  for (const order of [changes, changes.toReversed()]) {
+    const [step] = composeRecipe(version, order).steps
+    const uses = step?.ingredientUses?.map(({ ingredientId, amount }) => [
+      ingredientId,
+      amount?.value,
+    ])
+    expect(uses).toEqual([
+      ['leeks', 100],
+      ['cream', 300],
+    ])
   }
 })

@@ -16,12 +16,12 @@ import type {
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 
-/** A recipe as a person edits it, all of it as text. */
+/** A recipe in the edit form, with all values as text. */
 export type EditForm = {
   title: string
-  /** Null while nobody knows how many it makes. */
+  /** Null if it isn't known how many servings the recipe makes. */
   servings: number | null
-  /** Whose cups and spoons are meant where somebody types an amount. */
+  /** Which country's cups and spoons are meant in amounts that the person types. */
   volumeConvention: VolumeConvention | null
   ingredients: IngredientRow[]
   equipment: EquipmentRow[]
@@ -33,20 +33,23 @@ export type EquipmentRow = FormRow<EquipmentLine, 'name' | 'size'>
 export type StepRow = FormRow<StepLine, 'text' | 'minutes'>
 export type AnyRow = IngredientRow | EquipmentRow | StepRow
 
-/** A line of the recipe. What the person leaves alone keeps its value, whatever it reads as. */
+/**
+ * A line of the recipe in the form. Fields that the person doesn't edit keep their exact value, however they are
+ * formatted.
+ */
 type FormRow<Line extends RecipeLine, Field extends string> = {
-  /** Tells the rows of a form apart. */
+  /** Identifies the row within the form. */
   key: string
-  /** Null for lines that no change can name. */
+  /** Null for lines that can't be changed. */
   id: string | null
-  /** Null for a row that the person added. */
+  /** Null if the person added the row. */
   base: Line | null
-  /** The texts with which the row began. */
+  /** The initial text of each field. */
   initial: Record<Field, string>
   typed: Record<Field, string>
 }
 
-/** Gives the form anew, from how it is by then. */
+/** Updates the form with a function of its current state. */
 export type ChangeForm = (change: (form: EditForm) => EditForm) => void
 
 export const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
@@ -69,7 +72,7 @@ export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
   }
 }
 
-/** The version with all that the person changed in it, also what couldn't be saved yet. */
+/** The version with the person's saved changes and those that couldn't be saved yet. */
 export function recipeForEdit(
   { id, original, personalChanges }: ReadyRecipe,
   draft: RecipeDraft | null,
@@ -84,7 +87,7 @@ export function recipeForEdit(
   ])
 }
 
-/** All as it was read, but under the name that the person gave it. */
+/** Resets everything to what was read from the source, except the title. */
 export function restoreOriginal(
   { title }: EditForm,
   original: RecipeVersion,
@@ -147,7 +150,7 @@ export function moveRow(form: EditForm, section: Section, key: string, to: numbe
   })
 }
 
-/** The part of the recipe that a row belongs to, such as its crust. */
+/** The section of the recipe that a row belongs to, such as the crust. */
 export function partOf({ typed }: AnyRow): string {
   return 'group' in typed ? typed.group : ''
 }
@@ -156,13 +159,13 @@ function inPart(row: AnyRow, neighbour: AnyRow | undefined): AnyRow {
   return 'group' in row.typed && neighbour ? withText(row, 'group', partOf(neighbour)) : row
 }
 
-/** One place up or down. */
+/** Moves a row up or down by one. */
 export function stepRow(form: EditForm, section: Section, key: string, step: 1 | -1): EditForm {
   const from = form[section].findIndex((row) => row.key === key)
   return moveRow(form, section, key, from + step)
 }
 
-/** Without rows that the person added and left empty. */
+/** Leaves out rows that the person added but didn't fill in. */
 export function activeRows<Row extends AnyRow>(rows: readonly Row[]): Row[] {
   return rows.filter(
     ({ base, typed }) =>
@@ -183,7 +186,7 @@ export function isChanged(began: EditForm, form: EditForm): boolean {
   return began.title !== form.title || contentSnapshot(began) !== contentSnapshot(form)
 }
 
-/** Equal for two forms that would save the same. */
+/** Two forms with the same snapshot would save the same recipe. */
 function contentSnapshot({ servings, ...form }: EditForm): string {
   const rows = SECTIONS.map((section) =>
     activeRows<AnyRow>(form[section]).map(({ key, id, typed }) => [id ?? key, typed]),
@@ -191,7 +194,7 @@ function contentSnapshot({ servings, ...form }: EditForm): string {
   return JSON.stringify([servings, rows])
 }
 
-/** Equipment that the source doesn't name is no part of the form. */
+/** Equipment that the source doesn't mention isn't shown in the form. */
 export function isVisibleEquipment({ origin }: EquipmentLine): boolean {
   return origin !== 'suggested'
 }

@@ -6,12 +6,12 @@ import type { IngredientLine } from '@fendles/core/recipes/records/recordContent
 import { type EditForm, formFromRecipe, recipeForEdit } from './editForm'
 import type { SeenVersion } from './planDraftChanges'
 
-/** What a form was made of, and the form as it began. */
+/** The initial form and what it was created from. */
 export type EditedRecipe = { form: EditForm } & (
   | { kind: 'version'; version: SeenVersion }
-  /** Without a version, a recipe has neither equipment nor times. The server makes one of what is saved. */
+  /** A recipe without versions has no equipment or step durations. The server creates a version from what is saved. */
   | { kind: 'older'; ingredients: readonly IngredientLine[] }
-  /** The rest of it can't be read, and would be lost. */
+  /** The other fields can't be read and would be lost, so only the name can be edited. */
   | { kind: 'name' }
 )
 
@@ -21,7 +21,7 @@ export function editedRecipe(
     name: string
     draft: RecipeDraft | null
     locale: string
-    /** In which the person reads recipes, and measures what no recipe says. */
+    /** The person's units, which also apply to cups and spoons if the recipe doesn't say which ones it means. */
     units: UnitSystem
   },
 ): EditedRecipe {

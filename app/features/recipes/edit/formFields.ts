@@ -9,14 +9,14 @@ export type FormField = {
   isAmount?: boolean
   unit?: string
   isProse?: boolean
-  /** Shows once it has words, or the person works in its row. */
+  /** Whether the field is hidden while it is empty, unless the person is editing its row. */
   isExtra?: boolean
   inputMode?: 'decimal'
 }
 
 const { shortText: maxLength, text } = RECIPE_LIMITS
 
-/** What a row of each section has to type in, and what the section says. */
+/** The fields and texts of each section of the form. */
 export const FORM_SECTIONS: Record<
   Section,
   { add: string; one: string; fields: readonly FormField[] }

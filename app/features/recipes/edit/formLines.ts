@@ -1,5 +1,6 @@
 import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { readStep } from '@fendles/core/recipes/amounts/stepLine'
 import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
 import { amountAlone } from '@fendles/core/recipes/older/olderIngredient'
 import type {
@@ -8,9 +9,10 @@ import type {
   StepLine,
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
+import { measuresBeside } from '@fendles/core/recipes/shown/inOwnMeasure'
 import { type EquipmentRow, type IngredientRow, isEdited, type StepRow } from './editForm'
 
-// The lines that the rows of a form stand for.
+// Converts the rows of a form into lines of the recipe.
 
 export function ingredientLineOf(
   row: IngredientRow,
@@ -18,7 +20,7 @@ export function ingredientLineOf(
   volumeConvention: VolumeConvention | null = null,
 ): IngredientLine {
   const { id, base } = row
-  const typed = apart(row)
+  const typed = splitTypedIngredient(row)
   const [name, preparation] = [typed.name.trim(), typed.preparation.trim() || null]
   const group = typed.group || null
   const hasNewName = isEdited(row, 'name')
@@ -28,11 +30,12 @@ export function ingredientLineOf(
   if (!base) {
     return { id, text: name, amount, preparation, group, optional: false, evidence: null }
   }
+  // The text of the line may still contain the old amount, as in "flour (167 g)".
+  const formerText = keepsAmount ? base.text : measuresBeside(name).name
   const line = {
     ...base,
     amount: hasNewName ? amountAlone({ text: base.text, amount }) : amount,
-    // The words of the line may still hold its former amount.
-    text: hasNewName || !keepsAmount ? name : base.text,
+    text: hasNewName ? name : formerText,
     preparation: isEdited(row, 'preparation') ? preparation : base.preparation,
     group: isEdited(row, 'group') ? group : base.group,
   }
@@ -40,8 +43,10 @@ export function ingredientLineOf(
   return isOtherFood ? { ...line, conceptId: null } : line
 }
 
-/** What was typed into a new row. Many write "300 g flour" into its first field. */
-export function apart({ base, typed }: IngredientRow): IngredientRow['typed'] {
+/**
+ * The text typed into a new row. Moves the name to its own field if somebody typed "300 g flour" into the first one.
+ */
+export function splitTypedIngredient({ base, typed }: IngredientRow): IngredientRow['typed'] {
   const name = base || typed.name.trim() ? null : readAmount(typed.amount.trim())?.rest
   if (!name || !typed.amount.trim().endsWith(name)) return typed
   return { ...typed, amount: typed.amount.trim().slice(0, -name.length), name }
@@ -61,22 +66,21 @@ export function equipmentLineOf(row: EquipmentRow): EquipmentLine {
   }
 }
 
+/** Returns the step without the ingredients and tools in its new text, which `formSteps` adds. */
 export function stepLineOf(row: StepRow, locale: string): StepLine {
   const { id, base, typed } = row
-  const text = typed.text.trim()
+  const read = readStep(typed.text.trim())
   const duration = () => ({ durationSeconds: readValue(typedSeconds(typed.minutes, locale)) })
   if (!base) {
-    const nothingElse = { evidence: null, ingredientUses: null, equipmentIds: [], video: null }
-    const said = typed.minutes.trim() === '' ? { durationSeconds: longestTime(text) } : duration()
-    return { id, text, ...said, ...nothingElse }
+    const line = { id, ...read, evidence: null }
+    return typed.minutes.trim() === '' ? line : { ...line, ...duration() }
   }
   const line = isEdited(row, 'minutes') ? { ...base, ...duration() } : base
   if (!isEdited(row, 'text')) return line
-  // Its measures and its video belong to the former words, and mostly its time too.
-  const { measures: _, ...others } = line
+  // The duration was read from the old text, so it is replaced too unless the person typed it.
   const hasSaidTime = line === base && (base.durationSeconds ?? null) === longestTime(base.text)
-  const durationSeconds = hasSaidTime ? longestTime(text) : line.durationSeconds
-  return { ...others, text, durationSeconds, video: null }
+  const { durationSeconds } = hasSaidTime ? read : line
+  return { ...line, ...read, durationSeconds }
 }
 
 function readValue<Value>(typed: { status: 'ok'; value: Value } | { status: 'invalid' }): Value {

@@ -8,14 +8,14 @@ import {
   SECTIONS,
   type Section,
 } from './editForm'
-import { apart } from './formLines'
+import { splitTypedIngredient } from './formLines'
 
 export type FormProblem = {
   section: 'title' | Section
-  /** Of the row; null for the title. */
+  /** The key of the row. Null for the title. */
   key: string | null
   field: string
-  /** For the person, under the field. */
+  /** Shown below the field. */
   message: string
 }
 
@@ -31,7 +31,7 @@ const MISSING: Record<Section, string> = {
   steps: 'Say what to do.',
 }
 
-/** What keeps a form from being saved. Texts that the recipe came with are never at fault. */
+/** Finds problems that prevent a form from being saved. Text that came with the recipe is always accepted. */
 export function validateForm(form: EditForm, locale: string): FormProblem[] {
   const title = { section: 'title', key: null, field: 'title', message: 'Give it a name.' } as const
   return [
@@ -44,7 +44,7 @@ export function validateForm(form: EditForm, locale: string): FormProblem[] {
 
 function rowProblems(row: AnyRow, section: Section, locale: string): FormProblem[] {
   const typed: Partial<Record<string, string>> =
-    'preparation' in row.typed ? apart(row as IngredientRow) : row.typed
+    'preparation' in row.typed ? splitTypedIngredient(row as IngredientRow) : row.typed
   const changed = (field: string) => row.base === null || isEdited<AnyRow>(row, field as never)
   const problems: FormProblem[] = []
   const report = (field: string, message: string) =>

@@ -5,7 +5,7 @@ import type { IngredientLine, VolumeConvention } from '@fendles/core/recipes/rec
 import { activeRows, type EditForm, isEdited } from './editForm'
 import { ingredientLineOf } from './formLines'
 
-/** All that a recipe without a version can hold, beside its name. */
+/** The editable fields of a recipe without versions, except its name. */
 type OlderFields = {
   servings: number | null
   ingredients: OlderIngredient[]
@@ -22,12 +22,12 @@ type OlderIngredient = {
 type Edited = {
   began: EditForm
   form: EditForm
-  /** As they are saved. What the person leaves alone stays so. */
+  /** The saved ingredients. Rows that the person didn't edit are saved exactly like this. */
   ingredients: readonly IngredientLine[]
   locale: string
 }
 
-/** The recipe's attributes with what differs between the form and how it began. */
+/** Updates the fields that the person changed in the recipe's attributes. */
 export function withOlderFields(
   attributes: Record<string, unknown>,
   { began, form, ...edited }: Edited,
@@ -75,6 +75,6 @@ function ingredientOf({ text, preparation, amount }: IngredientLine): OlderIngre
   }
   const words = recipeAmountWords(amount.text).trim()
   if (words === '' || words === line.trim()) return { text: line }
-  // "Salt, to taste" has its name in front, for the shopping list.
+  // "Salt, to taste" starts with the name, so that the shopping list recognizes it.
   return { text: holdsNumeral(words) ? `${words} ${line}` : `${line}, ${words}` }
 }

@@ -18,7 +18,8 @@ import {
   isVisibleEquipment,
   type Section,
 } from './editForm'
-import { equipmentLineOf, ingredientLineOf, stepLineOf } from './formLines'
+import { equipmentLineOf, ingredientLineOf } from './formLines'
+import { formSteps } from './formSteps'
 
 type LineTarget = Extract<ChangeTarget, { id: string }>
 type OrderTarget = Extract<ChangeTarget, { ids: string[] }>
@@ -31,8 +32,8 @@ const TARGETS: Record<Section, { line: LineTarget['type']; order: OrderTarget['t
 }
 
 /**
- * The changes after which the version reads as the form. What is as it was read needs none, so putting
- * a line back removes its change.
+ * Plans the changes that turn the version into what the form contains. Lines that match the source need no change, so
+ * restoring one removes its change.
  */
 export function planDraftChanges(
   { id: sourceRevisionId, original, personalChanges }: SeenVersion,
@@ -132,10 +133,10 @@ export function planDraftChanges(
   return plan
 }
 
-/** The version that the form was made of, with what is saved for it. */
+/** The version that the form was created from, with its saved changes. */
 export type SeenVersion = Pick<ReadyRecipe, 'id' | 'original' | 'personalChanges'>
 
-/** The form's lines by their ids. Steps lose what the person took off the recipe. */
+/** The form's lines by id. Ingredients and tools that the person deleted are also removed from the steps. */
 function linesOf(form: EditForm, locale: string, current: RecipeShown) {
   const ingredients = byId(form.ingredients, (row) =>
     ingredientLineOf(row, locale, form.volumeConvention),
@@ -144,21 +145,23 @@ function linesOf(form: EditForm, locale: string, current: RecipeShown) {
   const isGone = (lines: ReadonlyMap<string, RecipeLine>, was: readonly RecipeLine[], id: string) =>
     !lines.has(id) && was.some((line) => line.id === id)
   const tools = current.equipment.filter(isVisibleEquipment)
-  const steps = byId(form.steps, (row) => {
-    const step = stepLineOf(row, locale)
-    return {
-      ...step,
-      ingredientUses:
-        step.ingredientUses?.filter(
-          (use) => !isGone(ingredients, current.ingredients, use.ingredientId),
-        ) ?? null,
-      equipmentIds: step.equipmentIds.filter((id) => !isGone(equipment, tools, id)),
-    }
+  const suggested = current.equipment.filter((tool) => !isVisibleEquipment(tool))
+  const others = {
+    ingredients: [...ingredients.values()],
+    equipment: [...equipment.values(), ...suggested],
+  }
+  const steps = formSteps(form.steps, locale, others).flatMap((step) => {
+    const ingredientUses =
+      step.ingredientUses?.filter(
+        (use) => !isGone(ingredients, current.ingredients, use.ingredientId),
+      ) ?? null
+    const equipmentIds = step.equipmentIds.filter((id) => !isGone(equipment, tools, id))
+    return step.id === null ? [] : [[step.id, { ...step, ingredientUses, equipmentIds }] as const]
   })
-  return { ingredients, equipment, steps }
+  return { ingredients, equipment, steps: new Map(steps) }
 }
 
-/** How much of its ingredients a step takes follows them, and is no change of the step. */
+/** Ignores the amounts that a step uses, because they are derived from the ingredients. */
 function isSameLine(one: RecipeLine | undefined, other: RecipeLine | undefined): boolean {
   const [first, second] = [one, other].map((line) =>
     line && 'ingredientUses' in line
@@ -168,7 +171,7 @@ function isSameLine(one: RecipeLine | undefined, other: RecipeLine | undefined):
   return first && second ? recipeValuesEqual(first, second) : first === second
 }
 
-/** A line that says again what was read has all that was known of those words. */
+/** If the text is the same as in the source again, restores everything that was known about it. */
 function withReading(
   line: RecipeLine | undefined,
   read: RecipeLine | undefined,

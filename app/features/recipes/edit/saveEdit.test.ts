@@ -31,7 +31,7 @@ beforeEach(async () => {
 })
 afterEach(() => recipes.db.close())
 
-/** The form as it opens now, and what saves it. */
+/** Opens the form with the current recipe and returns it with a function that saves it. */
 async function openForm() {
   const { db, reader } = recipes
   const [thing] = await db.getAll<{ name: string }>(Sql`SELECT name FROM entities`)
@@ -53,7 +53,7 @@ const amounts = (form: EditForm) => form.ingredients.map(({ typed }) => typed.am
 const oneLitre = testIngredient('milk', 'milk', testAmount('1 l', 1, 'l'))
 const theirs = testChange({ type: 'ingredient', id: 'milk', value: oneLitre }, READING)
 
-test('what others change while a form is open stays, unless the person changed the same', async () => {
+test('keeps changes from other devices while the form is open, unless the same field was edited', async () => {
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const [first, second] = [await openForm(), await openForm()]
   await recipes.download({ [newId()]: theirs })
@@ -64,7 +64,7 @@ test('what others change while a form is open stays, unless the person changed t
   expect(amounts((await openForm()).form)).toEqual(['300 g', '2 l'])
 })
 
-test('an edit lands in the version that was read meanwhile', async () => {
+test('applies an edit to the version that was read while the form was open', async () => {
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const { form, save } = await openForm()
   const again = newId()
@@ -86,7 +86,7 @@ test('an edit lands in the version that was read meanwhile', async () => {
   })
 })
 
-test('what is on the shopping list follows', async () => {
+test('updates the shopping list when a recipe is edited', async () => {
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const { form, save } = await openForm()
   const shown = await recipes.reader.view({ recipeId: SOUP })
@@ -100,7 +100,7 @@ test('what is on the shopping list follows', async () => {
   expect(sources).toMatchObject([{ ingredientKey: 'flour', amount: { value: 300 } }])
 })
 
-test('an edit that can’t be saved is there when the form opens again', async () => {
+test('keeps an edit that couldn’t be saved until the form opens again', async () => {
   await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
   const before = await openForm()
   await before.save(withAmount(before.form, 'milk', '2 cups'))
@@ -110,7 +110,7 @@ test('an edit that can’t be saved is there when the form opens again', async (
   expect(amounts((await openForm()).form)).toEqual(['300 g', '1 cup'])
 })
 
-/** A recipe without a version, all of it on the shopping list. */
+/** A recipe without versions, with all its ingredients on the shopping list. */
 async function listOlder(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
   const shown = await recipes.reader.view({ recipeId: SOUP })
@@ -127,7 +127,7 @@ const toBuy = async () => {
   return sources.map(({ originalText, amount }) => [originalText, amount?.value ?? null])
 }
 
-test('a recipe without a version keeps what was typed, and its place on the shopping list', async () => {
+test('keeps edits and the shopping list of a recipe without versions', async () => {
   const flour = { text: '2 cups flour, sifted', qty: 2, unit: 'cups' }
   await listOlder({ ingredients: ['salt (optional)', flour, '2–3 leeks, sliced'], servings: 4 })
   const { form, save } = await openForm()
@@ -148,13 +148,13 @@ test('a recipe without a version keeps what was typed, and its place on the shop
     ],
   })
   expect(await toBuy()).toEqual([
-    ['salt (optional)', null],
+    ['salt', null],
     ['flour, sifted', 3],
-    ['2–3 onions, sliced', null],
+    ['onions, sliced', 2],
   ])
 })
 
-test('an edit lands in the version that the server made while the form was open', async () => {
+test('applies an edit to the version that the server created while the form was open', async () => {
   await listOlder({ ingredients: [{ text: 'cod', qty: 600, unit: 'g' }, 'salt'], servings: 4 })
   const { form, save } = await openForm()
   const [cod = '', salt = ''] = form.ingredients.map(({ key }) => key)
@@ -174,7 +174,7 @@ test('an edit lands in the version that the server made while the form was open'
   ])
 })
 
-test('a recipe without anything can be typed in', async () => {
+test('lets the person type in an empty recipe', async () => {
   const { form, save } = await openForm()
   const steps = [
     {

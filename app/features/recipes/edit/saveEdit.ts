@@ -9,17 +9,17 @@ import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges } from './planDraftChanges'
-import { typedInto, withTypedEdit } from './typedEdit'
+import { applyTypedEdit, serializeTypedEdit } from './typedEdit'
 
 type Edit = {
-  /** As it is called now. */
+  /** The recipe with its current name. */
   recipe: Pick<SavedThing, 'thingId' | 'name'>
   edited: EditedRecipe
   form: EditForm
   locale: string
 }
 
-/** Saves a form without problems. The name comes first, and stays even if the rest fails. */
+/** Saves a form that has no problems. The name is saved first and stays changed even if the rest fails. */
 export async function saveEdit(
   client: Pick<WritableLibrary, 'write'>,
   reader: RecipeReader,
@@ -43,7 +43,7 @@ async function saveForm(
     case 'name':
       return
     case 'older': {
-      const version = overVersion(await reader.view({ recipeId }), { edited, form, locale })
+      const version = rebaseOnVersion(await reader.view({ recipeId }), { edited, form, locale })
       if (version) return saveForm(client, reader, { recipeId, locale, ...version })
       const { form: began, ingredients } = edited
       const build = (attributes: Record<string, unknown>) =>
@@ -59,8 +59,8 @@ async function saveForm(
   }
 }
 
-/** The same edit of the version that the recipe may have got while the form was open. */
-function overVersion(
+/** If the recipe got a version while the form was open, applies the same edits to that version. */
+function rebaseOnVersion(
   recipe: LoadedRecipe,
   { edited: { form: began }, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
 ): Pick<Edit, 'edited' | 'form'> | null {
@@ -68,7 +68,7 @@ function overVersion(
   const units = form.volumeConvention ?? 'metric'
   const edited = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
   const keys = new Set(edited.form.ingredients.map(({ key }) => key))
-  // A version of something else takes none of this.
+  // The version has other ingredients, so the edits can't be applied to it.
   if (!began.ingredients.every(({ key }) => keys.has(key))) return null
-  return { edited, form: withTypedEdit(edited.form, typedInto(began, form)) }
+  return { edited, form: applyTypedEdit(edited.form, serializeTypedEdit(began, form)) }
 }

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { type AnyRow, blankRow, type EditForm, SECTIONS, type Section, withRows } from './editForm'
 
 const sectionSchema = z.object({
-  /** In their order, with the fields that were typed in. */
+  /** The rows in order, with the edited fields. */
   rows: z.array(
     z.object({ key: z.string(), isNew: z.boolean(), typed: z.record(z.string(), z.string()) }),
   ),
@@ -19,8 +19,8 @@ const typedEditSchema = z.object({
 
 type TypedEdit = z.infer<typeof typedEditSchema>
 
-/** What the person changed in a form since it began, as text to be kept. */
-export function typedInto(began: EditForm, form: EditForm): string {
+/** Serializes what the person has changed since the form was opened. */
+export function serializeTypedEdit(began: EditForm, form: EditForm): string {
   const typed: TypedEdit = {
     title: form.title === began.title ? undefined : form.title,
     servings: form.servings === began.servings ? undefined : form.servings,
@@ -31,8 +31,8 @@ export function typedInto(began: EditForm, form: EditForm): string {
   return JSON.stringify(typed)
 }
 
-/** The same over a form that begins now. What the person left alone is as the recipe has it by now. */
-export function withTypedEdit(began: EditForm, kept: string | null): EditForm {
+/** Applies the stored edits to a new form. Everything else has the recipe's current values. */
+export function applyTypedEdit(began: EditForm, kept: string | null): EditForm {
   const typed = typedEditSchema.safeParse(parsedJson(kept)).data
   if (!typed) return began
   const { title = began.title, servings = began.servings } = typed

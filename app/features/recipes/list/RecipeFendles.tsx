@@ -9,7 +9,7 @@ type Props = {
   onClose(): void
 }
 
-/** In which the person files a recipe of the list. */
+/** Files a recipe from the list in fendles. */
 export function RecipeFendles({ recipeId, onClose }: Props) {
   const shown = useHeldWhileClosing(recipeId !== null, recipeId)
   return shown && <Picker recipeId={shown} visible={recipeId !== null} onClose={onClose} />

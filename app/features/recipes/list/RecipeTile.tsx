@@ -22,7 +22,7 @@ import { StyleSheet, View } from 'react-native'
 import { recipeLine } from './recipeLine'
 import { RowsInViewContext } from './rowsInView'
 
-/** A recipe by its picture, whether it is read already or not. */
+/** A recipe with its picture. Also used for recipes that haven't been read yet. */
 export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

@@ -17,7 +17,7 @@ import { RowsInViewContext } from './rowsInView'
 import { useRecipeActions } from './useRecipeActions'
 import { useRecipes } from './useRecipes'
 
-/** All recipes of the library. */
+/** Lists all recipes of the library, or those of one fendle. */
 export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const moment = useMoment()
   const search = useListSearch(useThingListView(recipeList, fendleId), SEARCHED)

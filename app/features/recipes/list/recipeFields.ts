@@ -11,7 +11,7 @@ import { foldCuisine, MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
-/** What is typed to search the list. */
+/** The key of the text that the search field compares with. */
 export const SEARCHED = 'words'
 
 const TIMES = [
@@ -20,7 +20,7 @@ const TIMES = [
   { id: 'long', label: 'Over an hour' },
 ]
 
-/** What sorts and filters the recipes. */
+/** The fields by which recipes can be sorted and filtered. */
 export const recipeFields: readonly ThingField[] = [
   stateOf('recipe'),
   {
@@ -61,7 +61,7 @@ export const recipeFields: readonly ThingField[] = [
     valuesOf: (recipe) => [
       recipe.name,
       ...(recipe.ingredients ?? []),
-      // Recipes from before there were versions have theirs here.
+      // Recipes without versions store their ingredients here.
       ...(attributesOf(recipe, 'recipe').ingredients ?? []).map(({ text }) => text),
       pageOf(attributesOf(recipe, 'recipe').sourceUrl),
     ],
@@ -85,7 +85,7 @@ export function timesMade(recipe: ThingInList): number {
   return recipeMadeCount({ state: recipe.state, attributes: attributesOf(recipe, 'recipe') })
 }
 
-/** The site and the page there: "soups.example/leek-tart". */
+/** The website and path: "soups.example/leek-tart". */
 function pageOf(address = ''): string {
   return address.replace(/^\s*[a-z][a-z\d+.-]*:\/\/(www\.)?/i, '').replace(/[?#].*$/s, '')
 }

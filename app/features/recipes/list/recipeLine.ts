@@ -5,7 +5,7 @@ import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
 import { minutesOf, timesMade } from './recipeFields'
 
-/** "✓ Made · 45 min"; what the list is sorted by says how often or when it was made. */
+/** "✓ Made · 45 min". If the list is sorted by how often or when recipes were made, shows that. */
 export function recipeLine(recipe: ThingInList, { sortedBy, moment }: Around): string | null {
   const times = timesMade(recipe)
   const since = sortedBy === 'since_made' && dayToken(recipe.stateAt, moment)

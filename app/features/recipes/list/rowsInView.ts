@@ -1,5 +1,5 @@
 import type { RecipeRow } from '@fendles/client/recipes/recipesRead'
 import { createContext } from 'react'
 
-/** All that is recorded of the recipes in view. Each tile makes of its own what it needs. */
+/** The records of the recipes currently visible. Each tile derives what it needs. */
 export const RowsInViewContext = createContext<ReadonlyMap<string, RecipeRow>>(new Map())

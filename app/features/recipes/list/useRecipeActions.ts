@@ -41,7 +41,7 @@ import { shareRecipe } from './shareRecipe'
 type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
 type RecipeToCome = Exclude<ThingInList, SavedRecipe>
 
-/** What can be done with a recipe without opening it. */
+/** Actions for a recipe in the list. */
 export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

@@ -12,13 +12,13 @@ import { energyIn100g } from './foodEnergy'
 import { useFoodSearch } from './useFoodSearch'
 
 type Props = {
-  /** What the ingredient is called. */
+  /** The name of the ingredient. */
   about: string
   onPick(food: ChosenFood): Promise<void>
   onCancel(): void
 }
 
-/** Looks a food up in the server's tables. */
+/** Searches the server's food database. */
 export function FoodSearch({ about, onPick, onCancel }: Props) {
   const { secondary } = useTheme().color
   const [typed, setTyped] = useState(about)
@@ -74,7 +74,7 @@ const LINES = {
 }
 
 const styles = StyleSheet.create({
-  /** Else the sheet leaps with every letter. */
+  /** Keeps the sheet from changing its height with every letter typed. */
   found: { minHeight: 7 * layout.rowMin },
   search: { marginHorizontal: layout.gutter, marginVertical: space.s2 },
   line: { marginHorizontal: layout.gutter, marginVertical: space.s3 },

@@ -7,7 +7,7 @@ import { StyleSheet, View } from 'react-native'
 import type { OpenedVersion } from '../openedRecipe'
 import { useFoundFoods } from './useFoundFoods'
 
-/** How the search for foods went, with another try where that may help. */
+/** The result of matching foods, with a retry button if that may help. */
 export function FoodsSearched({ opened }: { opened: OpenedVersion }) {
   const { secondary } = useTheme().color
   const { status, improvable, isOnline, findAgain } = useFoundFoods(opened)

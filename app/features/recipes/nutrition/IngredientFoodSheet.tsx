@@ -16,12 +16,12 @@ import { WeightForm } from './WeightForm'
 
 type Props = {
   opened: OpenedVersion
-  /** Null while none is open. */
+  /** Null closes the sheet. */
   row: FoodRow | null
   onClose(): void
 }
 
-/** What one ingredient is taken for, and all that the person can say about it. */
+/** Shows the food that an ingredient was matched to, and lets the person correct it. */
 export function IngredientFoodSheet({ opened, row, onClose }: Props) {
   const shown = useHeldWhileClosing(row !== null, row)
   return (

@@ -13,7 +13,7 @@ import { energyIn100g } from './foodEnergy'
 import { type FoodRow, foodLabel } from './foodRows'
 import { roughWeight } from './portionFacts'
 
-/** What one opens from here. */
+/** The pages that open from here. */
 export type FoodPage = 'search' | 'package' | 'weight'
 
 type Props = {

@@ -12,12 +12,12 @@ import type { Macro, MacroShare } from './macroShares'
 type Props = {
   /** "520", "480–560", "520+" */
   energy: string
-  /** Null where there is no energy. */
+  /** Null if there are no calories. */
   shares: readonly MacroShare[] | null
   locale: string
 }
 
-/** The energy of a portion, and what it comes from. */
+/** The calories of a portion and where they come from. */
 export function MacroChart({ energy, shares, locale }: Props) {
   const { secondary } = useTheme().color
   return (
@@ -48,7 +48,7 @@ export function MacroChart({ energy, shares, locale }: Props) {
   )
 }
 
-/** A range may take two lines, and so does one that counts for a whole school. */
+/** Long texts, such as ranges, are smaller so that they fit. */
 function energyType({ length }: string): TextStyleName {
   if (length < 6) return 'title'
   return length < 10 ? 'headline' : 'subhead'
@@ -56,7 +56,7 @@ function energyType({ length }: string): TextStyleName {
 
 const NAMES: Record<Macro, string> = { protein: 'Protein', carbs: 'Carbs', fat: 'Fat' }
 
-/** Each has a shape of its own, for those who can't tell the colours apart. */
+/** Each nutrient has its own shape, for people who can't distinguish the colours. */
 function MacroMark({ macro }: { macro: Macro }) {
   const fill = macroPaint(useTheme())[macro]
   return (

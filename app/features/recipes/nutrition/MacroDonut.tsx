@@ -5,7 +5,7 @@ import type { MacroShare } from './macroShares'
 
 type Props = { shares: readonly MacroShare[]; size: number; stroke: number }
 
-/** Where the energy comes from, clockwise from twelve. */
+/** A ring chart of where the calories come from, clockwise from the top. */
 export function MacroDonut({ shares, size, stroke }: Props) {
   const theme = useTheme()
   const middle = size / 2

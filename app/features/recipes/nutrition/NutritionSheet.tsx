@@ -4,7 +4,7 @@ import { NutritionPage } from './NutritionPage'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** What a portion of a recipe holds, which foods that goes by, and what is missing. */
+/** The nutrients in a portion, the foods they are calculated from, and what is missing. */
 export function NutritionSheet({ opened, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>

@@ -14,7 +14,7 @@ type Package = Extract<ChosenFood, { type: 'package' }>
 
 type Props = {
   name: string
-  /** What was typed before. */
+  /** The values entered before. */
   food: Package | null
   onSave(food: ChosenFood): Promise<void>
   onCancel(): void
@@ -28,7 +28,7 @@ const FIELDS: [field: PackageField, label: string][] = [
   ['protein', 'Protein, g'],
 ]
 
-/** A food as its package describes it. */
+/** Asks for the values on a food's package. */
 export function PackageForm({ name, food, onSave, onCancel }: Props) {
   const locale = phoneLocale()
   const { danger } = useTheme().color

@@ -25,11 +25,11 @@ import { portionWording } from './portionFacts'
 type Props = {
   recipe: ReadyRecipe
   estimate: RecipeNutrition
-  /** What all of it holds. */
+  /** The nutrients of the whole batch. */
   batch: Holds
 }
 
-/** What is in as much of the dish as one eats. */
+/** The nutrients of one portion, whose size the person can choose. */
 export function PortionView({ recipe, estimate, batch }: Props) {
   const { secondary } = useTheme().color
   const [wanted, setWanted] = useState<Portion | null>(null)

@@ -8,15 +8,15 @@ import { useState } from 'react'
 type Props = {
   title: string
   label: string
-  /** What is known already. */
+  /** The weight entered before. */
   grams: number | null
   onSave(grams: number): Promise<unknown>
-  /** Takes what was weighed back. */
+  /** Deletes the weight. */
   onForget?(): Promise<unknown>
   onCancel(): void
 }
 
-/** Takes a weight off somebody's kitchen scales. */
+/** Asks for a weight measured on a kitchen scale. */
 export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: Props) {
   const locale = phoneLocale()
   const [typed, setTyped] = useState(() =>
@@ -54,5 +54,5 @@ export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: 
   )
 }
 
-/** A tonne. */
+/** One tonne, in grams. */
 const MAX_GRAMS = 1e6

@@ -25,7 +25,7 @@ const oats: ChosenFood = {
   fat: 7,
 }
 
-/** For four people, cooked for eight. */
+/** A recipe for four, cooked for eight. */
 function muesli() {
   const oat = testIngredient('oats', 'oats', grams(400))
   const food = testFood({ ingredientId: 'oats', amount: oat.amount, food: oats })
@@ -45,7 +45,7 @@ function muesli() {
   )
 }
 
-test('what the person has to tell comes first, and what one may leave out not at all', () => {
+test('lists ingredients that need an answer first, and leaves out optional ones', () => {
   const recipe = muesli()
   const options = { scale: 2, units: 'metric', locale: 'en-GB' } as const
   expect(foodRows(recipe, nutritionOf(recipe), options)).toMatchObject([
@@ -55,7 +55,7 @@ test('what the person has to tell comes first, and what one may leave out not at
   ])
 })
 
-test('a portion in words', () => {
+test('describes a portion in words', () => {
   const recipe = muesli()
   const batch = batchHolds(recipe, nutritionOf(recipe))
   if (!batch) return expect.unreachable()
@@ -70,7 +70,7 @@ test('a portion in words', () => {
   ).toBe('The whole recipe, about 8 servings, about 1,230 g')
 })
 
-test('a range of amounts is one on the label too', () => {
+test('shows a range on the label if an amount is a range', () => {
   const nutrients = { calories: 100, protein: 1, carbs: 27.5, fat: 7.8, iron: 0.04 }
   const upper = { ...nutrients, fat: 15.6 }
   const lines = labelLines({ nutrients, upper, grams: 100, isCooked: false }, 'en-GB')

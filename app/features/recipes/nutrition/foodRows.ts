@@ -7,24 +7,24 @@ import type { ChosenFood, IngredientLine } from '@fendles/core/recipes/records/r
 import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
-/** An ingredient, and what the estimate takes it for. */
+/** An ingredient and the food it was matched to. */
 export type FoodRow = {
   ingredient: IngredientLine & { id: string }
   /** "2 tbsp olive oil" */
   written: string
   name: string
-  /** Null where none is found, or it isn't to count. */
+  /** Null if no food was found or the ingredient shouldn't count. */
   food: Exclude<ChosenFood, { type: 'unknown' }> | null
-  /** As the page shows the recipe; null where it isn't known. */
+  /** The weight for the servings shown. Null if it isn't known. */
   grams: number | null
-  /** Why it doesn't count, also in words. */
+  /** Why the ingredient isn't included in the estimate. `leftOut` is the same in words. */
   why: LeftOut['why'] | null
   leftOut: string | null
-  /** What only the person can tell, for it to count. */
+  /** What the person has to enter before the ingredient can be included. */
   asks: 'food' | 'weight' | null
 }
 
-/** Each ingredient that the estimate looks at. Those that need the person come first. */
+/** The ingredients that the estimate considers. Those that need an answer from the person come first. */
 export function foodRows(
   recipe: ReadyRecipe,
   estimate: RecipeNutrition,
@@ -37,7 +37,7 @@ export function foodRows(
     const { id } = ingredient
     const out = estimate.leftOut.find(({ ingredientId }) => ingredientId === id)
     const weight = id === null ? undefined : estimate.weights.get(id)
-    // Others aren't counted: what one may leave out, and the parts of the dish.
+    // Skip ingredients that don't count: optional ones, and those that name another part of the dish.
     if (id === null || (!out && weight === undefined)) return []
     const row = shown.find((one) => one.kind === 'ingredient' && one.key === id)
     const { amount, name, isFixed } =

@@ -5,9 +5,9 @@ type Line = {
   key: keyof Nutrients
   name: string
   unit: 'g' | 'mg'
-  /** What an adult should have in a day, or at most, at 2,000 kcal. */
+  /** The recommended or maximum daily amount for an adult who eats 2,000 kcal. */
   daily?: number
-  /** A part of the line above it. */
+  /** Whether this is part of the nutrient in the line above. */
   isPart?: boolean
 }
 
@@ -28,11 +28,11 @@ const LINES: Line[] = [
 export type LabelLine = Pick<Line, 'key' | 'name' | 'isPart'> & {
   /** "12 g", "12–15 g" */
   amount: string
-  /** "15%"; null for what has no daily value. */
+  /** "15%". Null if there is no daily value. */
   daily: string | null
 }
 
-/** What a label on a package would say. Nutrients that aren't known of every food are left out. */
+/** The lines of a food label. Leaves out nutrients that aren't known for every food. */
 export function labelLines({ nutrients, upper }: Holds, locale: string): LabelLine[] {
   return LINES.flatMap(({ key, name, unit, daily, isPart }) => {
     const least = nutrients[key]

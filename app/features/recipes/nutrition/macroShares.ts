@@ -5,16 +5,16 @@ export type Macro = (typeof MACROS)[number]
 export type MacroShare = {
   key: Macro
   grams: number
-  /** Of the energy, from 0 to 1, and where it begins when all stand one after the other. */
+  /** The share of the calories, from 0 to 1. `start` is where it begins in a chart of all shares. */
   share: number
   start: number
-  /** Whole numbers that make 100 together. */
+  /** Rounded so that all percentages add up to 100. */
   percent: number
 }
 
 const KCAL_PER_GRAM: Record<Macro, number> = { protein: 4, carbs: 4, fat: 9 }
 
-/** Where the energy comes from. Null where that isn't known, or there is none. */
+/** Calculates which share of the calories each nutrient contributes. Null if they aren't known or are zero. */
 export function macroShares(grams: Readonly<Record<Macro, number>>): MacroShare[] | null {
   const energy = MACROS.map((key) => grams[key] * KCAL_PER_GRAM[key])
   const total = energy.reduce((sum, part) => sum + part, 0)
@@ -23,7 +23,7 @@ export function macroShares(grams: Readonly<Record<Macro, number>>): MacroShare[
   const shares = energy.map((part) => part / total)
   const rest = shares.map((share) => (share * 100) % 1)
   const missing = 100 - shares.reduce((sum, share) => sum + Math.floor(share * 100), 0)
-  // Who was cut most is rounded up.
+  // The percentages that lost most by rounding down are rounded up.
   const roundedUp = MACROS.map((_, index) => index)
     .toSorted((a, b) => (rest[b] ?? 0) - (rest[a] ?? 0))
     .slice(0, missing)

@@ -10,7 +10,7 @@ const pesto: TypedPackage = {
   protein: '5',
 }
 
-test('a package is read as the phone writes numbers', () => {
+test('reads the numbers on a package in the phone’s format', () => {
   expect(packageFood(pesto, 'de-DE')).toEqual({
     type: 'package',
     label: 'Pesto',
@@ -29,6 +29,6 @@ test.each<[string, Partial<TypedPackage>]>([
   ['with more fat than food', { fat: '95' }],
   ['with kilojoules for kilocalories', { calories: '1799' }],
   ['of an absurd size', { servingGrams: '999999999' }],
-])('a package %s is none', (_, typed) => {
+])('refuses a package %s', (_, typed) => {
   expect(packageFood({ ...pesto, ...typed }, 'de-DE')).toBeNull()
 })

@@ -5,10 +5,10 @@ export type PackageField = 'servingGrams' | 'calories' | 'fat' | 'carbs' | 'prot
 
 export type TypedPackage = Record<PackageField | 'label', string>
 
-/** No food has more energy than pure fat, with some room for what packages round. */
+/** Slightly more than pure fat has, because packages round their values. */
 const MAX_KCAL_PER_GRAM = 9.5
 
-/** The food that somebody typed off a package; null while that can't be one. */
+/** Returns the food described on a package, or null if the values aren't plausible. */
 export function packageFood(typed: TypedPackage, locale: string): ChosenFood | null {
   const number = (field: PackageField) => {
     const read = typedNumber(typed[field], locale, { allowZero: true, maximum: 1e5 })

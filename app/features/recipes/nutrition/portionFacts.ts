@@ -20,7 +20,7 @@ export function portionWording(
 
 const COUNTS = { half: '½', one: '1', two: '2' }
 
-/** Nobody weighs a plate to the gram. */
+/** Rounds a weight, because nobody weighs a plate to the gram. */
 export function roughWeight(grams: number, locale: string): string {
   const rounded = grams >= 99.5 ? Math.round(grams / 10) * 10 : Math.round(grams)
   return `${localeNumber(rounded, locale)} g`

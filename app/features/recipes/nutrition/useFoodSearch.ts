@@ -8,10 +8,10 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query'
 const REST_MS = 250
 const MAX_QUERY_LENGTH = 80
 
-/** A food that can be chosen: others have no number. */
+/** A food with an id. Others can't be chosen. */
 type FoundFood = FoodRecord & { id: number }
 
-/** Has the server look for foods while the person types. */
+/** Searches for foods on the server while the person types. */
 export function useFoodSearch(typed: string) {
   const client = useClient()
   const isOnline = useOnline()

@@ -8,13 +8,13 @@ import type { OpenedRecipe } from '../openedRecipe'
 
 type Search = {
   status: 'looking' | 'failed' | 'done'
-  /** Foods that another try may find, or find better. */
+  /** How many foods could be found or improved by another search. */
   improvable: number
 }
 
 /**
- * Has the server find which foods the ingredients are, once for each state of the recipe. Whoever asks
- * at the same time shares one search.
+ * Asks the server to match the ingredients to foods, once for each state of the recipe. Simultaneous calls share one
+ * request.
  */
 export function useFoundFoods(opened: OpenedRecipe | null) {
   const client = useClient()
@@ -28,7 +28,7 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
     const { reader, thing } = opened
     const state = () => reader.automaticNutritionState(thing.thingId)
     const { status, improvable } = await state()
-    // The last try may have lost its connection: whoever opens the recipe again has another.
+    // The last attempt may have failed because of the connection, so retry once whenever the recipe is opened.
     const force = wanted.force || (status === 'failed' && !hasTried.current)
     hasTried.current = true
     const isNew = force || status === 'unattempted' || status === 'running'
@@ -45,7 +45,7 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
   }
   const findOnce = useEffectEvent(() => find({ force: false }).catch(fail))
   useEffect(() => {
-    // The server has to know the same recipe.
+    // The server needs the same recipe, so wait until everything is sent.
     if (recipe?.status === 'ready' && isSettled(recipe.state) && isOnline) void findOnce()
   }, [recipe, isOnline])
 

@@ -8,7 +8,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Looks like the field that it leads to. */
+/** A button that looks like the text field it opens. */
 export function AskRow({ onPress }: { onPress(): void }) {
   const { well, card, secondary, ink } = useTheme().color
   return (

@@ -10,11 +10,11 @@ import { StyleSheet } from 'react-native'
 
 type Props = {
   recipeId: ThingId
-  /** One cooks for as many as were chosen a moment ago. */
+  /** Resolves when the servings that the person just chose are saved, so that cooking starts with them. */
   whenReady(): Promise<void>
 }
 
-/** Leads to the steps one by one, large enough to read from the stove. */
+/** Opens cooking mode, which shows one step at a time. */
 export function CookButton({ recipeId, whenReady }: Props) {
   const { accent, onAccent } = useTheme().color
   return (

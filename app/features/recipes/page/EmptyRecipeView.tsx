@@ -10,7 +10,7 @@ type Props = {
   onTypeIn(): void
 }
 
-/** Stands where a recipe has nothing to show yet, or couldn't be read. */
+/** Shown if a recipe has no content yet or couldn't be read. */
 export function EmptyRecipeView({ empty, onReadAgain, onTypeIn }: Props) {
   if (empty.kind === 'reading') return <RecipeBeingRead line={empty.line} />
   return (

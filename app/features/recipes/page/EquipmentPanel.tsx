@@ -7,7 +7,6 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { RecipeTool } from './recipePageModel'
 
-/** What one needs besides the ingredients. */
 export function EquipmentPanel({ tools }: { tools: readonly RecipeTool[] }) {
   const { secondary } = useTheme().color
   return (

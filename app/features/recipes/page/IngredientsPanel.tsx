@@ -12,10 +12,10 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { IngredientSection } from './ingredientSections'
 
-/** What goes into a recipe, part by part. */
+/** The ingredients, section by section. */
 export function IngredientsPanel({ sections }: { sections: readonly IngredientSection[] }) {
   const theme = useTheme()
-  // Where no ingredient has a drawing, their names begin at the edge.
+  // If no ingredient has a drawing, the names start at the left edge.
   const hasDrawings = sections.some((section) => section.kind === 'row' && section.row.art)
   return (
     <View style={[styles.panel, cardSurface(theme)]}>
@@ -39,7 +39,7 @@ export function IngredientsPanel({ sections }: { sections: readonly IngredientSe
   )
 }
 
-/** Wider than between words, as the amount is read first. */
+/** An en space, because the amount should stand out from the name. */
 const GAP = '\u2002'
 
 type RowProps = { row: IngredientRow; hasDrawings: boolean }
@@ -77,7 +77,7 @@ function Ingredient({ row, hasDrawings }: RowProps) {
 
 type RestProps = { rows: readonly IngredientRow[]; isIndented: boolean; isUnderOthers: boolean }
 
-/** Those without an amount, in one quiet line: "Salt · Pepper, freshly ground". */
+/** Ingredients without an amount, in one muted line: "Salt · Pepper, freshly ground". */
 function RestLine({ rows, isIndented, isUnderOthers }: RestProps) {
   const { secondary, tertiary, hairlineOnCard } = useTheme().color
   const line = { borderTopWidth: 1, borderColor: hairlineOnCard }
@@ -96,7 +96,7 @@ function RestLine({ rows, isIndented, isUnderOthers }: RestProps) {
   )
 }
 
-/** Empty where ingredients follow that belong to no part. */
+/** Empty if the following ingredients don't belong to a section. */
 function GroupHeading({ label }: { label: string }) {
   const { secondary } = useTheme().color
   if (label === '') return <View style={styles.group} />
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
   dot: { width: space.s2, height: space.s2, borderRadius: radius.pill },
   words: { flex: 1, paddingVertical: space.s2 },
   rest: { marginTop: space.s1, paddingVertical: space.s3 },
-  // Under the names of the others.
+  // Aligned with the names of the other ingredients.
   indented: { marginLeft: RECIPE_LAYOUT.ingredientArt + space.s3 },
   group: { marginTop: space.s4, marginBottom: space.s1 },
 })

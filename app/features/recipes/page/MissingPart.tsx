@@ -7,13 +7,13 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   text: string
-  /** Null where that would change nothing. */
+  /** Null if another try wouldn't change anything. */
   onTryAgain: (() => void) | null
   onTypeIn(): void
   testID?: string
 }
 
-/** Says what couldn't be read or opened, and what one can do. The first way stands out. */
+/** Says what couldn't be read or opened and offers what the person can do. The first button stands out. */
 export function MissingPart({ text, onTryAgain, onTypeIn, testID = 'recipe-missing' }: Props) {
   return (
     <View testID={testID} style={styles.part}>

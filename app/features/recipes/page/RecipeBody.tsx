@@ -22,11 +22,14 @@ type Props = {
   onAddToList(): void
 }
 
-/** What one cooks by: ingredients, tools, steps and notes. */
+/** The ingredients, equipment, steps and notes of a recipe. */
 export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAddToList }: Props) {
   const onLaidOut = useReadingPosition(opened, scroll)
   const { ingredients, tools, steps, notes } = recipe
-  /** Where nothing was to be read, or the person took out all of it, another try changes nothing. */
+  /**
+   * Only offers another try if the source may have had content. It doesn't help if the person typed in the recipe or
+   * deleted everything.
+   */
   const missing = (part: 'ingredients' | 'steps', unread: string, none: string) =>
     isUnread(opened, part)
       ? { text: unread, onTryAgain: onReadAgain, onTypeIn }
@@ -74,6 +77,6 @@ export function RecipeBody({ opened, recipe, scroll, onReadAgain, onTypeIn, onAd
 function isUnread({ recipe, thing }: OpenedRecipe, part: 'ingredients' | 'steps'): boolean {
   if (recipe.status !== 'ready') return true
   const { sourceId, [part]: lines } = recipe.original
-  // What somebody typed in has the recipe itself as its source.
+  // Recipes that were typed in have their own id as the source.
   return sourceId !== thing.thingId && lines.length === 0
 }

@@ -18,7 +18,7 @@ type Props = {
   onServings(servings: number): void
 }
 
-/** The facts that one looks for first, large: for how many people, and how long it takes. */
+/** The main facts in large tiles: servings, time and calories. */
 export function RecipeFactRow({ servings, time, energy, onServings }: Props) {
   if (!servings && time === null && energy === null) return null
   return (
@@ -64,14 +64,14 @@ function FactTile({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2, marginTop: space.s4 },
-  // They stay together where the row has no room for all.
+  // Keeps the tiles together if they don't all fit in the row.
   facts: { flexGrow: 1, flexDirection: 'row', gap: space.s2 },
   tile: {
     flexGrow: 1,
     minHeight: 64,
     alignItems: 'center',
     justifyContent: 'center',
-    // Three tiles just fit beside each other on most phones.
+    // Small enough for three tiles next to each other on most phones.
     paddingHorizontal: space.s2,
     paddingVertical: space.s2,
     borderRadius: radius.lg,

@@ -14,7 +14,7 @@ import { RecipeHero } from './RecipeHero'
 
 type Props = {
   thing: SavedThing
-  /** Null until it is read; its picture and name are there before. */
+  /** Null while it is loading. The picture and name are shown before that. */
   recipe: LoadedRecipe | null
   /** "Italian · Dinner" */
   kinds: string | null

@@ -10,7 +10,10 @@ import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
-/** Heads the page from edge to edge, up under the bar: a photo, or else drawings of what goes in. */
+/**
+ * The picture at the top of the page, which extends below the navigation bar: a photo, or drawings of the
+ * ingredients.
+ */
 export function RecipeHero({ look }: { look: RecipeLook }) {
   const theme = useTheme()
   const { pinnedTop } = useFrameInsets()
@@ -35,7 +38,7 @@ export function RecipeHero({ look }: { look: RecipeLook }) {
 function Photo({ url, onMissing }: { url: string; onMissing(): void }) {
   const { ground, well } = useTheme().color
   const { top } = useSafeAreaInsets()
-  // The phone's clock is drawn in the theme's ink, which could get lost in a photo.
+  // Keeps the phone's status bar readable on top of a photo.
   const veil = `linear-gradient(${withAlpha(ground, 0.7)}, ${withAlpha(ground, 0)})`
   return (
     <View

@@ -50,7 +50,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
   const recipe = opened?.recipe ?? null
   const noteId = opened?.noteId ?? null
   const openSheet = (next: RecipeSheet) => {
-    // No edit could be saved before that.
+    // Edits can't be saved until refused changes have been reviewed.
     const needsReview = next === 'edit' && recipe && hasRefusedChanges(recipe.state)
     open(needsReview ? 'recovery' : next)
   }

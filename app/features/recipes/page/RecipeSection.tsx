@@ -7,13 +7,13 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   title: string
-  /** A glyph to press, at the end of the title. */
+  /** An icon button at the end of the title. */
   control?: ReactNode
   children: ReactNode
   testID?: string
 }
 
-/** A part of a recipe under its large title: ingredients, steps. */
+/** A section of a recipe with a large title, such as the ingredients. */
 export function RecipeSection({ title, control, children, testID }: Props) {
   return (
     <View testID={testID} style={[documentStyles.margins, styles.section]}>

@@ -16,17 +16,17 @@ import { needsRecovery } from './recipePageModel'
 
 type Props = {
   opened: OpenedRecipe
-  /** The amounts that the page shows. */
+  /** The amounts shown on the page. */
   view: ChatRecipeView
   sheet: RecipeSheet | null
   onOpen(sheet: RecipeSheet): void
   onClose(): void
 }
 
-/** What opens over a recipe's page, one at a time. */
+/** The sheets of a recipe's page. Only one is open at a time. */
 export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
-  // Changes were made to several versions: only the person knows which one they mean.
-  // A recipe with refused changes takes no choice before these are reviewed.
+  // If several versions were changed, the person must choose one. Refused changes have to be reviewed first, because
+  // no choice can be saved before that.
   const { status, state } = opened.recipe
   const mustChoose = status === 'choose' && !needsRecovery(state)
   const goTo = (next: RecipeSheet) => () => {

@@ -16,7 +16,7 @@ import type { RecipeStep } from './recipePageModel'
 
 type Props = { opened: OpenedRecipe; steps: readonly RecipeStep[] }
 
-/** How it is made, each step with what it takes, a timer for its time, and a clip where there is one. */
+/** The steps, each with its ingredients and, if available, a timer and a clip. */
 export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   const theme = useTheme()
   const [playing, setPlaying] = useState<string | null>(null)

@@ -9,7 +9,7 @@ import { StyleSheet } from 'react-native'
 
 type Props = { text: string; action: string; onPress(): void; testID: string }
 
-/** Warns above a recipe, and takes the person to where they can do something about it. */
+/** A warning above a recipe, with a button that opens the place to resolve it. */
 export function WarningBand({ text, action, onPress, testID }: Props) {
   const { danger, accent, well, wellDeep } = useTheme().color
   return (

@@ -8,7 +8,7 @@ import {
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 
-/** Why a recipe has neither ingredients nor steps to show. */
+/** Why a recipe has neither ingredients nor steps. */
 export type EmptyRecipe =
   { kind: 'reading'; line: string } | { kind: 'unread'; line: string; canTryAgain: boolean }
 
@@ -18,13 +18,13 @@ type Asked = {
   source: Pick<NoteSource, 'kind' | 'platform'> | null
 }
 
-/** Null for a recipe that has something to show. */
+/** Null if the recipe has something to show. */
 export function emptyRecipe({ recipe, reading, source }: Asked): EmptyRecipe | null {
   if (isShown(recipe)) {
     const { ingredients, steps } = recipe.recipe
     if (ingredients.length + steps.length > 0) return null
   }
-  // The person is asked which version they mean.
+  // Null, because the person is asked to choose a version instead.
   if (recipe.status === 'choose') return null
   const word = recipeSourceWord({ kind: source?.kind ?? null, platform: source?.platform ?? null })
   if (reading === 'reading') return { kind: 'reading', line: RECIPE_WORDING.reading(word) }

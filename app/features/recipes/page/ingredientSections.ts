@@ -1,6 +1,6 @@
 import type { GroupRow, IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 
-/** Ingredients as the page draws them. Those without an amount stand together, under the others of their part. */
+/** The ingredients as grouped on the page. In each section, those without an amount come last, in one row. */
 export type IngredientSection =
   | GroupRow
   | { kind: 'row'; key: string; row: IngredientRow }

@@ -12,7 +12,7 @@ const inPart = (group: string | null, text: string, amount = testAmount('', null
   testIngredient(text, text, amount, { group })
 const grams = (value: number) => testAmount(`${value} g`, value, 'g')
 
-test('ingredients without an amount end their part, in one line', () => {
+test('lists ingredients without an amount in one row at the end of their section', () => {
   const ingredients = [
     inPart('dough', 'flour', grams(200)),
     inPart('dough', 'salt'),
@@ -29,7 +29,7 @@ test('ingredients without an amount end their part, in one line', () => {
   expect(sections).toEqual(['# Dough', 'Flour', 'Salt', '# Filling', 'Ham', 'Cheese · Pepper'])
 })
 
-test('a recipe for six, as it is shared', () => {
+test('shares a recipe with the amounts for six', () => {
   const butter = testIngredient('butter', 'butter', testAmount('4 oz', 4, 'oz'), {
     preparation: 'softened',
   })
@@ -60,7 +60,7 @@ Steps
   )
 })
 
-test('a copy of a recipe keeps its parts and its equipment', () => {
+test('keeps sections and equipment when a recipe is copied', () => {
   const ingredients = [inPart('dough', 'flour', grams(200)), inPart('filling', 'ham', grams(100))]
   const equipment = [{ id: 'tin', text: 'cake tin', origin: 'personal', size: '20 cm' }]
   const page = recipePageModel(testRecipe({ ingredients, equipment }), METRIC)

@@ -21,9 +21,9 @@ import { ingredientSections } from './ingredientSections'
 
 export type Servings = {
   count: number
-  /** The amounts follow. */
+  /** Whether the person can change the servings, which also changes the amounts. */
   canChange: boolean
-  /** The source doesn't say how many it makes. */
+  /** Whether the servings were estimated because the source doesn't mention them. */
   isEstimated: boolean
 }
 
@@ -37,22 +37,22 @@ export type RecipeTool = {
 export type RecipeStep = {
   key: string
   parts: StepTextPart[]
-  /** What it takes of which ingredient; empty where the source doesn't say. */
+  /** The ingredients used in the step, with amounts. Empty if the source doesn't say. */
   amounts: string
-  /** Null for a step that names no time. */
+  /** Null if the step mentions no duration. */
   timer: StepTimer | null
-  /** Where the source's video shows it. */
+  /** Where the source's video shows the step. */
   video: StepLine['video']
 }
 
 type Options = Pick<RowOptions, 'units' | 'locale'> & {
-  /** Servings that the person chose a moment ago. */
+  /** The servings that the person just chose. */
   chosen: number | null
 }
 
 export type RecipeOnPage = ReturnType<typeof recipePageModel>
 
-/** What the page of a recipe shows of a version with the person's changes. */
+/** The content of a recipe's page: a version with the person's changes. */
 export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Options) {
   const { recipe } = shown
   const { adjustable, servings, scale } = pageServings(shown, chosen)
@@ -95,13 +95,13 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
 
 type Row = ReturnType<typeof buildIngredients>[number]
 
-/** On the page a row begins with the amount or the name, whichever comes first. */
+/** Capitalizes the first word of a row, which is the amount or the name. */
 function withCapital(row: Row): Row {
   if (row.kind === 'group') return { ...row, label: startWithCapital(row.label) }
   return { ...row, name: startWithCapital(row.name), amount: startWithCapital(row.amount) }
 }
 
-/** What one knows of a recipe before reading it: "45 min", "Italian · Dinner · Vegetarian". */
+/** Facts shown at the top of the page: "45 min", "Italian · Dinner · Vegetarian". */
 export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
   const recipe = parseThingAttributes('recipe', attributes)
   const { cuisine, mealType, dietary = [] } = recipe
@@ -111,12 +111,12 @@ export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
   }
 }
 
-/** Whether its source seems to say more than was read, and the person hasn't ticked that off. */
+/** Whether the source seems to contain more than was read, unless the person has already ticked that issue. */
 export const mayLackParts = (recipe: LoadedRecipe) =>
   recipe.status === 'ready' &&
   recipe.issues.some(({ field, acknowledged }) => field === 'reading' && !acknowledged)
 
-/** Whether the server refused changes of the recipe, or couldn't be given them. */
+/** Whether changes to the recipe were refused by the server or couldn't be sent. */
 export function needsRecovery(state: RecipeRecordState): boolean {
   return hasRefusedChanges(state) || state.records.some(({ status }) => status === 'failed')
 }

@@ -4,7 +4,7 @@ import type { RecipeOnPage } from './recipePageModel'
 
 type Shared = Pick<RecipeOnPage, 'ingredients' | 'steps'>
 
-/** A recipe as plain text, for whoever has no Fendles. */
+/** A recipe as plain text, for people who don't use Fendles. */
 export function recipeShareText(title: string, recipe: Shared): string {
   const { ingredients, steps } = recipe
   return [
@@ -19,7 +19,7 @@ export function recipeShareText(title: string, recipe: Shared): string {
     .join('\n\n')
 }
 
-/** The name of a part is no line of its own. */
+/** Leaves out section headings. */
 export function ingredientLines(section: IngredientSection): string[] {
   if (section.kind === 'group') return []
   const rows = section.kind === 'row' ? [section.row] : section.rows

@@ -7,7 +7,7 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { selectRecipeServings, wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type { OpenedRecipe } from '../openedRecipe'
 
-/** Keeps for how many people a recipe is cooked. Gives the revision of the selection that says so. */
+/** Saves how many servings to cook. Returns the revision of the selection that contains them. */
 export async function saveServings(
   client: LibraryClient,
   { thing: { thingId: recipeId }, reader }: OpenedRecipe,

@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useState, useSyncExternalStore } from 'react'
 
-/** The sheet that is open over a recipe's page: the person's choice there, or what they came for. */
+/** The sheet that is open on a recipe's page. It was opened there or requested by the link to the page. */
 export function useOpenSheet(recipeId: ThingId) {
   const [chosen, setChosen] = useState<RecipeSheet | null>(null)
   const asked = useSyncExternalStore(askedSheet.subscribe, askedSheet.get)

@@ -5,8 +5,8 @@ import type Animated from 'react-native-reanimated'
 import type { OpenedRecipe } from '../openedRecipe'
 
 /**
- * Opens a recipe where the person left it, with floury hands perhaps, and remembers the place again.
- * Gives what is to be called once the recipe is laid out.
+ * Restores the scroll position when a recipe is opened again and saves it when the page is closed. Returns a function
+ * to call once the recipe is laid out.
  */
 export function useReadingPosition(
   { reader, thing: { thingId } }: OpenedRecipe,
@@ -17,7 +17,7 @@ export function useReadingPosition(
 
   function openThere(): void {
     const { isLaidOut, y } = opening.current
-    // Who has begun to scroll stays where they are.
+    // Don't move the page if the person has already scrolled.
     if (!isLaidOut || y === 0 || frame.scroll.get().y > 0) return
     opening.current.y = 0
     scroll.current?.scrollTo({ y, animated: false })

@@ -19,7 +19,7 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 type Options = {
   page: ThingOnPage
   recipe: LoadedRecipe | null
-  /** The recipe as text, to share it; null while nothing of it shows. */
+  /** The recipe as text for sharing. Null if there is nothing to share. */
   text: string | null
   units: UnitSystem | null
   onUnits(units: UnitSystem): void
@@ -27,7 +27,7 @@ type Options = {
   onOpen(sheet: RecipeSheet): void
 }
 
-/** What one does with a recipe, among the rows that the menus of all things have. */
+/** Adds a recipe's own actions to the menu that all things have. */
 export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): OwnMenu {
   const client = useClient()
   const openThingLink = useOpenThingLink(page.thing)

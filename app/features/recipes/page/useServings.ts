@@ -7,16 +7,16 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { saveServings } from './saveServings'
 
-/** Quick taps are one change. */
+/** Taps within this time are saved as one change. */
 const QUIET_MS = 500
 
 type Chosen = {
   servings: number
-  /** Null while it isn't saved; then the revision of the selection that has it. */
+  /** The revision of the selection that contains the servings. Null until they are saved. */
   savedAs: number | null
 }
 
-/** The servings that the person just chose, for as long as the library doesn't have them; null otherwise. */
+/** The servings that the person just chose, until the library has them. Null otherwise. */
 export function useServings(opened: OpenedRecipe | null) {
   const client = useClient()
   const [chosen, setChosen] = useState<Chosen | null>(null)
@@ -28,7 +28,7 @@ export function useServings(opened: OpenedRecipe | null) {
     waiting.current?.save()
     waiting.current = undefined
   }
-  // Who leaves the page at once has chosen all the same.
+  // Also save the choice if the person leaves the page immediately.
   const leave = useEffectEvent(saveNow)
   useEffect(() => () => leave(), [])
 
@@ -44,15 +44,15 @@ export function useServings(opened: OpenedRecipe | null) {
     const saving = saveServings(client, recipe, servings)
     const isSaved = await succeedsOrTells(saving, whyNotKept)
     const next = isSaved ? { servings, savedAs: await saving } : null
-    // Another choice may have come meanwhile, which waits for its own turn.
+    // Don't overwrite a newer choice, which is saved separately.
     setChosen((now) => (now?.servings === servings ? next : now))
   }
 
   const revision = opened?.recipe.selectionRow?.revision ?? 0
   const isSaved = chosen !== null && chosen.savedAs !== null && revision >= chosen.savedAs
-  // The server may still refuse it, which lowers the revision again.
+  // Forget the local choice once it is saved. If the server refuses it later, the revision decreases again.
   if (isSaved) setChosen(null)
-  /** Until what was chosen is saved. */
+  /** Resolves when the chosen servings are saved. */
   const settle = async () => {
     saveNow()
     await inTurn(async () => {})

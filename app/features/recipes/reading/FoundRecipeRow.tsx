@@ -79,7 +79,7 @@ export function FoundRecipeRow({ recipe, isBusy, onToggle, ...on }: Props) {
   )
 }
 
-/** Enough to tell one stew from another. */
+/** Facts that help to tell similar recipes apart. */
 function RecipeFacts({ recipe }: { recipe: FoundFacts }) {
   const { secondary } = useTheme().color
   const { yield: servings, ingredients, equipment, steps } = recipe

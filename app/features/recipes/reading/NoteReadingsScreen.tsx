@@ -8,7 +8,7 @@ import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { ReadingCard } from './ReadingCard'
 
-/** How the recipes of a note were read, and what that left for the person to decide. */
+/** Shows how the recipes in a note were read and what the person still has to decide. */
 export function NoteReadingsScreen({ noteId }: { noteId: NoteId }) {
   const {
     data: readings,

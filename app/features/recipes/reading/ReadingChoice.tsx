@@ -21,11 +21,11 @@ type Props = {
   job: NonNullable<NoteReading['job']>
   isBusy: boolean
   run(work: Promise<unknown>): Promise<void>
-  /** Buttons beside its own. */
+  /** Additional buttons. */
   children: ReactNode
 }
 
-/** What a reading found, to say what becomes of each recipe. */
+/** Lists the recipes found in a source, so that the person can choose which ones to save. */
 export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
   const client = useClient()
   const { danger } = useTheme().color

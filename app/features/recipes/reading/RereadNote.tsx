@@ -18,7 +18,7 @@ type Props = {
   onDismiss(): void
 }
 
-/** Says how another reading of a recipe goes, or what became of the person's changes in it. */
+/** Shows that a recipe is being read again, or what happened to the person's changes afterwards. */
 export function RereadNote({ reread, onTryAgain, onSeeThem, onDismiss }: Props) {
   const { secondary, tertiary, well } = useTheme().color
   const isReading = reread.kind === 'reading'

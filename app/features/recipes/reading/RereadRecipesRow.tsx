@@ -17,7 +17,7 @@ import { useRereadBatch } from './useRereadBatch'
 
 const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />
 
-/** Has recipes from before anybody read their notes read now. The library itself knows which are left. */
+/** Reads recipes from notes that were saved before the app could read them. The library knows which ones are left. */
 export function RereadRecipesRow({ last }: SettingsRowProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'

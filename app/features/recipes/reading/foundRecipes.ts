@@ -10,7 +10,7 @@ type Comparison = Extract<ReadingChoices, { status: 'ready' }>
 export type Candidate = Comparison['candidates'][number]
 type OfferedRecipe = Candidate['savedRecipes'][number]
 
-/** A recipe that a reading found, and what can become of it. */
+/** A recipe found in a source, and the person's choice about it. */
 export type FoundRecipe = {
   id: string
   key: string
@@ -19,7 +19,7 @@ export type FoundRecipe = {
   /** Null until the server has compared it with the saved recipes. */
   candidate: Candidate | null
   isChosen: boolean
-  /** The saved recipe that takes it as one more version. */
+  /** The saved recipe that gets this one as a new version. */
   into: OfferedRecipe | null
 }
 
@@ -38,14 +38,14 @@ export function foundRecipes(
       ) ?? null
     const wanted = candidate?.unavailableReason ? undefined : choice[id]
     const into = candidate?.savedRecipes.find(({ recipeId }) => recipeId === wanted) ?? null
-    // Where the chosen recipe is gone meanwhile, the person says anew what becomes of this one.
+    // The chosen recipe no longer exists, so the person must choose again.
     const isGone = Boolean(candidate && wanted && !into)
     const isChosen = wanted !== undefined && !isGone
     return { id, key, sourceOrigin, title, candidate, isChosen, into }
   })
 }
 
-/** Null while the server hasn't compared all that is chosen, or if nothing is. */
+/** Null if nothing is chosen or the server hasn't compared everything that is. */
 export function selectionOf(
   found: readonly FoundRecipe[],
   choices: ReadingChoices | undefined,

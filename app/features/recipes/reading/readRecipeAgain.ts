@@ -14,27 +14,27 @@ import { changeWithList } from '../shopping/changeWithList'
 
 export type ReadingResult =
   | 'done'
-  /** The source says what the recipe says already. */
+  /** The source still has the same content. */
   | 'unchanged'
-  /** The source has less than the recipe, which stays. */
+  /** The source contains less than the recipe, so the recipe wasn't changed. */
   | 'kept'
-  /** The reading stands beside the version that the person had chosen. */
+  /** A new version was saved, but the version that the person had selected is still shown. */
   | 'kept_version'
-  /** The source has several recipes, and none of them is known to be this one. */
+  /** The source contains several recipes, and it isn't clear which one is this one. */
   | 'to_choose'
   | 'consent'
   | 'failed'
-  /** Phone and server don't agree, so nothing was read. */
+  /** The phone and the server couldn't sync, so nothing was read. */
   | Exclude<RefreshResult['kind'], 'updated'>
 
 const POLL_MS = 2000
 
-/** Has the server read a recipe's source, and waits for what comes of it. */
+/** Asks the server to read a recipe's source and waits for the result. */
 export async function readRecipeAgain(
   client: LibraryClient,
   opened: OpenedRecipe,
 ): Promise<ReadingResult> {
-  // The server carries the person's changes onto the new reading, so it must have them all.
+  // The server carries the person's changes over to the new version, so it needs all of them.
   const { kind } = await sentAndDownloaded(client)
   if (kind !== 'updated') return kind
   const recipe = await viewOf(opened)
@@ -43,7 +43,7 @@ export async function readRecipeAgain(
   const { reader, thing } = opened
   const result = await changeWithList(client, { recipeId: thing.thingId, reader }, async () => {
     const read = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
-    // With the answer the new reading should show too.
+    // Download the new version, so that it shows together with the result.
     if (read !== 'consent' && read !== 'unchanged') await sentAndDownloaded(client)
     return read
   })
@@ -64,7 +64,7 @@ async function readAnew(
   return begun.call === 'done' ? 'unchanged' : begun.call
 }
 
-/** Of a recipe that was found by its name alone. */
+/** Reads a recipe for the first time. Until now, only its name was found in the note. */
 async function readFirst(
   network: RecipeNetwork,
   { thing: { thingId }, noteId, reader }: OpenedRecipe,

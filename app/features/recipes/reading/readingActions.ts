@@ -17,13 +17,13 @@ import { asLine } from '@fendles/core/wording/typography'
 import type { FoundRecipe } from './foundRecipes'
 import { NOT_READ } from './readingState'
 
-// What the person does about a reading. Each ends with a message, or with what the screen then shows.
+// What the person can do about a reading. Each function ends with a message or with a change on the screen.
 
 type Asked = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
 
-/** Has the server read the note once more. How far it is comes by sync. */
+/** Asks the server to read the note again. The progress arrives through sync. */
 export async function readNoteAgain(client: LibraryClient, asked: Asked): Promise<void> {
-  // The server carries the person's changes onto the new reading, so it must have them all.
+  // The server carries the person's changes over to the new version, so it needs all of them.
   const { kind } = await sentAndDownloaded(client)
   if (kind !== 'updated') return fail(whyNotBack(kind))
   try {
@@ -38,7 +38,7 @@ export async function readNoteAgain(client: LibraryClient, asked: Asked): Promis
 async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Asked) {
   const { recipeId } = reading
   const earlier = await reader.sourceReading(recipeId)
-  // The server knows a request again that it has already heard.
+  // Repeats the previous id if that request may have been lost, so that the server doesn't read twice.
   const requestId = earlier?.status === 'request_unknown' ? earlier.requestId : newId()
   const network = openRecipeNetwork(client)
   const request = { requestId, itemId: noteId, network }
@@ -47,7 +47,9 @@ async function readRecipe(client: LibraryClient, { noteId, reading, reader }: As
   else if (isRefusal(status)) fail(REFUSALS[status])
 }
 
-/** A recipe that was removed waits with what its note says now. */
+/**
+ * Reads the whole note, because the recipe is no longer in it. A recipe that was removed waits there to be restored.
+ */
 async function readNote(client: LibraryClient, { noteId }: Asked) {
   await openRecipeNetwork(client).readRecipes(noteId, newId())
 }
@@ -73,7 +75,7 @@ export async function cancelReading(client: LibraryClient, { recipeId, jobId }: 
   }
 }
 
-/** Saves what was chosen of a reading. */
+/** Saves the recipes that the person chose. */
 export async function saveChosen(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,
@@ -99,7 +101,7 @@ const FOUND_LESS = 'Nothing was saved. The new reading found less than your save
 const CHANGED =
   'Could not save these recipes. The source may have changed. Check the saved recipes again and confirm your choice.'
 
-/** Brings back a recipe that the person had removed, or only its place in the note. */
+/** Restores a recipe that the person deleted, or only removed from the note. */
 export async function restoreFound(
   client: LibraryClient,
   { recipeId, jobId }: OfJob,

@@ -4,12 +4,12 @@ import { foundLess } from '@fendles/core/recipes/service/rereadJob'
 import { count } from '@fendles/core/wording/count'
 
 type ReadingState = {
-  /** "choose": the person says what becomes of the recipes that were found. */
+  /** "choose": the person has to choose what happens to the recipes that were found. */
   kind: 'reading' | 'choose' | 'over'
   line: string
 }
 
-/** How the reading of a recipe stands, in a sentence. */
+/** Describes the state of reading a recipe in a sentence. */
 export function readingState({ job, isInNote, isRead }: NoteReading): ReadingState {
   if (!job) return { kind: 'over', line: isRead ? SAVED : 'Its source was never read.' }
   const { status, error, issues, recipes } = job.content

@@ -16,7 +16,7 @@ import { foundRecipes, selectionOf } from './foundRecipes'
 
 type Job = NonNullable<NoteReading['job']>
 
-/** The recipes that a reading found, what can become of them, and what the person chose. */
+/** The recipes found in a source, the options for each, and the person's choices. */
 export function useReadingReview(recipeId: ThingId, job: Job) {
   const client = useClient()
   const isOnline = useOnline()
@@ -25,7 +25,7 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
     queryKey: ['recipe-reading-choices', job.id, job.revision],
     queryFn: () => openRecipeNetwork(client).choices(recipeId, job.id),
     enabled: isOnline,
-    // It says which state of the saved recipes the server compared.
+    // Always ask again, because the answer depends on the current state of the saved recipes.
     staleTime: 0,
     gcTime: 0,
   })
@@ -38,9 +38,9 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
   }
   return {
     found,
-    /** Null while there is nothing to save. */
+    /** Null if there is nothing to save. */
     selection: isOnline ? selectionOf(found, data) : null,
-    /** What keeps the person from choosing. */
+    /** Why the person can't choose right now. */
     whyNot: whyNot(),
     canCompareAgain: isOnline && isError,
     compareAgain: () => void refetch(),

@@ -12,7 +12,10 @@ import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 import { type ReadingResult, readRecipeAgain } from './readRecipeAgain'
 
-/** Reading a recipe's source at the person's wish, and how that stands. Each time ends with a result or a reason. */
+/**
+ * Reads a recipe's source when the person asks for it, and tracks the progress. Each attempt ends with a result or a
+ * reason.
+ */
 export function useRecipeReading(opened: OpenedRecipe | null) {
   const client = useClient()
   const [call, setCall] = useState<ReadingCall>('idle')
@@ -64,7 +67,7 @@ async function offerChoice({ reader, thing, noteId }: OpenedRecipe): Promise<voi
 function tell(result: Exclude<ReadingResult, 'to_choose'>): void {
   switch (result) {
     case 'failed':
-      // The page itself says so, and offers another try.
+      // The page shows the failure itself and offers to try again.
       break
     case 'consent':
       showAiOffMessage(aiOff.needs('Reading the recipe'))

@@ -6,12 +6,12 @@ import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetw
 import { type BatchEnd, runRereadBatch } from '@fendles/core/recipes/service/rereadAll'
 import { useEffect, useRef, useState } from 'react'
 
-/** Has saved recipes read again, one after another, while the page that shows it is open. */
+/** Reads saved recipes again, one after another, as long as the page is open. */
 export function useRereadBatch() {
   const client = useClient()
   const [isRunning, setRunning] = useState(false)
   const [end, setEnd] = useState<BatchEnd | null>(null)
-  /** Why it didn't begin. */
+  /** Why it couldn't start. */
   const [message, setMessage] = useState<string | null>(null)
   const isStopped = useRef(false)
   const stop = () => {

@@ -23,7 +23,7 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
     busy: onBusy,
     answered: onAnswered,
   })
-  // The message that changes were refused leads to where the person is now.
+  // Remove the message about refused changes, which led here.
   useEffect(() => clearMessage(), [])
   const answer = (label: string, onPress: () => void, testID: string): SheetButton => ({
     label,

@@ -5,7 +5,7 @@ import { RecoveryQuestion } from './RecoveryQuestion'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Shows the changes of a recipe that the server refused, and asks what becomes of them. */
+/** Shows a recipe's changes that the server refused, and asks what to do with them. */
 export function RecoverySheet({ opened, visible, onClose }: Props) {
   const [isBusy, setIsBusy] = useState(false)
   return (

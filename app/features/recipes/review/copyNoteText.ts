@@ -4,8 +4,8 @@ import type { RecipeOnPage } from '../page/recipePageModel'
 import { ingredientLines, stepLines } from '../page/recipeShareText'
 
 /**
- * A recipe as the text of a note, from which it can be read again. It has the parts and the equipment too:
- * the person may have typed them, and nothing else keeps their version.
+ * A recipe as the text of a note, from which it can be read again. Includes section headings and equipment, because
+ * the person may have typed them and this is the only copy of their version.
  */
 export function copyNoteText(title: string, recipe: RecipeOnPage): string {
   const { servings, ingredients, tools } = recipe

@@ -1,5 +1,5 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { recipeAfter } from '@fendles/core/recipes/changes/recipeAfter'
+import { applyRefusedActions } from '@fendles/core/recipes/changes/applyRefusedActions'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { StoredRecipe } from '@fendles/core/recipes/reader/recipeStore'
 import type { RecipeRecordContent } from '@fendles/core/recipes/records/recordContents'
@@ -111,10 +111,10 @@ test.each<[string, RecipeRecordContent | null, object[]]>([
   ],
   ['what the recipe doesn’t show', testFood(), [{ label: 'The food behind an ingredient' }]],
   ['what nobody can read', null, [{ label: expect.stringContaining('can’t read') }]],
-])('the review tells of %s', (_what, content, rows) => {
+])('lists %s for review', (_what, content, rows) => {
   const actions = [content && refused(content)]
   const readable = actions.filter((action) => action !== null)
-  const mine = recipeAfter(stored, readable, { newId, at: '2026-05-01T10:00:00.000Z' })
+  const mine = applyRefusedActions(stored, readable, { newId, at: '2026-05-01T10:00:00.000Z' })
   const reviewed = { saved: loadedRecipe(stored), mine: loadedRecipe(mine), actions }
   expect(recoveryRows({ ...reviewed, locale: 'en-GB' })).toEqual(
     rows.map((row) => expect.objectContaining(row)),

@@ -15,27 +15,27 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { secondsWording } from '@fendles/core/wording/durationWording'
 
-/** One thing that would change, from what to what. */
+/** One change with its old and new value. */
 export type RecoveryRow = {
   key: string
   label: string
   before: string | null
   after: string | null
-  /** The change takes it away. */
+  /** Whether the change deletes it. */
   isRemoved: boolean
 }
 
 type Reviewed = {
-  /** As the server has it. */
+  /** The recipe as the server has it. */
   saved: LoadedRecipe
-  /** With the refused changes. */
+  /** The recipe with the refused changes. */
   mine: LoadedRecipe
-  /** Null for one that this version of the app can't read. */
+  /** Null for changes that this version of the app can't read. */
   actions: readonly (RecipeActionPayload | null)[]
   locale: string
 }
 
-/** What the refused changes of a recipe would make of it. */
+/** Lists what the refused changes would do to a recipe. */
 export function recoveryRows({ saved, mine, actions, locale }: Reviewed): RecoveryRow[] {
   const isSeen = isShown(saved) && isShown(mine)
   return [
@@ -64,7 +64,7 @@ function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): Recove
       if (recipeValuesEqual(before, after)) return []
       const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
       const changed = lineRow({ key: `${section}-${id}`, number, before, after, locale })
-      // What a step takes of an ingredient follows that.
+      // Only the ingredients used in a step changed. That follows from another row.
       return before && after && changed.before === changed.after ? [] : changed
     })
     const order = row(`${section}-order`, `Order of the ${section}`, {})
@@ -72,7 +72,7 @@ function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): Recove
   })
 }
 
-/** Of the lines that both have. */
+/** The order of the lines that exist in both lists. */
 function orderOf(lines: readonly RecipeLine[], others: readonly RecipeLine[]) {
   return lines.map(({ id }) => id).filter((id) => others.some((line) => line.id === id))
 }
@@ -104,7 +104,7 @@ function lineRow({ key, number, before, after, locale }: ChangedLine): RecoveryR
   return row(key, isStep ? `Step ${number}` : startWithCapital(line?.text ?? ''), texts)
 }
 
-/** How long a step takes, or how large a piece of equipment is. */
+/** The duration of a step or the size of a piece of equipment. */
 function detailOf(line: RecipeLine | undefined): string | null {
   if (!line || 'amount' in line) return null
   return 'size' in line
@@ -136,7 +136,7 @@ const OTHERS: Partial<Record<RecipeRecordContent['kind'], string>> = {
   carry_over: 'Your answer about a change that didn’t fit',
 }
 
-/** What can't be seen in the recipe itself. */
+/** Changes that aren't visible in the recipe itself. */
 function otherRows(actions: Reviewed['actions']): RecoveryRow[] {
   const labels = actions.flatMap((action) => {
     if (!action) return 'A change that this version of Fendles can’t read'

@@ -22,7 +22,7 @@ import {
 } from '@fendles/client/recipes/review/refusedRecipeChanges'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
-import { recipeAfter } from '@fendles/core/recipes/changes/recipeAfter'
+import { applyRefusedActions } from '@fendles/core/recipes/changes/applyRefusedActions'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
@@ -32,7 +32,7 @@ import { recipePageModel } from '../page/recipePageModel'
 import { copyNoteText } from './copyNoteText'
 import { recoveryRows } from './recoveryRows'
 
-/** The refused changes of a recipe, and what the person can answer to them. */
+/** The refused changes of a recipe, and what the person can do with them. */
 export function useRecovery(
   { thing }: OpenedRecipe,
   on: { busy(isBusy: boolean): void; answered(): void },
@@ -44,7 +44,7 @@ export function useRecovery(
 
   const actions = refused.map((change) => refusedRecipeChange(change).action)
   const readable = actions.filter((action) => action !== null)
-  const mine = saved && loadedRecipe(recipeAfter(saved, readable, { newId, at: isoNow() }))
+  const mine = saved && loadedRecipe(applyRefusedActions(saved, readable, { newId, at: isoNow() }))
   const locale = phoneLocale()
   const recovery: Recovery = {
     client,
@@ -78,7 +78,7 @@ export function useRecovery(
   }
 }
 
-/** Also with the records that refused changes are about. */
+/** The recipe as saved, without any local changes. */
 function asSaved([row]: readonly RecipeRow[]) {
   return row ? recipeOfRow({ ...row, changes: '[]' }) : null
 }

@@ -34,7 +34,7 @@ import { recipeToBuy } from './recipeToBuy'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** Chooses what a recipe puts on the shopping list, and for how many people. */
+/** Chooses which ingredients to put on the shopping list, and for how many servings. */
 export function AddToListSheet({ opened, visible, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>
@@ -45,7 +45,7 @@ export function AddToListSheet({ opened, visible, onClose }: Props) {
 
 type BodyProps = Omit<Props, 'visible'>
 
-/** What is on the list already decides what is ticked at first. */
+/** Waits for the shopping list, because what it already contains decides what is ticked at first. */
 function ListOrWait({ opened, onClose }: BodyProps) {
   const { data: list, isFetched } = useShoppingList()
   const { secondary } = useTheme().color
@@ -71,7 +71,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const { thing } = opened
   const existing = recipeOnList(list, thing.thingId)
   const recipe = recipeToBuy(shown, thing)
-  // Only what the person ticked or unticked: the list may change meanwhile.
+  // Only what the person changed, because the list may change in the meantime.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map())
   const without = leftOut(recipe, list)
   const isTicked = (key: string) => ticks.get(key) ?? !without.has(key)
@@ -162,7 +162,10 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   )
 }
 
-/** Those of the list, unless others were chosen on the recipe's page since. Null stands for the page's. */
+/**
+ * The servings on the list, unless the person has changed them on the recipe's page since. Null means those of the
+ * page.
+ */
 function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number | null {
   if (!existing) return null
   const chosenAt = shown.status === 'ready' ? shown.selectionRow?.updatedAt : null
@@ -170,7 +173,7 @@ function chosenBefore(shown: ShownRecipe, existing: ListedRecipe | null): number
   return chosenAt && Date.parse(chosenAt) > Date.parse(listedAt) ? null : existing.servings
 }
 
-/** What a recipe on the list went without before, or has got since. */
+/** The ingredients that aren't on the list: left out by the person, or added to the recipe later. */
 function leftOut(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
   if (!recipeOnList(list, recipe.recipeId)) return new Set()
   const listed = ingredientsOnList(list, recipe)

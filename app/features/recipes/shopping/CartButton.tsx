@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 
-/** Opens the choice of what a recipe puts on the shopping list. */
+/** Opens the sheet that adds a recipe to the shopping list. */
 export function CartButton({ onPress }: { onPress(): void }) {
   return (
     <PlainPressable
@@ -25,7 +25,7 @@ const styles = StyleSheet.create({
     width: size.search,
     height: size.search,
     marginVertical: (size.chip - size.search) / 2,
-    // The glyph, not its reach, ends with what stands below.
+    // Aligns the icon, not its touch area, with the content below.
     marginRight: (icon.tool - size.search) / 2,
     alignItems: 'center',
     justifyContent: 'center',

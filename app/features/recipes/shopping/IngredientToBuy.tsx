@@ -49,6 +49,6 @@ const styles = StyleSheet.create({
     ...ringInside,
   },
   words: { flex: 1 },
-  /** Left out. */
+  /** For ingredients that aren't ticked. */
   left: { opacity: 0.55 },
 })

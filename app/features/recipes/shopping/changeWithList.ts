@@ -8,7 +8,7 @@ import { recipeToBuy } from './recipeToBuy'
 
 type Recipe = { recipeId: ThingId; reader: Pick<RecipeReader, 'view'> }
 
-/** Changes a recipe, or has it changed. What is on the shopping list of it follows. */
+/** Changes a recipe and then updates its ingredients on the shopping list. */
 export async function changeWithList<Result>(
   client: Pick<WritableLibrary, 'write'>,
   { recipeId, reader }: Recipe,

@@ -1,24 +1,29 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import { readOlderIngredient } from '@fendles/core/recipes/older/olderIngredient'
 import { ingredientNameOf } from '@fendles/core/recipes/shown/ingredientRows'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
-import { boughtAs } from '@fendles/core/shopping/boughtAs'
 import type { RecipeToBuy } from '@fendles/core/shopping/recipesOnList'
+import { toShoppingItem } from '@fendles/core/shopping/toShoppingItem'
 
-/** A recipe as the shopping list takes it. */
+/** A recipe in the form that the shopping list needs. */
 export function recipeToBuy(
-  { recipe }: ShownRecipe,
+  { status, recipe }: ShownRecipe,
   thing: Pick<SavedThing, 'thingId' | 'name'>,
 ): RecipeToBuy {
+  const ingredients =
+    status === 'legacy'
+      ? recipe.ingredients.map((line) => readOlderIngredient(line, null))
+      : recipe.ingredients
   return {
     recipeId: thing.thingId,
     title: thing.name,
     baseServings: recipe.yield,
-    ingredients: recipe.ingredients.map((line, index) => ({
-      // The keys of the rows, too.
+    ingredients: ingredients.map((line, index) => ({
+      // Matches the keys of the ingredient rows.
       id: line.id ?? String(index),
-      // With all that may keep its amount from following the servings, as on the recipe's page.
+      // Includes the preparation, because it may say that the amount can't be multiplied.
       text: [line.text, line.preparation].filter(Boolean).join(', '),
-      ...boughtAs({ ...line, name: ingredientNameOf(line) }),
+      ...toShoppingItem({ ...line, name: ingredientNameOf(line) }),
     })),
   }
 }

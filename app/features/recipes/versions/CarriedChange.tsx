@@ -12,7 +12,7 @@ import { StyleSheet, View } from 'react-native'
 type Props = {
   row: CarryRow
   isBusy: boolean
-  /** The person is to say which line the change is for. */
+  /** Whether the person is choosing the line that the change applies to. */
   isPicking: boolean
   onPick(isPicking: boolean): void
   onAdd(lineId?: string): void

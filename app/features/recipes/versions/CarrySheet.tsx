@@ -13,7 +13,7 @@ import { CarriedChange } from './CarriedChange'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
 
-/** The person's changes that didn't fit a new reading of the recipe, to decide about each. */
+/** Lists the person's changes that didn't fit a newer version of the recipe, to decide about each one. */
 export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
   const client = useClient()
   const { thing, recipe, reader } = opened

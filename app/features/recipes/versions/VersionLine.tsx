@@ -14,7 +14,7 @@ type Props = {
   isShown: boolean
   isBusy: boolean
   onChoose(): void
-  /** How many of the person's changes didn't fit this version. */
+  /** Says how many of the person's changes didn't fit this version. */
   unfitting: string | null
   onSeeChanges(): void
 }

@@ -20,14 +20,14 @@ import { versionRows } from './versionRows'
 type Props = {
   opened: OpenedRecipe
   visible: boolean
-  /** Until a version is chosen, the recipe has nothing to show. */
+  /** Whether the recipe can't be shown until a version is chosen. */
   mustChoose?: boolean
   onClose(): void
-  /** To the changes that didn't fit the version shown. */
+  /** Opens the changes that didn't fit the version shown. */
   onSeeChanges(): void
 }
 
-/** All versions of a recipe, to show another one. */
+/** Lists all versions of a recipe, to choose which one to show. */
 export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
   const client = useClient()
   const { thing, recipe, reader } = opened

@@ -6,7 +6,7 @@ import { factLine } from '@fendles/core/wording/factLine'
 
 export type VersionRow = { id: string; title: string; summary: string }
 
-/** The versions as the person knows them, with what they changed in each. */
+/** The versions with the person's changes, described for the list. */
 export function versionRows({
   versions,
   personalChanges,

@@ -8,24 +8,26 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   kind: DrawingKind
-  /** Without one its place stays empty, so that rows keep their layout. */
+  /** If null, the space stays empty, so that rows keep their layout. */
   art: IngredientArtId | EquipmentArtId | null
-  /** Of its sides. */
+  /** The width and height. */
   size: number | '100%'
+  onMissing?(): void
 }
 
-/** An ingredient or a tool, drawn beside words that name it. Once seen it is there offline too. */
-export function RecipeArt({ kind, art, size }: Props) {
+/** A drawing of an ingredient or tool, shown next to its name. Cached for offline use once it has been seen. */
+export function RecipeArt({ kind, art, size, onMissing }: Props) {
   const isOnline = useOnline()
   return (
     <View aria-hidden style={{ width: size, aspectRatio: 1 }}>
       {art !== null && (
         <Image
-          // One that couldn't be loaded is asked for again with the network.
+          // Try again to load a missing drawing when the network returns.
           key={`${art} ${isOnline}`}
           source={API_URL + paths.recipe.drawing(kind, art)}
           cachePolicy="memory-disk"
           contentFit="contain"
+          onError={onMissing}
           style={StyleSheet.absoluteFill}
         />
       )}

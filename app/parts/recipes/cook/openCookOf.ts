@@ -1,7 +1,7 @@
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 
-/** The cook of the version shown that the person hasn't finished; null where there is none. */
+/** The unfinished cooking session for the version shown. Null if there is none. */
 export function openCookOf(recipe: LoadedRecipe) {
   if (recipe.status !== 'ready') return null
   const cooks = liveRecordsOf(recipe.state.records, 'cooking_session')

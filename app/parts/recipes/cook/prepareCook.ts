@@ -12,7 +12,7 @@ import { readWithSavedVersion, type SavedVersionRead } from './readWithSavedVers
 
 export type PreparedCook =
   | { status: 'ready'; sessionId: string }
-  /** The line is for the person. */
+  /** `line` is shown to the person. */
   | { status: 'unavailable'; line: string }
 
 type Asked = { recipeId: ThingId; reader: RecipeReader }
@@ -20,8 +20,8 @@ type Asked = { recipeId: ThingId; reader: RecipeReader }
 const running = new Map<ThingId, Promise<PreparedCook>>()
 
 /**
- * Gives the cook that the person left open, or begins one. Cooking mode and a timer may both ask at
- * the same moment, and mustn't begin two.
+ * Returns the recipe's open cooking session, or starts one. Cooking mode and a timer may call this at the same time
+ * and must get the same session.
  */
 export function prepareCook(client: LibraryClient, asked: Asked): Promise<PreparedCook> {
   const { recipeId } = asked

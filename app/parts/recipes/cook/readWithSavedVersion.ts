@@ -12,12 +12,12 @@ type Asked = { recipeId: ThingId; reader: RecipeReader }
 
 export type SavedVersionRead =
   | { status: 'read'; recipe: Exclude<LoadedRecipe, { status: 'legacy' }> }
-  /** `why` names what kept phone and server from agreeing, if that was it. */
+  /** `why` says why the phone and the server couldn't sync, if that was the reason. */
   | { status: 'failed'; why?: RefreshResult['kind'] }
 
 /**
- * Reads a recipe for a change of it, which needs a version to stand on. An older recipe gets its
- * first one: from the server, so that no two devices make one each, or here without a network.
+ * Reads a recipe in order to change it, which requires a version. Older recipes get their first version here. The
+ * server creates it, so that two devices don't each create one. Without a network, this device does.
  */
 export async function readWithSavedVersion(
   client: LibraryClient,
@@ -39,7 +39,7 @@ export async function readWithSavedVersion(
     await reader.prepareOlder(recipeId, oldestNote.noteId)
     return (await read()) ?? { status: 'failed' }
   }
-  // Another device may have been first.
+  // Another device may have created a version already.
   const downloaded = await read()
   if (downloaded) return downloaded
   const { status } = await reader.adoptOlder(recipeId, openRecipeNetwork(client))

@@ -76,12 +76,12 @@ test.each([
   ['a broken server', 500, { status: 'not_found' }, 'The recipe request did not finish.'],
   ['no JSON', 200, '<html>', 'The recipe service returned an unreadable response.'],
   ['an unknown state', 200, { status: 'asleep' }, 'The recipe service returned an unreadable'],
-])('%s fails the call with words for the person', async (_what, status, body, words) => {
+])('fails with a message for the person: %s', async (_what, status, body, words) => {
   answerWith(status, body)
   await expect(read()).rejects.toThrow(words)
 })
 
-test('foods are looked for by words, and one that cannot be read costs no other', async () => {
+test('searches foods by words, and skips those it can’t read', async () => {
   expect(await network.searchFoods('  ')).toEqual([])
   expect(asked).toEqual([])
   const source = { dataset: 'Table', version: '1', url: '' }
@@ -92,7 +92,7 @@ test('foods are looked for by words, and one that cannot be read costs no other'
   expect(asked).toEqual(['GET /v1/entities/foods/search?q=red+onion'])
 })
 
-test('nobody hears what another person was answered', async () => {
+test('drops answers that were meant for another person', async () => {
   answerWith(200, job)
   const answered = read()
   connect({} as LibraryClient)

@@ -24,8 +24,8 @@ import { readNoStepClip, type StepClipAnswer, stepClipSchema } from '@fendles/co
 import { z } from 'zod'
 
 /**
- * The server's side of recipes, for the library that is open now. What is answered after another
- * has opened reaches nobody.
+ * The server's recipe functions for the library that is currently open. Answers that arrive after another library was
+ * opened are dropped.
  */
 export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   async function ofThisAccount<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
@@ -83,7 +83,7 @@ export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
   }
 }
 
-/** With a body it is a POST. What the service refuses is an answer too, where the schema has it. */
+/** Sends a POST request if there is a body. Refusals that match the schema are returned as answers. */
 async function askService<Schema extends z.ZodType>(
   path: string,
   schema: Schema,
@@ -99,7 +99,7 @@ async function askService<Schema extends z.ZodType>(
   }
 }
 
-/** People read it where a screen has no better words. */
+/** Shown on screens that have no more specific text. */
 function wordingOf({ kind }: ApiError): string {
   return kind === 'parse'
     ? 'The recipe service returned an unreadable response.'
@@ -117,7 +117,7 @@ async function rereadAt(path: string, body: object): Promise<RereadAnswer> {
   }
 }
 
-/** What every address can refuse with says no `status`. */
+/** Errors that any address can return have no `status`. */
 function refusalIn(error: ApiError): unknown {
   if (isAiConsentRequired(error)) return { status: 'consent_required' }
   if (error.status === 404 && !hasStatus(error.body)) return { status: 'not_found' }

@@ -14,7 +14,7 @@ const BUBBLE_MS = 3000
 
 type Props = { parts: readonly StepTextPart[]; type: TextStyleName; testID?: string }
 
-/** The words of a step. A measure in other units than the recipe's tells on a press what stands there. */
+/** The text of a step. Pressing a converted measure shows the original one. */
 export function StepText({ parts, type, testID }: Props) {
   const [asked, setAsked] = useState<{ from: string } | null>(null)
   useEffect(() => {
@@ -82,7 +82,8 @@ const styles = StyleSheet.create({
   measure: { textDecorationLine: 'underline', textDecorationStyle: 'dotted' },
   bubble: {
     position: 'absolute',
-    // Above the words there may be no room: the first step of cooking mode stands right under its head.
+    // Opens below the text, because there may be no space above: in cooking mode, the first step is directly below
+    // the header.
     top: '100%',
     left: 0,
     marginTop: space.s1,

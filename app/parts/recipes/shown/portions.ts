@@ -4,10 +4,10 @@ export type Portion = 'half' | 'one' | 'two' | 'whole'
 
 const SERVINGS = { half: 0.5, one: 1, two: 2 }
 
-/** A quotient can miss the whole by its last digit. */
+/** Allows for the last digit of a quotient being wrong. */
 const WHOLE = 1 - 1e-9
 
-/** The part of the batch that a portion is; null for one that is larger. */
+/** The share of the batch that a portion makes up. Null if the portion is larger than the batch. */
 export function shareOf(portion: Portion, servings: number | null): number | null {
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null
@@ -15,13 +15,13 @@ export function shareOf(portion: Portion, servings: number | null): number | nul
   return share <= 2 - WHOLE ? Math.min(1, share) : null
 }
 
-/** The portions to choose from. The whole stands apart unless one of the others is all there is. */
+/** The portions to choose from. Includes the whole batch, unless another portion is the same size. */
 export function portionsOf(servings: number | null): Portion[] {
   const some = (['half', 'one', 'two'] as const).filter((portion) => shareOf(portion, servings))
   return some.some((portion) => isWhole(portion, servings)) ? some : [...some, 'whole']
 }
 
-/** The portion shown: what the person chose, as long as the recipe makes so much. */
+/** The portion to show: the person's choice, if the recipe makes that much. */
 export function portionInForce(wanted: Portion | null, servings: number | null): Portion {
   const offered = portionsOf(servings)
   const all = offered.find((portion) => isWhole(portion, servings)) ?? 'whole'

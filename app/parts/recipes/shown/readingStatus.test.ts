@@ -30,16 +30,16 @@ type Case = [
 ]
 
 test.each<Case>([
-  // On this page
+  // Started on this page
   ['running', undefined, 'read', 'reading', 'reading'],
   ['failed', undefined, 'read', 'failed', 'failed'],
   ['unsent_left', 'failed', 'read', 'idle', 'failed'],
   ['consent', undefined, 'read', 'consent'],
-  // On another device
+  // Started on another device
   ['idle', 'running', 'read', 'reading', 'reading'],
   ['idle', 'interrupted', 'read', 'failed', 'failed'],
   ['idle', 'canceled', 'read', 'failed'],
-  // By the server itself
+  // Started by the server
   ['idle', undefined, 'reading', 'reading', 'reading'],
   ['idle', undefined, 'failed', 'failed'],
   ['done', 'ready', 'read', 'done'],

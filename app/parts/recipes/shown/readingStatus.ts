@@ -5,7 +5,7 @@ import type { NoteSource } from '@fendles/core/wire/noteSource'
 import type { ReadingAnswer } from '@fendles/core/wire/recipes'
 import { RECIPE_WORDING } from '../recipeWording'
 
-/** How the reading stands that was begun on this page, or what kept it from beginning. */
+/** The state of a reading that was started on this page, or why it couldn't start. */
 export type ReadingCall =
   'idle' | 'running' | 'done' | 'consent' | 'failed' | 'offline' | 'not_answering' | 'unsent_left'
 
@@ -16,7 +16,7 @@ const STATUS_OF_CALL: Partial<Record<ReadingCall, ReadingStatus>> = {
   consent: 'consent',
   offline: 'offline',
   failed: 'failed',
-  // It never began; the page says what keeps it.
+  // It couldn't start, and the page says why.
   not_answering: 'idle',
   unsent_left: 'idle',
 }
@@ -26,7 +26,7 @@ type Read = {
   source: Pick<NoteSource, 'readStatus'> | null
 }
 
-/** Whether a recipe's source is being read, by this device, another one or the server itself. */
+/** Whether a recipe's source is being read, no matter who started it. */
 export function readingStatusFor({
   call,
   recipe,
@@ -41,7 +41,7 @@ export function readingStatusFor({
   return call === 'done' ? 'done' : 'idle'
 }
 
-/** What a page says of a newer reading of the recipe that it shows. */
+/** What a recipe's page says about reading its source again. */
 export type RereadLine =
   { kind: 'reading' | 'failed'; line: string } | { kind: 'notice'; notice: CarryNotice }
 
@@ -67,10 +67,10 @@ export function rereadLineFor({
   return notice && { kind: 'notice', notice }
 }
 
-/** What the answer to a first reading means for the page that waits for it. */
+/** Translates the server's answer for the page that is waiting for the first reading. */
 export function outcomeOfSourceRead(answer: ReadingAnswer): {
   call: Extract<ReadingCall, 'running' | 'done' | 'consent' | 'failed'>
-  /** To ask again how it stands. */
+  /** The id of the job to check for progress. */
   jobId: string | null
 } {
   const jobId = 'jobId' in answer ? answer.jobId : null

@@ -4,7 +4,7 @@ type Times = {
   cookMinutes?: number | null
 }
 
-/** How long a recipe takes, as far as its source says so. */
+/** How long a recipe takes, according to its source. */
 export function recipeTimeMinutes({ totalMinutes, prepMinutes, cookMinutes }: Times) {
   return known(totalMinutes) || known(prepMinutes) + known(cookMinutes) || null
 }

@@ -10,17 +10,17 @@ import { shareOf } from './portions'
 
 export type Nutrients = NutritionTotals['batch'] & Partial<Record<LabelNutrient, number>>
 
-/** How much of what is in some of a dish. */
+/** The nutrients and weight of some amount of a dish. */
 export type Holds = {
   nutrients: Nutrients
-  /** Where amounts are ranges. */
+  /** The upper end, if amounts are ranges. */
   upper: Nutrients | null
   grams: number
-  /** Weighed when it was done; else it is what went into the pot. */
+  /** Whether `grams` is the weight of the finished dish and not that of the ingredients. */
   isCooked: boolean
 }
 
-/** What all of it holds, as the page shows the recipe. Null while that isn't known. */
+/** The nutrients of the whole batch, for the servings shown. Null if they aren't known. */
 export function batchHolds(recipe: ReadyRecipe, estimate: RecipeNutrition): Holds | null {
   if (estimate.status !== 'ready') return null
   const { finishedWeight } = validFinishedWeight(pageSelection(recipe), changesOf(recipe))
@@ -46,10 +46,10 @@ export function times({ nutrients, upper, grams, isCooked }: Holds, factor: numb
   }
 }
 
-/** No estimate is as exact as "370–371". */
-const NO_RANGE = 0.02
+/** Ranges narrower than this share are shown as one number, because no estimate is as exact as "370–371". */
+const MIN_RANGE_SHARE = 0.02
 
-/** "520", "480–560", and "520+" where something is missing that could matter. */
+/** "520", "480–560", or "520+" if something is missing that could make a difference. */
 export function energyWording(
   { nutrients, upper }: Pick<Holds, 'nutrients' | 'upper'>,
   { leftOut }: Pick<RecipeNutrition, 'leftOut'>,
@@ -57,12 +57,12 @@ export function energyWording(
   const [least = 0, most = 0] = [nutrients, upper ?? nutrients].map(({ calories }) =>
     Math.round(calories),
   )
-  const isRange = most - least > NO_RANGE * most
+  const isRange = most - least > MIN_RANGE_SHARE * most
   const range = isRange ? `${least}–${most}` : String(least)
   return leftOut.every(({ isSlight }) => isSlight) ? range : `${range}+`
 }
 
-/** The energy of one serving; null while that isn't known. */
+/** The calories of one serving. Null if they aren't known. */
 export function servingEnergy(recipe: ReadyRecipe): string | null {
   const estimate = nutritionOf(recipe)
   const batch = batchHolds(recipe, estimate)

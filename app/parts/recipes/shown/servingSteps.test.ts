@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { servingsDown, servingsNumber, servingsUp } from './servingSteps'
 
-test('servings go down to half of one, and by whole ones otherwise', () => {
+test('changes servings by one, down to a half', () => {
   expect([2.5, 1.5, 1, 0.75, 0.5].map(servingsDown)).toEqual([1.5, 1, 0.5, 0.5, 0.5])
   expect([0.5, 0.75, 1, 2.5].map(servingsUp)).toEqual([1, 1, 2, 3.5])
 })
 
-test('servings are told as a cook would', () => {
+test('writes servings the way a cook would', () => {
   expect([0.5, 2, 1.5, 1 / 3].map(servingsNumber)).toEqual(['½', '2', '1.5', '0.33'])
 })

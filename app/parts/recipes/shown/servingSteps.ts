@@ -1,6 +1,6 @@
 import { MIN_RECIPE_SERVINGS } from '@fendles/core/recipes/records/recipeServings'
 
-/** One serving less, and at the end half of one: 2.5, 1.5, 1, ½. */
+/** One serving less, then half a serving at the end: 2.5, 1.5, 1, ½. */
 export function servingsDown(servings: number): number {
   return servings > 1 ? Math.max(1, servings - 1) : MIN_RECIPE_SERVINGS
 }

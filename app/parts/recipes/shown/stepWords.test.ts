@@ -9,7 +9,7 @@ import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { amountsLineOf, stepPartsOf } from './stepWords'
 
-test('what a step takes says when it isn’t all, or stays as it is for more people', () => {
+test('says when a step uses only part of an ingredient, or when an amount stays fixed', () => {
   const lines = ['2 cups flour (280 g)', '200 g sugar, from 400 g tins'].map((text, id) =>
     testIngredient(`${id}`, text, undefined, readIngredient({ text, group: null }, 'us')),
   )
@@ -45,7 +45,7 @@ test.each([
 test.each([
   ['Beat half of the 2 eggs.', 'Beat half of the 4 eggs. Bananas'],
   ['Beat 2 eggs.', 'Beat 4 eggs. 6 Bananas'],
-])('“%s” speaks of what somebody made 3 bananas', (text, words) => {
+])('recognizes an ingredient by its original name in “%s”', (text, words) => {
   const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
   const use = { id: 'use', ingredientId: 'eggs', amount: eggs.amount }
   const value = { ...eggs, id: 'eggs', text: 'bananas', amount: testAmount('3', 3) }
@@ -67,7 +67,7 @@ test.each([
 test.each([
   { scale: 2, cups: 2, words: '4 cups Butter (4 sticks)' },
   { scale: 1, cups: 1, words: '1 cup Butter (1 stick)' },
-])('a step takes $words', ({ scale, cups, words }) => {
+])('lists what a step uses: $words', ({ scale, cups, words }) => {
   const butter = testIngredient('butter', 'butter (2 sticks)', testAmount('2 cups', 2, 'cup'))
   const use = { id: 'use', ingredientId: 'butter', amount: testAmount('', cups, 'cup') }
   const step = testStep('melt', 'Melt it', { ingredientUses: [use] })

@@ -11,16 +11,20 @@ import {
   saysHowMuch,
   withCount,
 } from '@fendles/core/recipes/shown/ingredientRows'
+import { inOwnMeasure } from '@fendles/core/recipes/shown/inOwnMeasure'
 import { lineScale } from '@fendles/core/recipes/shown/lineScale'
 import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** Each tap on the servings draws all steps anew, which took three times as long without this. */
+/**
+ * Caches the foods of each ingredient list. Changing the servings renders all steps, which took three times as long
+ * without this.
+ */
 const knownFoods = new WeakMap<readonly IngredientLine[], readonly CountedFood[]>()
 
-/** The words of a step for so many people, with its measures in the units that the person reads. */
+/** The text of a step for the chosen servings, with measures in the person's units. */
 export function stepPartsOf(
   shown: ShownRecipe,
   { text, measures }: StepLine,
@@ -37,7 +41,7 @@ export function stepPartsOf(
     : [first, ...rest]
 }
 
-/** The steps go on calling an ingredient as their source does, whatever somebody changed it to. */
+/** Includes the original names of ingredients that somebody changed, because the steps still use them. */
 function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
   const { ingredients } = shown.recipe
   const known = knownFoods.get(ingredients)
@@ -53,22 +57,22 @@ function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
   return foods
 }
 
-/** An ingredient as its source has it, which the steps go by. */
+/** The ingredient as in the source, which the steps refer to. */
 function asRead(shown: ShownRecipe, line: IngredientLine): IngredientLine {
   const before = shown.status === 'ready' ? shown.original.ingredients : []
   return before.find(({ id }) => id === line.id) ?? line
 }
 
 export type StepAmount = {
-  /** Of the record of its use, which can be ticked off. */
+  /** The id of the ingredient's use in the step, for ticking it off. */
   useId: string
   ingredientId: string
-  /** Empty where the source doesn't say how much. */
+  /** Empty if the source doesn't say how much. */
   amount: string
   name: string
 }
 
-/** What a step takes of which ingredient. */
+/** The ingredients that a step uses, with their amounts. */
 export function stepAmountsOf(
   shown: ShownRecipe,
   step: StepLine,
@@ -90,7 +94,7 @@ export function stepAmountsOf(
   })
 }
 
-/** "200 g Flour · 2 Eggs". Empty where its source doesn't say. */
+/** "200 g Flour · 2 Eggs". Empty if the source doesn't say. */
 export function amountsLineOf(shown: ShownRecipe, step: StepLine, options: RowOptions): string {
   const used = stepAmountsOf(shown, step, options)
   return used
@@ -103,13 +107,16 @@ export function stepAmountWords({ amount, name }: Pick<StepAmount, 'amount' | 'n
 }
 
 function usedAmount(
-  line: IngredientLine,
-  used: IngredientLine['amount'] | null,
+  written: IngredientLine,
+  taken: IngredientLine['amount'] | null,
   options: RowOptions,
 ): Pick<StepAmount, 'amount' | 'name'> {
+  const isAll = recipeValuesEqual(taken, written.amount)
+  const line = isAll ? inOwnMeasure(written, options.units) : written
+  const used = isAll ? line.amount : taken
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
   const fullName = ingredientNameOf(line, options.scale * shareOf(line, used))
-  // "Flour (280 g)" is all of it.
+  // Remove amounts such as "(280 g)" from the name, because they refer to all of the ingredient.
   const name = used ? fullName : fullName.replace(/\s*\([^()]*\d[^()]*\)/g, '')
   const words = withCount({ amount: shown.text, name }, shown.count)
   const isOnlyWords = used !== null && words.amount !== '' && !saysHowMuch(used)
@@ -119,7 +126,7 @@ function usedAmount(
   return words
 }
 
-/** How much of the ingredient a step takes: ½ for "half of the butter". */
+/** The share of an ingredient that a step uses: ½ for "half of the butter". */
 function shareOf({ amount }: IngredientLine, used: IngredientLine['amount'] | null): number {
   if (!used?.value || !amount.value || used.unit !== amount.unit) return 1
   return used.value / amount.value

@@ -1,10 +1,10 @@
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import type { Person } from '@fendles/core/wire/person'
 
-/** Where food is weighed in ounces. */
+/** Regions where food is weighed in ounces. */
 const US_REGIONS = ['US', 'LR', 'MM']
 
-/** The units in which the person reads amounts: those of their region until they choose. */
+/** The units in which the person reads amounts. Until they choose, those of their region. */
 export function unitSystemFor(setting: Person['recipeUnits'], region: string | null): UnitSystem {
   if (setting === 'metric' || setting === 'us') return setting
   return region !== null && US_REGIONS.includes(region) ? 'us' : 'metric'

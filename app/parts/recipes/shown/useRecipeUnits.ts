@@ -9,16 +9,16 @@ import { useEffect, useEffectEvent } from 'react'
 import { z } from 'zod'
 import { unitSystemFor } from './unitSystemFor'
 
-/** The setting as this device knows it, for when there is no network. */
+/** This device's copy of the setting, for offline use. */
 const heldSchema = z.object({
   units: recipeUnitsSettingSchema.nullable(),
-  /** Chosen here and not yet on the server: it wins over what the server has. */
+  /** Whether the setting was changed here and not yet sent. Then it takes precedence over the server's. */
   isUnsent: z.boolean(),
 })
 
 type Held = z.infer<typeof heldSchema>
 
-/** The units in which the person reads recipes, on all their devices. Null until they are known. */
+/** The person's units for recipes, shared by all their devices. Null while loading. */
 export function useRecipeUnits(): { units: UnitSystem | null; change(units: UnitSystem): void } {
   const { data: person } = useMe()
   const isOnline = useOnline()

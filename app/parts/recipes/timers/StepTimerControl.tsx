@@ -7,12 +7,12 @@ import type { RecipeTimers } from './useRecipeTimers'
 
 type Props = { timers: RecipeTimers; timer: StepTimer }
 
-/** The timer of the step that is being cooked. */
+/** The timer of the current step in cooking mode. */
 export function StepTimerButton(props: Props) {
   return <StepTimerControl {...props} look="button" />
 }
 
-/** The same beside a step of the recipe's page. */
+/** The timer next to a step on the recipe's page. */
 export function StepTimerChip(props: Props) {
   return <StepTimerControl {...props} look="chip" />
 }

@@ -13,7 +13,7 @@ type Props = {
   stepNumberOf(stepId: string): number | null
 }
 
-/** The timers of other steps, which go on while one cooks this one. */
+/** The running timers of other steps. */
 export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
   const countdowns = useCountdowns(timers)
   const shown = countdowns && timersElsewhere(timers.timers, { currentStepId, ...countdowns })

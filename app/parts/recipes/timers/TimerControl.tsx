@@ -23,7 +23,7 @@ import { recipePaint } from '../recipePaint'
 type Props = {
   view: TimerView
   look: 'button' | 'chip'
-  /** Where the timer belongs, where one can't see it. */
+  /** The step that the timer belongs to, for screen readers. */
   spokenPlace?: string
   onChange(change: TimerChange): Promise<void>
   testID?: string
@@ -47,7 +47,7 @@ const MARKS: Record<TimerView['mark'], Glyph> = {
   bell: RemindIcon,
 }
 
-/** A timer: a tap does what it shows, and holding it offers the rest. */
+/** A timer. A tap runs the action shown, and a long press opens a menu with the others. */
 export function TimerControl(props: Props) {
   const { view, onChange } = props
   const offered = () => [

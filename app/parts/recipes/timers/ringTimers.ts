@@ -9,14 +9,14 @@ import { AppState } from 'react-native'
 import { planTimerAlarms } from './timerAlarms'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 
-/** People set clocks, and allow notifications, while a timer runs. */
+/** Check regularly, because people may change the system time or allow notifications while a timer runs. */
 const LOOK_EVERY_MS = 5000
 
 const inTurn = createTurns()
 
 /**
- * Plans what has to ring for the timers of the open library. The alarms ring without it, so they
- * outlive a library that closes for a moment; `removeTimerAlarms` is for one that goes.
+ * Schedules alarms for the timers of the open library. Alarms ring even if the library is closed for a moment.
+ * `removeTimerAlarms` removes them when a library is removed.
  */
 export function ringTimers(client: LibraryClient): () => void {
   const running = followRead(client, runningTimersRead())
@@ -53,12 +53,12 @@ export function ringTimers(client: LibraryClient): () => void {
   }
 }
 
-/** A library that only closes may open again in a moment. */
+/** Only remove the alarms if the library was cleared. If it was just closed, it may be opened again immediately. */
 export const forgetTimers: ClosingStep = (how) => {
   if (how === 'cleared') removeTimerAlarms()
 }
 
-/** Nobody else may hear what the last person cooked. */
+/** The next person who uses this device must not hear alarms for somebody else's recipe. */
 export function removeTimerAlarms(): void {
   void inTurn(alarms.removeAll).catch(report)
 }

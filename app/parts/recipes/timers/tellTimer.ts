@@ -11,17 +11,17 @@ import { openCookRead } from '@fendles/client/recipes/timersRead'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { TIMER_ALARM } from './timerAlarms'
 
-/** Shows in the app what the system doesn't show by itself. */
+/** Shows an alarm inside the app, where the system shows no notification. */
 export function tellTimer({ title, body, data }: Alarm): void {
-  // Its library may still be opening, or be open in another window. Without anything to press, the
-  // message would give way to any other.
+  // The library may still be opening, or be open in another window. The message needs a button anyway, because
+  // messages without one are replaced by the next.
   const action = phoneClientIfOpen()
     ? { label: 'Open', onPress: () => openTimer(data) }
     : { label: 'OK', onPress: stopRinging }
   showMessage({ kind: 'receipt', text: `${title}. ${body}`, action })
 }
 
-/** Opens what a timer's notice belongs to. Gives whether it was one. */
+/** Opens the recipe that a timer's notification belongs to. Returns false for other notifications. */
 export function openTimer({ type, recipeId, sessionId }: NotificationData): boolean {
   if (type !== TIMER_ALARM || typeof recipeId !== 'string') return false
   stopRinging()
@@ -31,7 +31,7 @@ export function openTimer({ type, recipeId, sessionId }: NotificationData): bool
   return true
 }
 
-/** Cooking mode would begin a new cook where this one has ended. */
+/** If the cooking session has ended, opens the recipe instead, because cooking mode would start a new session. */
 async function openCookOrRecipe(recipeId: ThingId, sessionId: string): Promise<void> {
   const [cook] = await readOnce(phoneClient().db, openCookRead(sessionId))
   if (cook) openCook(recipeId)

@@ -6,7 +6,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { ClockReading, RecipeTimer } from '@fendles/core/recipes/records/recordContents'
 import { testRecord, testTimer } from '@fendles/core/recipes/records/testRecords'
 import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
-import { type TimerChange, timerAfter } from '@fendles/core/recipes/timers/timerChange'
+import { applyTimerChange, type TimerChange } from '@fendles/core/recipes/timers/timerChange'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { planTimerAlarms } from './timerAlarms'
@@ -15,7 +15,7 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 
 let begin = 0
-/** As every device has it, once it heard of the last change. */
+/** The timer's record, which all devices have received. */
 let timer: TimerRecord
 let heard: string[] = []
 let closing: (() => void)[] = []
@@ -39,7 +39,7 @@ const recordOf = (content: RecipeTimer): TimerRecord => ({
 const minutes = (count: number) => vi.advanceTimersByTimeAsync(count * MINUTE)
 const setClock = (milliseconds: number) => vi.setSystemTime(Date.now() + milliseconds)
 
-/** A browser, or a phone whose own list of alarms goes on whatever becomes of the app. */
+/** A device whose list of alarms is kept when the app is closed. */
 function openDevice(name: string) {
   let list: Alarm[] = []
   const inTurn = createTurns()
@@ -62,7 +62,7 @@ function openDevice(name: string) {
     return alarms
   }
 
-  /** The app with the library open. */
+  /** The app with an open library. */
   function openApp(alarms: ReturnType<typeof openRinger>, { bootId = null as string | null } = {}) {
     const [processId, readClock, countdowns] = [newId(), createPageClock(), createCountdowns()]
     const clock = (): ClockReading => ({
@@ -87,7 +87,7 @@ function openDevice(name: string) {
     return {
       plan,
       async change(change: TimerChange) {
-        timer = recordOf(timerAfter(timer.content, change, clock()))
+        timer = recordOf(applyTimerChange(timer.content, change, clock()))
         await plan()
       },
       kill: () => clearInterval(looking),
@@ -96,7 +96,7 @@ function openDevice(name: string) {
   return { openRinger, openApp }
 }
 
-/** A browser with one page, where the ten minutes have just begun. */
+/** A browser with one page, where a timer of ten minutes has just started. */
 async function startCooking() {
   const browser = openDevice('browser')
   const page = browser.openRinger()
@@ -192,7 +192,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
     async () => {
       await startCooking()
       await minutes(4)
-      // What a page sees of it: its own time stood still.
+      // The page's own clock stood still while the device was asleep.
       setClock(8 * MINUTE)
     },
     ['ring', 'browser end 4.1'],
@@ -203,7 +203,7 @@ test.each<[string, () => Promise<unknown>, string[]]>([
   expect(heard).toEqual(expected)
 })
 
-test('a phone rings after it was started anew, and when the app was closed', async () => {
+test('rings after a phone was restarted, and while the app is closed', async () => {
   const phone = openDevice('phone')
   const system = phone.openRinger()
   const app = phone.openApp(system, { bootId: 'first' })
@@ -217,7 +217,7 @@ test('a phone rings after it was started anew, and when the app was closed', asy
   expect(heard).toEqual(['ring', 'phone end 10'])
 })
 
-test('"8 to 10 minutes" tells at 8 and rings at 10; a pause and a minute more move both', async () => {
+test('alerts at 8 and rings at 10 for "8 to 10 minutes"; a pause or an added minute moves both', async () => {
   timer = recordOf(testTimer({ checkSeconds: 480 }))
   const { app } = await startCooking()
   await minutes(9)
@@ -230,7 +230,7 @@ test('"8 to 10 minutes" tells at 8 and rings at 10; a pause and a minute more mo
   expect(heard).toEqual(['ring', 'browser check 8', 'ring', 'browser end 31'])
 })
 
-test('of two devices the one rings that last set the timer going', async () => {
+test('rings on the device that last started the timer', async () => {
   const { app } = await startCooking()
   const phone = openDevice('phone')
   const onPhone = phone.openApp(phone.openRinger())
@@ -244,7 +244,7 @@ test('of two devices the one rings that last set the timer going', async () => {
   expect(heard).toEqual(['ring', 'phone end 30'])
 })
 
-test('a refused change brings the alarm back, and nothing rings after the sign-out', async () => {
+test('restores the alarm after a refused change, and never rings after signing out', async () => {
   const { app, page } = await startCooking()
   const before = timer
   await app.change('cancel')

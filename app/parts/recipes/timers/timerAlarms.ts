@@ -2,24 +2,24 @@ import type { Alarm, AlarmPort } from '@fendles/app/base/platform/alarmPort'
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
 import { secondsWording } from '@fendles/core/wording/durationWording'
 
-/** Between two looks at the clocks they may differ by this much. */
-const SAME_TIME_MS = 1500
-/** Systems refuse an alarm for a time that has passed until they look. */
-const SOON_MS = 1000
+/** How much the calculated time may differ before an alarm is scheduled again. */
+const MAX_TIME_DIFFERENCE_MS = 1500
+/** Alarms must be at least this far in the future. Otherwise the time may have passed before the system checks it. */
+const MIN_DELAY_MS = 1000
 
-/** With this in its data, an alarm leads to the cook. */
+/** The type in a notification's data that identifies it as a timer's alarm. */
 export const TIMER_ALARM = 'recipe_timer'
 
 type Situation = {
-  /** Those that run and ring on this device. */
+  /** The running timers that ring on this device. */
   timers: readonly TimerRecord[]
   secondsLeft(timer: TimerRecord): number
   now: number
-  /** Some may not be downloaded yet, and still have their alarms. */
+  /** False if some timers may not have been downloaded yet. Then no alarms are cancelled. */
   areAllTimers: boolean
 }
 
-/** Keeps the alarms of this device as its timers need them. */
+/** Schedules, updates and cancels this device's alarms to match the timers. */
 export async function planTimerAlarms(
   alarms: Pick<AlarmPort, 'planned' | 'plan' | 'cancel'>,
   { timers, secondsLeft, now, areAllTimers }: Situation,
@@ -33,9 +33,9 @@ export async function planTimerAlarms(
   for (const alarm of wanted) {
     const held = planned.find(({ id }) => id === alarm.id)
     if (held && isSame(held, alarm)) continue
-    // What is due has rung, or is just about to, unless the clock was set back meanwhile.
+    // Alarms that are due have already rung or are about to, unless the system time was set back.
     const isToCome = alarm.at > now || (held !== undefined && held.at > now)
-    if (isToCome) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + SOON_MS) })
+    if (isToCome) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + MIN_DELAY_MS) })
   }
 }
 
@@ -65,7 +65,7 @@ function alarmsOf(
 
 function isSame(held: Alarm, wanted: Alarm): boolean {
   return (
-    Math.abs(held.at - wanted.at) < SAME_TIME_MS &&
+    Math.abs(held.at - wanted.at) < MAX_TIME_DIFFERENCE_MS &&
     held.title === wanted.title &&
     held.body === wanted.body
   )

@@ -9,7 +9,7 @@ const processId = newId()
 
 export const secondsLeftOf = createCountdowns()
 
-/** Fails while this device can't be told from others. */
+/** Fails if this device has no id yet. */
 export async function readTimerClock(): Promise<ClockReading> {
   const deviceId = await getInstallId()
   const { milliseconds: monotonicMilliseconds, bootId } = readSteadyClock()

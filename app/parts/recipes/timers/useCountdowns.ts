@@ -13,13 +13,13 @@ type Countdowns = {
   secondsLeft(timer: TimerRecord): number
 }
 
-/** How long the timers still take, as it changes; null for a moment at first. */
+/** The remaining time of each timer, updated continuously. Null for a moment at first. */
 export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns | null {
   const isCounting = timers.some(({ content }) => content.state === 'running')
   const reading = useTimerClock(isCounting)
   if (reading === null) return null
   const { clock } = reading
-  // While nothing counted the clock wasn't read, and that time would be taken off a new countdown.
+  // The clock isn't read while no timer runs. An old reading would make a new countdown too short.
   const isOld = isCounting && !reading.isCounting
   const secondsLeft = ({ id, content }: TimerRecord) =>
     isOld ? content.remainingSeconds : secondsLeftOf(id, content, clock)

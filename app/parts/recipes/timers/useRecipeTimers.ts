@@ -11,19 +11,19 @@ import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { createRecipeTimer, startRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
 import type { StepTimer } from '@fendles/core/recipes/timers/stepTimerOf'
-import { type TimerChange, timerAfter } from '@fendles/core/recipes/timers/timerChange'
+import { applyTimerChange, type TimerChange } from '@fendles/core/recipes/timers/timerChange'
 import { type Decision, decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { prepareCook } from '../cook/prepareCook'
 import { useRecipeReader } from '../useRecipeReader'
 import { readTimerClock, secondsLeftOf } from './timerClock'
-import { warnIfUnheard } from './warnIfUnheard'
+import { warnIfNotificationsAreOff } from './warnIfNotificationsAreOff'
 
 type Asked = {
   recipeId: ThingId
-  /** What the alarms are called. */
+  /** The title of the alarms. */
   recipeName: string
-  /** The open cook's; null where none is open, and the first timer begins one. */
+  /** The open cooking session. If null, starting a timer creates one. */
   sessionId: string | null
 }
 
@@ -32,22 +32,22 @@ export type RecipeTimers = {
   sessionId: string | null
   start(timer: StepTimer): Promise<void>
   change(timer: TimerRecord, change: TimerChange): Promise<void>
-  /** Stops what a cook leaves when it ends. Of timers that still count the person decides. */
+  /** Stops paused and finished timers when a cooking session ends. The person decides about running ones. */
   endWithCook(): Promise<void>
 }
 
 const COULD_NOT = failure({ verb: 'change', object: 'the timer' })
 
-/** The timers of a recipe, and what one does with them. */
+/** The timers of a recipe, with functions to start and change them. */
 export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): RecipeTimers {
   const client = useClient()
   const reader = useRecipeReader()
   const { data: timers } = useRead(recipeTimersRead(recipeId), timersOf)
 
   async function startTimer({ stepId, seconds, upperSeconds }: StepTimer): Promise<void> {
-    // Preparing a cook may take a while, and the time counts from the tap.
+    // Read the clock first: opening a cooking session may take a while, and the timer should count from the tap.
     const clock = await readTimerClock()
-    // It may run already: on a page that just opened, timers show a moment later than steps.
+    // The timer may already be running, because timers load slightly later than steps.
     const saved = timersOf(await readOnce(client.db, recipeTimersRead(recipeId)))
     const runs = ({ id, content }: TimerRecord) =>
       content.stepId === stepId &&
@@ -85,7 +85,7 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     const stopped = mayGoOn ? left.filter((timer) => !counting.includes(timer)) : left
     if (stopped.length > 0) stopRinging()
     for (const { id } of stopped) {
-      await client.write(changeTimer, id, (timer) => timerAfter(timer, 'cancel', clock))
+      await client.write(changeTimer, id, (timer) => applyTimerChange(timer, 'cancel', clock))
     }
   }
 
@@ -93,17 +93,17 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     timers,
     sessionId,
     async start(timer) {
-      if (await succeedsOrTells(startTimer(timer), whyNot)) warnIfUnheard()
+      if (await succeedsOrTells(startTimer(timer), whyNot)) warnIfNotificationsAreOff()
     },
     endWithCook: async () => void (await succeedsOrTells(endWithCook(), whyNot)),
     async change({ id }, change) {
       stopRinging()
       const changing = readTimerClock().then((clock) =>
-        client.write(changeTimer, id, (timer) => timerAfter(timer, change, clock)),
+        client.write(changeTimer, id, (timer) => applyTimerChange(timer, change, clock)),
       )
       const isChanged = await succeedsOrTells(changing, whyNot)
       const goesOn = ['start', 'resume', 'restart', 'add_minute'].includes(change)
-      if (isChanged && goesOn) warnIfUnheard()
+      if (isChanged && goesOn) warnIfNotificationsAreOff()
     },
   }
 }

@@ -14,7 +14,7 @@ import { hasPills, RecipePills } from './RecipePills'
 import { RecipeToCome } from './RecipeToCome'
 import { isReading } from './recipeRow'
 
-/** The only recipe of a note. */
+/** The only recipe of a note. Its name comes first, because the rail shows only the card's top at rest. */
 export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
   return (
     <PeekRow>
@@ -33,6 +33,12 @@ export function LargeRecipe({ row, menu, onOpen, ...on }: RecipeProps) {
 function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
   const { name, spoken, view } = row
   const look = useRecipeLook(row)
+  const isOnCover = isNamedOnCover(look, name)
+  const picture = (
+    <ReadingFade isReading={isReading(row)}>
+      <RecipePicture shape="wide" look={look} name={name} />
+    </ReadingFade>
+  )
   return (
     <PlainPressable
       {...useHeldPress()}
@@ -42,16 +48,15 @@ function Recipe({ row, onOpen }: Pick<RecipeProps, 'row' | 'onOpen'>) {
       testID={`recipe-${view.thing.key}`}
       style={styles.recipe}
     >
-      <ReadingFade isReading={isReading(row)}>
-        <RecipePicture shape="wide" look={look} name={name} />
-      </ReadingFade>
+      {isOnCover && picture}
       {name === null && isReading(row) && <RecipeToCome />}
-      {name !== null && !isNamedOnCover(look, name) && (
+      {name !== null && !isOnCover && (
         <AppText type="blockTitle" numberOfLines={2}>
           {name}
         </AppText>
       )}
       <RecipeLine row={row} />
+      {!isOnCover && picture}
     </PlainPressable>
   )
 }

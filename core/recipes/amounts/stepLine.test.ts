@@ -1,8 +1,8 @@
-import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { checkedStepMeasures } from '@fendles/core/recipes/amounts/stepMeasures'
-import { stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
 import { expect, test } from 'vitest'
+import { readIngredient } from './readIngredient'
 import { readStep, withUses } from './stepLine'
+import { checkedStepMeasures } from './stepMeasures'
+import { stepTextParts } from './stepTextParts'
 
 const INGREDIENTS = [
   '200 g sugar',

@@ -1,16 +1,16 @@
-import { MEASURE_UNITS, recipeUnitName } from '@fendles/core/recipes/amounts/recipeUnits'
-import { checkedStepMeasures, isDegree } from '@fendles/core/recipes/amounts/stepMeasures'
-import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
-import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
-import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
+import { listUnder } from '../../values/listUnder'
 import {
   type EquipmentLine,
   type IngredientLine,
   type StepLine,
   type StepMeasure,
   stepMeasureSchema,
-} from '@fendles/core/recipes/records/recordContents'
-import { listUnder } from '@fendles/core/values/listUnder'
+} from '../records/recordContents'
+import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
+import { checkedStepMeasures, isDegree } from './stepMeasures'
+import { longestTime } from './stepTimes'
+import { wordsOf } from './wordsOf'
+import { numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
 /** The sides of a pan: "9x13-inch", "9 by 13 inches". */

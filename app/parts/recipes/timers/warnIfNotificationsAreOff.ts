@@ -5,8 +5,11 @@ import { askToRemind } from '../../tasks/day/reminderPermission'
 
 let isTold = false
 
-/** Asks for notifications, and says once what it means to have none. The timer runs meanwhile. */
-export function warnIfUnheard(): void {
+/**
+ * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer runs
+ * meanwhile.
+ */
+export function warnIfNotificationsAreOff(): void {
   warn().catch((error) => appLog.warn('timers.permission', { cause: String(error) }))
 }
 

@@ -1,0 +1,32 @@
+import { withUses } from '@fendles/core/recipes/amounts/stepLine'
+import type {
+  EquipmentLine,
+  IngredientLine,
+  StepLine,
+} from '@fendles/core/recipes/records/recordContents'
+import { activeRows, isEdited, type StepRow } from './editForm'
+import { stepLineOf } from './formLines'
+
+type Others = { ingredients: readonly IngredientLine[]; equipment: readonly EquipmentLine[] }
+
+/**
+ * The steps of a form. A rewritten step uses the ingredients and tools that its new words name. It also
+ * keeps ingredients that its old words didn't name either, such as leeks since renamed to onions.
+ */
+export function formSteps(all: readonly StepRow[], locale: string, others: Others): StepLine[] {
+  const rows = activeRows(all)
+  const steps = rows.map((row) => stepLineOf(row, locale))
+  const named = withUses({ ...others, steps })
+  const namedBefore = withUses({ ...others, steps: rows.flatMap(({ base }) => base ?? []) })
+  const usesIn = (lines: readonly StepLine[], { id }: StepRow) =>
+    lines.find((line) => line.id === id)?.ingredientUses ?? []
+  return steps.map((step, index) => {
+    const row = rows[index]
+    if (!row || (row.base && !isEdited(row, 'text'))) return step
+    const uses = usesIn(named, row)
+    const isNamed = new Set([...usesIn(namedBefore, row), ...uses].map((use) => use.ingredientId))
+    const unnamed = row.base?.ingredientUses?.filter((use) => !isNamed.has(use.ingredientId))
+    const equipmentIds = named[index]?.equipmentIds ?? []
+    return { ...step, ingredientUses: [...(unnamed ?? []), ...uses], equipmentIds }
+  })
+}
