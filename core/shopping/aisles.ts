@@ -1,6 +1,6 @@
 import { nameBefore, namedBy, onlyDescribes, plainName } from '../recipes/amounts/namedBy'
 
-/** In the order in which one walks past them in most shops, each with what stands there. */
+/** The usual aisles of a shop, in the order in which people pass them, with the things found in each. */
 const AISLES = {
   Produce: `
     apple, apricot, artichoke, asparagus, aubergine, avocado, baby corn, banana, basil, bean sprout,
@@ -86,7 +86,7 @@ const AISLES = {
 
 export type Aisle = { name: string; position: number }
 
-/** Those that most shops have. */
+/** The aisles that most shops have. */
 export const usualAisles: readonly (Aisle & { goods: string[] })[] = Object.entries(AISLES).map(
   ([name, goods], index) => ({ name, position: index + 1, goods: goods.trim().split(/,\s+/) }),
 )
@@ -104,10 +104,10 @@ const aisleCalled = (wanted: keyof typeof AISLES): Aisle | null =>
 const TINS = aisleCalled('Pasta, rice and tins')
 const FROZEN = aisleCalled('Frozen')
 
-/** Longer words are no name of anything. */
+/** Only this much of a text is searched for a name. */
 const MAX_NAME_LENGTH = 200
 
-/** Where shops have something, by its name and what it is bought in; null if no word tells. */
+/** Finds the usual aisle for a thing by its name and unit. Null if no word is recognized. */
 export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
   if (/^frozen\s/i.test(name)) return FROZEN
   if (/^(?:canned|tinned)\s/i.test(name)) return TINS
@@ -116,11 +116,11 @@ export function usualAisle({ name, unit }: { name: string; unit: string | null }
   return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
 }
 
-/** Where the name ends, and something else is said about it. */
+/** Where the name ends and a remark begins. */
 const REMARK = /[,;(]|\s(?:for|to)\s/i
 
-/** Whether somebody would miss words if a line were called by the thing alone: "milk for Anna". */
-export function saysMore(name: string): boolean {
+/** Whether the name contains a remark that must not get lost, such as "milk for Anna". */
+export function hasRemark(name: string): boolean {
   const remark = name.search(REMARK)
   return remark !== -1 && !onlyDescribes(name.slice(remark))
 }
@@ -128,8 +128,8 @@ export function saysMore(name: string): boolean {
 const SIZES = new Set(['large', 'medium', 'small', 'big'])
 
 /**
- * What two lines have in common that are the same thing to buy: "Large onions, sliced" and "onion". What
- * else is said of it may make it something else: nobody wants ground beef for a roast.
+ * Two lines with the same result are the same thing to buy: "Large onions, sliced" and "onion". Keeps other words,
+ * because they can mean something else: ground beef is no replacement for beef.
  */
 export function nameToBuy(name: string): string {
   const words = plainName(nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK))

@@ -5,7 +5,7 @@ import type { Amount } from '../recipes/records/recordContents'
 
 type PlainAmount = Amount & { value: number }
 
-/** An amount in the unit that its line is counted in; null if it can't be said so. */
+/** Converts an amount to the unit of its line. Null if that isn't possible. */
 export function amountInUnit(amount: Amount, unit: string | null): PlainAmount | null {
   const plain = plainAmount(amount)
   if (!plain) return null
@@ -26,7 +26,7 @@ export function amountInUnit(amount: Amount, unit: string | null): PlainAmount |
   return { ...plain, value: lower, upperValue: upper, unit }
 }
 
-/** An amount that is a number, or a range, and perhaps a unit; null for all others. */
+/** Returns an amount that is just a number or range with an optional unit. Null for all others. */
 export function plainAmount(amount: Amount): PlainAmount | null {
   const { volumeConvention, estimated } = amount
   // "1 lb 2 oz"

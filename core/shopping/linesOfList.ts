@@ -58,7 +58,7 @@ function removeLines(list: ShoppingList, lines: readonly ShoppingLine[]): Shoppi
   return [...writes, ...bare.map(({ id }) => deletion('shopping_lines', id))]
 }
 
-/** Null goes back to what the sources need together. */
+/** A null amount goes back to the calculated total. */
 export function planChangeAmount(
   { lineId, amount }: { lineId: string; amount: Amount | null },
   { list }: PlanContext,
@@ -106,7 +106,7 @@ function isTarget(target: Target): (aisle: { id?: string; name: string }) => boo
   return (aisle) => aisle.name.toLocaleLowerCase() === name
 }
 
-/** Says that a source is not the same thing to buy as the rest of its line. */
+/** Moves a source to its own line, because it isn't the same thing to buy as the others. */
 export function planSplitSource(sourceId: string, { list, newId }: PlanContext): ShoppingWrite[] {
   const source = list.sources.find(({ id }) => id === sourceId)
   const line = source && lineOf(list, source.lineId)

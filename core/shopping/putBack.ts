@@ -1,10 +1,10 @@
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { PlanContext, ShoppingList } from './shoppingList'
 
-/** A change of the list, and what was on it before. */
+/** A change to the list, with the list's state before it. */
 export type ListChange = { before: ShoppingList; writes: readonly ShoppingWrite[] }
 
-/** Brings back what a change took off the list, and nothing that went otherwise. */
+/** Restores what a change removed, but nothing that was removed in other ways. */
 export function planPutBack(
   { before, writes }: ListChange,
   { list }: PlanContext,
@@ -14,7 +14,7 @@ export function planPutBack(
     writes.flatMap(({ op, id }) => (op === 'delete' && !isThere.has(id) ? id : [])),
   )
   const sources = before.sources.filter(({ id }) => removed.has(id))
-  // Their lines and recipes may have gone since.
+  // The lines and recipes of these sources may have been removed since.
   for (const { lineId, shoppingRecipeId } of sources) {
     for (const id of [lineId, shoppingRecipeId]) if (id && !isThere.has(id)) removed.add(id)
   }
@@ -36,7 +36,7 @@ export function planPutBack(
   ]
 }
 
-/** Those that people set for lines which went on with fewer sources. */
+/** Restores amounts entered by people for lines that lost some of their sources. */
 function amountsTakenAway({ before, writes }: ListChange, list: ShoppingList): ShoppingWrite[] {
   const changed = new Set(writes.flatMap(({ op, id }) => (op === 'upsert' ? id : [])))
   const stillWithout = new Set(

@@ -12,13 +12,13 @@ import {
   type ShoppingSource,
   sourcesOfRecipe,
 } from './shoppingList'
-import { ticksAfter } from './ticksAfter'
+import { updateTicks } from './updateTicks'
 
 type Ingredient = {
   id: string
-  /** As the recipe has it. */
+  /** The text in the recipe. */
   text: string
-  /** What to buy. */
+  /** The name of the thing to buy. */
   name: string
   amount: Amount | null
 }
@@ -26,29 +26,31 @@ type Ingredient = {
 export type RecipeToBuy = {
   recipeId: ThingId
   title: string
-  /** For how many it is written. */
+  /** How many servings the recipe makes as written. */
   baseServings: number | null
   ingredients: readonly Ingredient[]
 }
 
 type AddedRecipe = {
   recipe: RecipeToBuy
-  /** As it was when it was put on the list, if it has changed since. */
+  /** The recipe as it was when it was added to the list, if it has changed since. */
   before?: RecipeToBuy
   servings: number | null
-  /** What the amounts are multiplied by. */
+  /** The factor for the amounts. */
   scale: number
-  /** The ids of the ingredients that are wanted. */
+  /** The ids of the ingredients to buy. */
   wanted: ReadonlySet<string>
 }
 
-/** A recipe that is on the list, unless all of it is bought: then it can only be added anew. */
+/**
+ * Finds a recipe on the list. Returns null if all its ingredients are bought, because it is then added again as new.
+ */
 export function recipeOnList(list: ShoppingList, recipeId: ThingId): ListedRecipe | null {
   const listed = list.recipes.find((recipe) => recipe.recipeId === recipeId)
   return listed && !isBought(list, listed) ? listed : null
 }
 
-/** Puts a recipe on the list, or brings what is there of it up to date. */
+/** Adds a recipe to the list, or updates it if it is already there. */
 export function planAddRecipe(added: AddedRecipe, context: PlanContext): ShoppingWrite[] {
   const { list } = context
   const { recipeId } = added.recipe
@@ -63,21 +65,21 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
   ]
 }
 
-/** The ingredients of a recipe that are on the list, by their ids. */
+/** The ids of the recipe's ingredients that are on the list. */
 export function ingredientsOnList(list: ShoppingList, recipe: RecipeToBuy): ReadonlySet<string> {
   const listed = recipeOnList(list, recipe.recipeId)
   const sources = listed ? sourcesOfRecipe(list, listed.id) : []
   return new Set(sources.flatMap((source) => ingredientOf(source, recipe) ?? []))
 }
 
-/** Earlier versions of the app named the ingredients of some recipes by their place. */
+/** Earlier versions of the app identified the ingredients of some recipes by their index. */
 function ingredientOf({ ingredientKey: key }: ShoppingSource, { ingredients }: RecipeToBuy) {
   return ingredients[Number(key ?? Number.NaN)]?.id ?? key
 }
 
 /**
- * A recipe on the list has changed: it is bought for as many people. What is new in it is bought too,
- * and what the person had left out stays out.
+ * Updates the list after a recipe was changed. Keeps the servings, adds new ingredients, and doesn't add those that
+ * the person had left out.
  */
 export function planCorrectRecipe(
   { before, after }: { before: RecipeToBuy; after: RecipeToBuy },
@@ -87,7 +89,7 @@ export function planCorrectRecipe(
   if (!listed) return []
   const chosen = ingredientsOnList(context.list, before)
   const known = new Set(before.ingredients.map(({ id }) => id))
-  // The list may still hold another version: then nobody knows what would be left out of this one.
+  // If the list contains another version, it isn't known which ingredients the person left out of this one.
   const isInStep = [...chosen].every((id) => known.has(id))
   const isLeftOut = (id: string) => isInStep && known.has(id) && !chosen.has(id)
   const wanted = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))
@@ -141,7 +143,7 @@ function bringUpToDate(
       const fields = { ...wanted, toLineUnit: null, sortState: 'waiting' as const }
       return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
     }),
-    ...ticksAfter(
+    ...updateTicks(
       bought.flatMap(({ ingredient, source }) =>
         source
           ? {
@@ -153,12 +155,15 @@ function bringUpToDate(
       ),
       { before: list, list },
     ),
-    // The recipe stays for what was added just now.
+    // Keep the recipe if it still has ingredients.
     ...(bought.length > 0 ? removal.filter(({ id }) => id !== listed.id) : removal),
   ]
 }
 
-/** Where "flour" became "rye flour", one would buy the wrong thing. What a person called it stays. */
+/**
+ * Whether a line still matches its ingredient. If "flour" became "rye flour", people would buy the wrong thing. Lines
+ * that a person renamed always match.
+ */
 function isStillFor(
   { lineId, originalText }: ShoppingSource,
   { text, name }: Ingredient,
@@ -169,7 +174,7 @@ function isStillFor(
   return isNamed || nameToBuy(line.name) === nameToBuy(name.trim() || text)
 }
 
-/** It gets a line of its own. Which lines are the same thing to buy is for the server to find out. */
+/** Adds the ingredient on its own line. The server later merges lines for the same thing. */
 function addIngredient(
   shoppingRecipeId: string,
   { id: ingredientKey, text, name, amount }: Ingredient,
@@ -184,7 +189,7 @@ function addIngredient(
   ]
 }
 
-/** Its amounts go; what others need of the same things stays. */
+/** Removes a recipe from the list. Lines that other recipes need stay, with smaller amounts. */
 export function planRemoveRecipe(listedId: string, { list }: PlanContext): ShoppingWrite[] {
   if (!list.recipes.some(({ id }) => id === listedId)) return []
   const removal = removeSources(list, sourcesOfRecipe(list, listedId))
@@ -192,7 +197,10 @@ export function planRemoveRecipe(listedId: string, { list }: PlanContext): Shopp
   return isRemoved ? removal : [...removal, deletion('shopping_recipes', listedId)]
 }
 
-/** `before` is the list as it was when the person began to choose: quick taps go back and forth. */
+/**
+ * Changes how many servings of a recipe to buy. `before` is the list from when the person started to choose, so that
+ * quick taps back and forth don't lose any ticks.
+ */
 export function planRecipeServings(
   { listedId, servings, before }: { listedId: string; servings: number; before: ShoppingList },
   { list }: PlanContext,
@@ -208,7 +216,7 @@ export function planRecipeServings(
     before: needOf(source, scaleBefore),
     after: needOf(source, scale),
   }))
-  return [changeRecipe(listedId, { servings, scale }), ...ticksAfter(changes, { before, list })]
+  return [changeRecipe(listedId, { servings, scale }), ...updateTicks(changes, { before, list })]
 }
 
 function needOf({ originalText: text, amount }: ShoppingSource, scale: number) {

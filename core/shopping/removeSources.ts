@@ -1,7 +1,7 @@
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { ShoppingList, ShoppingSource } from './shoppingList'
 
-/** Takes sources off the list, with the lines and recipes that have none left. */
+/** Removes sources, and the lines and recipes that have none left. */
 export function removeSources(
   list: ShoppingList,
   removed: readonly ShoppingSource[],
@@ -19,7 +19,7 @@ export function removeSources(
     ...lines.flatMap(({ id, amountByPerson }): ShoppingWrite[] => {
       if (!fedLines.has(id)) return [deletion('shopping_lines', id)]
       if (amountByPerson === null) return []
-      // It was meant for all that the line gathered.
+      // The amount was entered for all sources of the line, so it no longer applies.
       return [{ table: 'shopping_lines', op: 'upsert', id, fields: { amountByPerson: null } }]
     }),
     ...[...recipeIds].flatMap((id) =>

@@ -1,7 +1,7 @@
 import type { SeenRow, ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { ShoppingList } from './shoppingList'
 
-/** What the person saw of the rows that a change is about, and of all that feeds them. */
+/** When the rows affected by a change, and those connected to them, were last changed as far as the person saw. */
 export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): SeenRow[] {
   const ids = new Set<string | null | undefined>(
     writes.flatMap((write) => [
@@ -15,9 +15,17 @@ export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): 
     ({ id, lineId, shoppingRecipeId }) =>
       ids.has(id) || ids.has(lineId) || ids.has(shoppingRecipeId),
   )
+  const around = new Set([
+    ...ids,
+    ...sources.flatMap(({ lineId, shoppingRecipeId }) => [lineId, shoppingRecipeId]),
+  ])
+  const isAround = ({ id }: { id: string }) => around.has(id)
   return [
-    ...[...list.recipes, ...list.lines]
-      .filter(({ id }) => ids.has(id))
+    ...list.recipes
+      .filter(isAround)
+      .map(({ id, clientUpdatedAt, scale }) => ({ id, changedAt: clientUpdatedAt, scale })),
+    ...list.lines
+      .filter(isAround)
       .map(({ id, clientUpdatedAt }) => ({ id, changedAt: clientUpdatedAt })),
     ...sources.map(({ id, clientUpdatedAt, lineId }) => ({
       id,

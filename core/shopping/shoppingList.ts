@@ -9,22 +9,22 @@ import type { WritableValues } from '../schema/writableFields'
 type Row = {
   id: string
   createdAt: string
-  /** When a person changed it last, by the clock of their device. */
+  /** When a person last changed it, according to their device's clock. */
   clientUpdatedAt: string | null
 }
 
 /** A recipe whose ingredients are on the list. */
 export type ListedRecipe = Row & WritableValues<typeof shopping_recipes>
 
-/** An ingredient, or words that somebody typed. */
+/** An ingredient, or text that somebody typed. */
 export type ShoppingSource = Row & WritableValues<typeof shopping_sources>
 
-/** A thing to buy. It gathers one or more sources. */
+/** A thing to buy. Combines one or more sources. */
 export type ShoppingLine = Row & WritableValues<typeof shopping_lines>
 
 export type ShoppingAisle = Row & WritableValues<typeof shopping_aisles>
 
-/** All that is on the list; nothing that was taken off. */
+/** Everything that is on the list. Excludes deleted rows. */
 export type ShoppingList = {
   recipes: readonly ListedRecipe[]
   sources: readonly ShoppingSource[]
@@ -32,7 +32,7 @@ export type ShoppingList = {
   aisles: readonly ShoppingAisle[]
 }
 
-/** What changes of the list are planned with. */
+/** What functions need to plan changes to the list. */
 export type PlanContext = { list: ShoppingList; newId(): string; now: string }
 
 export function sourcesOfLine(list: ShoppingList, lineId: string): ShoppingSource[] {

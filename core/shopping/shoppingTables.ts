@@ -7,7 +7,7 @@ import {
 } from '../schema/recipeTables'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 
-/** What a change of the list may write. */
+/** The tables that a change to the list may write to. */
 export const SHOPPING_TABLES: Record<ShoppingWrite['table'], Table> = {
   shopping_aisles,
   shopping_lines,

@@ -1,22 +1,22 @@
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { PlanContext, ShoppingSource } from './shoppingList'
 
-/** What the server hasn't sorted by then, it has lost. */
-const GIVE_UP_MS = 180_000
+/** If the server hasn't sorted a line by then, assume the request was lost. */
+const SORT_TIMEOUT_MS = 180_000
 
-/** When a source will have waited too long; null if it doesn't wait. */
+/** When a source will have waited too long to be sorted. Null if it isn't waiting. */
 export function sortOverdueAt({ sortState, clientUpdatedAt }: ShoppingSource): number | null {
   const since = Date.parse(clientUpdatedAt ?? '')
-  return sortState === 'waiting' && !Number.isNaN(since) ? since + GIVE_UP_MS + 1 : null
+  return sortState === 'waiting' && !Number.isNaN(since) ? since + SORT_TIMEOUT_MS + 1 : null
 }
 
-/** Without a connection, `now` is null: nothing can sort it. */
+/** `now` is null while offline. Then nothing is overdue, because nothing can be sorted. */
 export function isSortOverdue(source: ShoppingSource, now: number | null): boolean {
   const overdueAt = sortOverdueAt(source)
   return now !== null && overdueAt !== null && now >= overdueAt
 }
 
-/** Sends back to the server what it couldn't sort, or never did. */
+/** Asks the server to sort lines again that it couldn't sort or never did. */
 export function planSortAgain({ list, now }: PlanContext): ShoppingWrite[] {
   const aisles = new Set<string | null>(list.aisles.map(({ id }) => id))
   const unfiled = new Set(

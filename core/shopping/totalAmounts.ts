@@ -4,16 +4,16 @@ import type { Amount } from '../recipes/records/recordContents'
 import { amountInUnit, plainAmount } from './amountInUnit'
 
 type Total = {
-  /** One for each unit, where they can't be counted together: 2 and 150 g of onions. */
+  /** One amount for each unit that can't be added to the others: 2 and 150 g of onions. */
   amounts: Amount[]
-  /** Somebody needs it who doesn't say how much. */
+  /** Whether something is needed without a known amount. */
   hasMore: boolean
 }
 
-/** All others are mistakes, and nobody can read them. */
+/** Other values are mistakes and couldn't be displayed sensibly. */
 const isReadable = (value: number) => value >= 0.001 && value <= 1_000_000
 
-/** What is needed in all. */
+/** Adds up the amounts needed. */
 export function totalAmounts(needs: readonly { amount: Amount | null; scale: number }[]): Total {
   const total: Total = { amounts: [], hasMore: false }
   for (const { amount, scale } of needs) {
@@ -30,7 +30,7 @@ export function totalAmounts(needs: readonly { amount: Amount | null; scale: num
   return total
 }
 
-/** Null if they have no unit in common. */
+/** Adds two amounts. Null if their units can't be combined. */
 function sum(one: Amount, other: Amount): Amount | null {
   const first = plainAmount(one)
   const second = first && amountInUnit(other, first.unit)
@@ -44,7 +44,7 @@ function sum(one: Amount, other: Amount): Amount | null {
   }
 }
 
-/** "1 × 400 g tin" and two more of them. */
+/** Adds packages of the same size: "1 × 400 g tin" and two more. */
 function samePackages(one: Amount, other: Amount): Amount | null {
   const [first, second] = [one.expression, other.expression]
   if (first?.kind !== 'package' || second?.kind !== 'package') return null

@@ -113,6 +113,28 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     for (const source of unseen) changeSource(source, { line_id: id, sort_state: 'waiting' })
   }
 
+  /** Lets the sorter merge a line with others of its name, which were kept apart while it was ticked. */
+  function sortAgain(lineId: string): void {
+    for (const { id } of liveSources(Sql`line_id`, lineId)) {
+      rows.update(shopping_sources, id, { sort_state: 'waiting', updated_at: now })
+    }
+  }
+
+  /** Unticks what was bought for fewer servings than another device asked for in the meantime. */
+  function untickGrown(): void {
+    for (const { id: recipeId, scale: seenScale = Number.POSITIVE_INFINITY } of seen) {
+      const { scale = 0 } = rows.find(shopping_recipes, recipeId) ?? {}
+      if (scale <= seenScale) continue
+      for (const { line_id: lineId, amount } of liveSources(Sql`shopping_recipe_id`, recipeId)) {
+        const line = seenAt.has(lineId) ? rows.find(shopping_lines, lineId) : undefined
+        const isGrown = amount !== null && line?.amount_by_person === null && isChanged(line)
+        if (!isGrown) continue
+        rows.update(shopping_lines, lineId, { ticked_at: null, updated_at: now })
+        sortAgain(lineId)
+      }
+    }
+  }
+
   return {
     /** Puts the list in the state that the write was meant for. */
     prepare({ table, id, fields }: Upsert): void {
@@ -122,11 +144,14 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
       if (table === 'shopping_lines') {
         if (isGone) bringBackLine(id, fields)
         else if (fields.tickedAt || fields.amountByPerson) partUnseen(id)
+        else if (fields.tickedAt === null) sortAgain(id)
       }
       if (table !== 'shopping_sources') return
       const recipeId = fields.shoppingRecipeId
       if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) bringBackRecipe(recipeId)
       const source = rows.find(shopping_sources, id)
+      // The source may be leaving a line that the device never saw.
+      if (source) noteFed(source)
       if (source && isGone && fields.originalText !== undefined) {
         changeSource(source, { deleted_at: null })
       }
@@ -160,6 +185,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
 
     /** A line and a recipe are on the list for as long as something of them is. */
     settle(writes: readonly ShoppingWrite[]): void {
+      untickGrown()
       for (const { table, id } of writes) {
         const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
         if (source) noteFed(source)

@@ -91,9 +91,8 @@ const anyStep = fc.record({
   at: fc.nat(11),
 })
 
-test('nothing that one device still needs vanishes from the shopping list', {
-  timeout: LIMIT_MS,
-}, async () => {
+/** Two devices of one person, each with a library of its own. */
+async function openDevices() {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
   const answer = createAnswers(server.context)
@@ -106,10 +105,6 @@ test('nothing that one device still needs vanishes from the shopping list', {
     while (sortShopping(stored, isoNow()));
     return answers
   }
-  async function exchange(db: TestLibrary): Promise<void> {
-    await createUploader({ db, api: { push }, holdRules: [], settleSteps: [] }).uploadMain()
-    await runWrite(db, (ctx) => ctx.bulk(() => replaceList(ctx)), [], { userId })
-  }
   /** As the sync engine does once nothing waits. */
   async function replaceList({ tx }: WriteContext): Promise<void> {
     expect(await tx.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
@@ -121,7 +116,60 @@ test('nothing that one device still needs vanishes from the shopping list', {
     }
     await tx.execute(Sql`DELETE FROM ps_crud`)
   }
-  const listOn = async (db: TestLibrary) => shoppingListOf(await readOnce(db, shoppingListRead()))
+  return {
+    devices,
+    stored,
+    async change(db: TestLibrary, plan: ShoppingPlan): Promise<void> {
+      clock += 1
+      const now = isoNow(new Date(clock))
+      await runWrite(db, changeShoppingList, [plan], { userId, now: () => now })
+    },
+    async exchange(db: TestLibrary): Promise<void> {
+      await createUploader({ db, api: { push }, holdRules: [], settleSteps: [] }).uploadMain()
+      await runWrite(db, (ctx) => ctx.bulk(() => replaceList(ctx)), [], { userId })
+    },
+    listOn: async (db: TestLibrary) => shoppingListOf(await readOnce(db, shoppingListRead())),
+    async stop(): Promise<void> {
+      await Promise.all(devices.map((db) => db.close()))
+      await server.stop()
+    },
+  }
+}
+
+test.each([
+  ['the shopper', 0, 1],
+  ['the cook', 1, 0],
+])(
+  'what was bought for fewer people is open again, if %s is online first',
+  async (_who, first, second) => {
+    const { devices, change, exchange, listOn, stop } = await openDevices()
+    const [shopper, cook] = devices
+    const recipe = RECIPES[0] ?? expect.unreachable()
+    const wanted = new Set(recipe.ingredients.map(({ id }) => id))
+    await change(shopper, (context) =>
+      planAddRecipe({ recipe, servings: 1, scale: 1, wanted }, context),
+    )
+    for (const db of devices) await exchange(db)
+    const before = await listOn(cook)
+    const listedId = before.recipes[0]?.id ?? ''
+    const lineId = before.lines.find(({ name }) => name === 'onion')?.id ?? ''
+    await change(shopper, (context) => planTickLine({ lineId, isTicked: true }, context))
+    // This stays a separate line while the other one is ticked.
+    await change(shopper, (context) => planAddTypedLine('onion', context))
+    await change(cook, (context) => planRecipeServings({ listedId, servings: 3, before }, context))
+    for (const at of [first, second]) await exchange(devices[at] ?? shopper)
+    expect((await listOn(devices[second] ?? cook)).lines.map(({ tickedAt }) => tickedAt)).toEqual([
+      null,
+      null,
+    ])
+    await stop()
+  },
+)
+
+test('nothing that one device still needs vanishes from the shopping list', {
+  timeout: LIMIT_MS,
+}, async () => {
+  const { devices, stored, change, exchange, listOn, stop } = await openDevices()
 
   async function playRound(steps: { onPhone: boolean; does: string; at: number }[]) {
     for (const table of Object.values(SHOPPING_TABLES)) {
@@ -140,9 +188,7 @@ test('nothing that one device still needs vanishes from the shopping list', {
         continue
       }
       const before = await listOn(db)
-      clock += 1
-      const now = isoNow(new Date(clock))
-      await runWrite(db, changeShoppingList, [plan(at, before)], { userId, now: () => now })
+      await change(db, plan(at, before))
       const list = await listOn(db)
       const after = openSources(list)
       for (const id of openSources(before)) {
@@ -171,8 +217,7 @@ test('nothing that one device still needs vanishes from the shopping list', {
 
   const manySteps = fc.array(anyStep, { minLength: 3, maxLength: 20 })
   await fc.assert(fc.asyncProperty(manySteps, playRound), ROUNDS)
-  await Promise.all(devices.map((db) => db.close()))
-  await server.stop()
+  await stop()
 })
 
 /** The sources that are new, and those of a recipe that is wanted for another number of people. */

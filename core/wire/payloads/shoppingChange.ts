@@ -26,6 +26,8 @@ const seenRowSchema = z.object({
   changedAt: timestampSchema.nullable(),
   /** For a source, the line it belonged to. */
   lineId: idSchema.optional(),
+  /** For a recipe, the factor its amounts were multiplied by. */
+  scale: z.number().optional(),
 })
 
 export type SeenRow = z.infer<typeof seenRowSchema>

@@ -3,23 +3,26 @@ import { wordsOf } from '../recipes/amounts/wordsOf'
 import type { IngredientLine } from '../recipes/records/recordContents'
 import { usualAisle } from './aisles'
 
-/** Of what stands behind a name, these say which of its kind to buy. All else is done at home. */
+/** Words after a name that matter when buying. All others describe what is done at home. */
 const IN_SHOPS = new Set(
   `unsalted salted smoked unsmoked boneless skinless boned deveined unwaxed organic ground frozen dried
   tinned canned unsweetened sweetened skimmed wholemeal wholegrain plain raising unbleached instant
   active silken virgin kosher curly leaf grain red green yellow white black brown dark light raw fresh
   whole salt sodium sugar fat gluten dairy range in on off`.split(/\s+/),
 )
-/** They say it only together with others: "peeled and deveined", "skin on", "at least 70%". */
+/** Words that only matter together with others: "peeled and deveined", "skin on", "at least 70%". */
 const BESIDE = new Set(
   `and or very self semi extra peeled at least lean cocoa solids flat long short free low reduced full skin
   bone tail shell`.split(/\s+/),
 )
 
-/** Others write "3 cloves garlic", and both are one line of the list. */
+/** Treats "3 garlic cloves" like "3 cloves garlic", so that they share a line on the list. */
 const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
 
-/** "Onion finely chopped" and "apples (cored)", but not "oven baked chips" and "poppy seed" */
+/**
+ * Matches preparation after a name, as in "Onion finely chopped" and "apples (cored)", but not "oven baked chips" or
+ * "poppy seed".
+ */
 const DONE_BEHIND =
   /^([^()]*?\p{L})\s+\(?((?:\p{L}+ly\s+)?(?:\p{L}+(?!e)\p{L}ed|cut|beaten|torn)(?:\s+(?:and|or|in|into|to|at|with|for|on|then)\s[^()]*)?)\)?$/iu
 
@@ -27,8 +30,8 @@ const WHAT_FOR = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
 
 type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 
-/** What to ask for in a shop: "unsalted butter" for "butter, unsalted, melted", and how much of it. */
-export function boughtAs(line: Bought & { preparation: string | null }): Bought {
+/** Returns what to buy for an ingredient, with its amount: "unsalted butter" for "butter, unsalted, melted". */
+export function toShoppingItem(line: Bought & { preparation: string | null }): Bought {
   const { amount } = line
   const [, name = line.name, done = null] = DONE_BEHIND.exec(line.name) ?? []
   const preparation = [done, line.preparation].filter(Boolean).join(', ')
@@ -47,9 +50,9 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
   const pieces = preparation.split(/,\s+(?![^(]*\))/)
   const things = pieces.filter((piece) => isOtherThing(piece, { isCounted }))
   const kind = pieces
-    .filter((piece) => saysWhich(piece) && !things.includes(piece))
+    .filter((piece) => mattersInShops(piece) && !things.includes(piece))
     .map((piece) => piece.trim())
-  // Its own comma would end the name, and lines of the same name are one.
+  // These words go before the name, because a comma would end it and the line would be merged with plain butter.
   const named = [...kind, name].join(' ')
   const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
   const others = things.map((piece) => `+ ${piece.trim().replace(/^and\s/i, '')}`)
@@ -57,8 +60,8 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
 }
 
 /**
- * "3 carrots" behind "2 onions", and "tomato" behind "lettuce", but not "1 chopped", and not the "1 tbsp juice"
- * of a lemon
+ * Whether the text names another thing to buy: "3 carrots" after "2 onions" or "tomato" after "lettuce", but not "1
+ * chopped" or the "1 tbsp juice" of a lemon.
  */
 function isOtherThing(words: string, { isCounted }: { isCounted: boolean }): boolean {
   const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []
@@ -66,7 +69,7 @@ function isOtherThing(words: string, { isCounted }: { isCounted: boolean }): boo
   return !/\b(?:juice|zest)\b/i.test(name) && usualAisle({ name, unit: null }) !== null
 }
 
-function saysWhich(words: string): boolean {
+function mattersInShops(words: string): boolean {
   const all = wordsOf(words).filter((word) => !BESIDE.has(word))
   const isShare = /\d\s?%/.test(words)
   return (

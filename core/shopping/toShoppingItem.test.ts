@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readIngredient } from '../recipes/amounts/readIngredient'
-import { boughtAs } from './boughtAs'
+import { toShoppingItem } from './toShoppingItem'
 import { totalAmounts } from './totalAmounts'
 
 test.each([
@@ -33,15 +33,15 @@ test.each([
   ['1 lemon, in wedges', 'lemon'],
   ['1 cup peas, frozen', 'frozen peas'],
   ['1 cup parsley, leaves and stems', 'parsley'],
-])('“%s” is bought as “%s”', (text, bought) => {
+])('puts “%s” on the list as “%s”', (text, bought) => {
   const line = readIngredient({ text, group: null }, 'metric')
-  expect(boughtAs({ ...line, name: line.text }).name).toBe(bought)
+  expect(toShoppingItem({ ...line, name: line.text }).name).toBe(bought)
 })
 
-test('cloves of garlic are counted together, however a recipe writes them', () => {
+test('adds up cloves of garlic, however they are written', () => {
   const needs = ['3 garlic cloves, crushed', '2 cloves garlic'].map((text) => {
     const line = readIngredient({ text, group: null }, 'metric')
-    return { ...boughtAs({ ...line, name: line.text }), scale: 1 }
+    return { ...toShoppingItem({ ...line, name: line.text }), scale: 1 }
   })
   expect(needs.map(({ name }) => name)).toEqual(['garlic', 'garlic'])
   expect(totalAmounts(needs).amounts).toMatchObject([{ value: 5, unit: 'clove' }])

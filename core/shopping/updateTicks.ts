@@ -6,16 +6,16 @@ import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { amountInUnit, plainAmount } from './amountInUnit'
 import type { ShoppingList, ShoppingSource } from './shoppingList'
 
-/** How much of something a recipe needs, for so many people. */
+/** How much of an ingredient a recipe needs at a certain scale. */
 type Need = { text: string; amount: Amount | null; scale: number }
 
 type Change = { source: ShoppingSource; before: Need; after: Need }
 
 /**
- * What is ticked was bought for a recipe as it was. Where that needs more by now, the tick goes, or nobody
- * would buy the rest. `before` is the list with the ticks of that time, which come back with the need.
+ * Updates ticks after a recipe has changed. A tick means that the previous amount was bought, so it is removed if
+ * more is needed now. `before` is the list with the earlier ticks, which return if the amount decreases again.
  */
-export function ticksAfter(
+export function updateTicks(
   changes: readonly Change[],
   { before, list }: { before: ShoppingList; list: ShoppingList },
 ): ShoppingWrite[] {
@@ -35,7 +35,7 @@ function needsMore({ before, after }: Change): boolean {
   const [had, needed] = [before, after].map(({ text, amount, scale }) => {
     return amount && scaleRecipeAmount(amount, lineScale({ text, amount }, scale))
   })
-  // "A pinch" is one for any number of people.
+  // "A pinch" is enough for any number of servings.
   if (!needed) return false
   if (recipeValuesEqual(before.amount, after.amount)) {
     return after.scale > before.scale && !recipeValuesEqual(had, needed)
