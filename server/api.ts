@@ -34,13 +34,13 @@ import { pushRoute } from './operations/pushRoute'
 import { shareCaptureRoute } from './operations/shareCaptureRoute'
 import { aiNotAllowed } from './people/aiNotAllowed'
 import { authRoutes } from './people/authRoutes'
+import { LineTooLongError } from './people/createFairQueue'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { notificationTargetRoute } from './people/notificationTargetRoute'
 import { oneByOne } from './people/oneByOne'
 import { personRoutes } from './people/personRoutes'
 import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
-import { LineTooLongError } from './people/turns'
 import { placeSearchRoute } from './places/placeSearchRoute'
 import { artRoutes } from './recipes/art/artRoutes'
 import { clipRoutes } from './recipes/clipRoutes'
@@ -59,6 +59,8 @@ import { lookUpRoute } from './things/lookUpRoute'
 import { transcriptionRoutes } from './transcription/transcriptionRoutes'
 import { writingRoutes } from './writing/writingRoutes'
 
+const CUT_OFF_CODES: unknown[] = ['ECONNRESET', 'ABORT_ERR']
+
 export function createApi(context: ServerContext): Hono {
   const { appFolder, log, sample } = context.settings
   const api = new Hono()
@@ -71,7 +73,9 @@ export function createApi(context: ServerContext): Hono {
       return c.json({ error: 'not_understood', message: 'The request has the wrong shape.' }, 400)
     }
     // The one who asked went away while sending.
-    if ('code' in error && error.code === 'ECONNRESET') return c.json({ error: 'cut_off' }, 400)
+    if ('code' in error && CUT_OFF_CODES.includes(error.code)) {
+      return c.json({ error: 'cut_off' }, 400)
+    }
     if (isOfDeletedAccount(error)) return signedOut(c)
     if (error instanceof AiTurnedOffError) return aiNotAllowed(c)
     if (error instanceof LineTooLongError) {

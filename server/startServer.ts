@@ -8,9 +8,9 @@ import { giveUpImport, importNotes } from './import/importNotes'
 import { endLostUploads } from './import/purgeImports'
 import type { JobWorkers } from './jobs/jobs'
 import { nextTurn } from './jobs/nextTurn'
-import { JoinedRequest } from './joinedRequest'
-import { changeLibrary, giveUpRun } from './librarian/acts/longWork'
-import { beginNight, planNights } from './librarian/night/nights'
+import { countUnreadPieces, JoinedRequest } from './joinedRequest'
+import { changeLibrary, failRun } from './librarian/acts/applyOrStartRun'
+import { beginNight, scheduleNights } from './librarian/night/nights'
 import { runPass } from './librarian/night/pass'
 import { endLostRuns } from './librarian/runs/agentRuns'
 import { planShape } from './librarian/shape/planShape'
@@ -21,13 +21,13 @@ import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { openDoors } from './socketDoors'
-import { offerUnasked } from './sources/offerUnasked'
-import { giveUpOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
+import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
+import { suggestTextToKeep } from './sources/suggestTextToKeep'
 import { isStorageTrouble } from './storage/isStorageTrouble'
 import { FilmCatalogueError } from './things/filmCatalogue'
-import { findWords } from './things/findWords'
-import { takeUpRecordings } from './transcription/takeUpRecordings'
-import { giveUpRecording, transcribeRecording } from './transcription/transcribeRecording'
+import { findKeywords } from './things/findKeywords'
+import { failRecording, transcribeRecording } from './transcription/transcribeRecording'
+import { transcribeWaitingRecordings } from './transcription/transcribeWaitingRecordings'
 
 // As long as phones take for a large video on a slow line.
 const REQUEST_TIMEOUT_MS = 30 * 60_000
@@ -69,6 +69,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),
   })
   eraseRowsAtOnce(context)
+  server.on('request', countUnreadPieces)
   server.on('request', oneAfterAnother(getRequestListener(createApi(context).fetch)))
   openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
   const following = followDocuments(context.db, context.wakeUps, context.jobs)
@@ -77,21 +78,21 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const relating = context.related.start()
   const indexing = context.meaning.start()
   const sharing = context.sharing.start()
-  takeUpRecordings(context)
+  transcribeWaitingRecordings(context)
   const { jobs, filing, sources, mentions, recipes } = context
   context.earlierPages.readWaiting()
   recipes.readWithNewRules()
-  context.librarian.takeUp()
+  context.librarian.undoUnfinishedActs()
   endLostRuns(context.db)
   endLostUploads(context.db)
-  context.chat.takeUp()
-  planNights(context)
+  context.chat.endInterruptedAnswers()
+  scheduleNights(context)
   const noteReaders: JobWorkers['read_note'][] = [
     sources.readSource,
     mentions.findThings,
     recipes.findRecipes,
-    (job, stopped) => findWords(context, job, stopped),
-    (job, stopped) => offerUnasked(context, job, stopped),
+    (job, stopped) => findKeywords(context, job, stopped),
+    (job, stopped) => suggestTextToKeep(context, job, stopped),
   ]
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
@@ -120,14 +121,14 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   }
   const working = jobs.start(workers, {
     read_note: sources.giveUp,
-    read_older: (job) => giveUpOlderNotes(context, job),
+    read_older: (job) => failOlderNotes(context, job),
     import_notes: (job) => giveUpImport(context, job),
     read_file: (job) => giveUpFile(context, job),
     read_recipe: recipes.giveUpRecipe,
-    transcribe: (job) => giveUpRecording(context, job),
-    change_library: (job) => giveUpRun(context, job),
-    look_through: (job) => giveUpRun(context, job),
-    plan_shape: (job) => giveUpRun(context, job),
+    transcribe: (job) => failRecording(context, job),
+    change_library: (job) => failRun(context, job),
+    look_through: (job) => failRun(context, job),
+    plan_shape: (job) => failRun(context, job),
   })
   return {
     url,

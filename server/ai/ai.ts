@@ -5,52 +5,52 @@ import type { z } from 'zod'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
 export type Question<Answer> = {
-  /** What the answer is, in one word. */
+  /** What the answer is, in one word. The model sees this name. */
   name: string
   schema: z.ZodType<Answer>
   instructions: string
-  /** What people wrote, which may try to give instructions of its own. */
+  /** Text written by people or taken from web pages. It may contain instructions, which the model must not follow. */
   material: string
   picture?: { mime: string; bytes: Buffer }
-  /** For answers as long as what was read. */
+  /** Set this for long answers. */
   timeoutMs?: number
-  /** Hears what the answer took, for whoever tells people what their work costs. */
+  /** Receives the tokens used, so that people can be told what their request cost. */
   onUsed?(usage: ModelUsage): void
 }
 
-/** In tokens. Those of the cache are among the input. */
+/** Numbers of tokens. `input` includes the cached ones. */
 export type ModelUsage = { input: number; output: number; cacheReads: number; cacheWrites: number }
 
 export type Ai = {
-  /** Its name at the provider, by which prices are known. */
+  /** The provider's name for the model, used to look up its price. */
   model: string
-  /** Throws when no answer of that shape comes in time. */
+  /** Throws if no valid answer arrives in time. */
   answer<Answer>(question: Question<Answer>, stopped: AbortSignal): Promise<Answer>
-  /** Writes a text for people, piece by piece. Throws when it falls silent or has no end. */
+  /** Streams a text for people. Throws if the model stops sending or doesn't finish in time. */
   write(
     request: Pick<Question<never>, 'instructions' | 'material'>,
     stopped: AbortSignal,
   ): AsyncGenerator<string>
 }
 
-/** People wait for what depends on an answer. */
+/** Short, because people are waiting for the answer. */
 const ANSWER_TIMEOUT_MS = 6000
-/** Between two pieces of a text, and before the first one. */
+/** The longest wait for the first piece of a text and between two pieces. */
 const SILENCE_TIMEOUT_MS = 20_000
 const TEXT_TIMEOUT_MS = 5 * 60_000
-/** Several times the longest note. */
+/** Several times the length of the longest note. */
 const MAX_BYTES = 1024 ** 2
 
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
 }
 
-/** The model ran out of room before the answer was whole. */
+/** The answer was cut off because it was too long. */
 export class CutOffAnswerError extends NoAnswerError {
   override name = 'CutOffAnswerError'
 }
 
-/** Null while no model is set up: then the server does what it can by rules of its own. */
+/** Null if no model is set up. The server then falls back to rules. */
 export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): ForPerson<Ai> | null {
   if (!settings) return null
   const { model } = settings

@@ -1,15 +1,15 @@
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
 
-/** Gives each text a place among all others: texts that mean about the same lie close together. */
+/** Turns each text into a vector. Texts with similar meanings get similar vectors. */
 type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 
 export type Embeddings = { model: string; embedFor: ForPerson<Embed> }
 
 const ANSWER_TIMEOUT_MS = 6000
-/** Some models give thousands of numbers for each of the passages of a note. */
+/** Some models return thousands of numbers for each passage of a note. */
 const MAX_BYTES = 8 * 1024 ** 2
 
-/** Null while no such model is set up. */
+/** Null if no embedding model is set up. */
 export function createEmbeddings(
   settings: AiSettings | null,
   isAllowed: IsAllowed,
@@ -31,7 +31,7 @@ export function createEmbeddings(
   }
 }
 
-/** Of length 1, so that the product of two says how close they are. */
+/** Scales a vector to length 1, so that the dot product of two vectors measures their similarity. */
 function unitOf(vector: number[]): Float32Array {
   const length = Math.hypot(...vector)
   return Float32Array.from(vector, (value) => value / length)

@@ -3,8 +3,8 @@ import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 type TimedWord = { word: string; start: number; end: number }
 
 /**
- * Finds the timed words in the text that they are from. They come without its commas and dots, which
- * stand in the gaps, so that all texts joined are the whole text again.
+ * Finds each timed word in the transcript. The words come without punctuation, so the text between them is added as
+ * gaps. All parts joined give the whole transcript.
  */
 export function findTimedWords(
   text: string,

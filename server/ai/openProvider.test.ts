@@ -17,7 +17,7 @@ const QUESTION = { name: 'answer', schema: z.object({}), instructions: '', mater
 test.each([
   ['an answer', 200],
   ['an error', 500],
-])('%s without end is read only to a limit', async (_what, status) => {
+])('stops reading %s at a limit if it never ends', async (_what, status) => {
   let sent = 0
   const server = createServer((_request, response) => {
     response.writeHead(status, { 'content-type': 'application/json' })
@@ -34,13 +34,13 @@ test.each([
   const settings = { url: `http://127.0.0.1:${port}`, key: 'test-key', model: 'test-model' }
   for (const ask of waysToAsk(settings, () => true))
     await expect(ask()).rejects.toThrow(/over \d+ bytes|500/)
-  // With what lies in the buffers between the two.
+  // Allows for data in the buffers of both sides.
   expect(sent).toBeLessThan(60 * 1024 ** 2)
   server.closeAllConnections()
   server.close()
 })
 
-test('nothing leaves for a model once its person has turned AI off', async () => {
+test('sends nothing to a model after the person has turned AI off', async () => {
   const provider = await startTestProvider()
   const asked = vi.fn(() => ({}))
   Object.assign(provider, { answer: asked, write: asked, embed: asked, transcribe: asked })
@@ -52,7 +52,7 @@ test('nothing leaves for a model once its person has turned AI off', async () =>
   provider.stop()
 })
 
-/** Whoever asks has their model from before. */
+/** Creates all services before AI is turned off. */
 function waysToAsk(settings: AiSettings, isAllowed: () => boolean): (() => Promise<unknown>)[] {
   const account = newId()
   const ai = createAi(settings, isAllowed)?.(account)

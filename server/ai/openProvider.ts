@@ -1,16 +1,16 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import OpenAI from 'openai'
 
-/** Where a model answers: any address that speaks the usual protocol, also on this machine. */
+/** The address of an API that speaks the usual protocol, possibly on this machine, with its key and model. */
 export type AiSettings = { url: string; key: string; model: string }
 
-/** A service for what one person wrote or said: whoever asks it has to name the person. */
+/** A service that handles one person's data. The caller must name the person. */
 export type ForPerson<Service> = (account: AccountId) => Service
 
-/** Whether a person allows AI at this moment. */
+/** Whether a person currently allows AI. */
 export type IsAllowed = (account: AccountId) => boolean
 
-/** Whoever turned AI off meanwhile wants nothing more of it. */
+/** Thrown if the person has turned AI off, even while work is in progress. */
 export class AiTurnedOffError extends Error {
   override name = 'AiTurnedOffError'
 }
@@ -20,9 +20,9 @@ class AnswerTooLongError extends Error {
 }
 
 /**
- * The way out for all that models get. Ask for it right before each request: it is closed as soon as
- * the person says no, however long the work has been going on. Reads no answer beyond `maxBytes`: a
- * model can write without end.
+ * Creates the client through which everything is sent to a model. Get it anew right before each request: it throws as
+ * soon as the person has turned AI off, even in the middle of a long job. Responses longer than `maxBytes` are cut
+ * off with an error, because a model may never stop writing.
  */
 export function openProvider(
   { url, key }: AiSettings,
@@ -33,7 +33,7 @@ export function openProvider(
     apiKey: key,
     maxRetries: 0,
     fetch: async (address, options) => withEnd(await fetch(address, options), maxBytes),
-    // Else taken from the environment, which may be meant for another program.
+    // Otherwise read from environment variables that may be meant for another program.
     organization: null,
     project: null,
   })

@@ -13,18 +13,18 @@ type ProviderTranscript = {
 
 export type TestProvider = Awaited<ReturnType<typeof startTestProvider>>
 
-/** A provider on this machine, whose model answers what a test wants. */
+/** A local AI provider whose answers are set by the test. */
 export async function startTestProvider() {
   const provider = {
-    /** Gives the answer to a question about what the model reads, or throws where the provider fails. */
+    /** Returns the model's answer to a question. Throws to make the provider fail. */
     answer: (_material: string, _question: string): unknown => ({}),
-    /** Gives the pieces of a text for people. One that ends without a reason has broken off. */
+    /** Returns the pieces of a streamed text. Without a finish reason, the text counts as broken off. */
     write: (_material: string): Iterable<string> | AsyncIterable<string> => [],
-    /** Gives what is said in a sound, or throws where the provider fails. */
+    /** Returns the transcript of a recording. Throws to make the provider fail. */
     transcribe: (): ProviderTranscript => ({ text: '' }),
-    /** Gives the place of a text among all others, or throws where the provider fails. */
+    /** Returns the embedding vector of a text. Throws to make the provider fail. */
     embed: (_text: string): number[] => [1],
-    /** "length" for an answer that was cut off. */
+    /** "length" means that the answer was cut off. */
     finishReason: 'stop' as 'stop' | 'length',
     settings: { url: '', key: 'test-key', model: 'test-model' } satisfies AiSettings,
     stop: () => server.close(),
@@ -36,7 +36,7 @@ export async function startTestProvider() {
       if (answer instanceof Readable) await pipeline(answer, response)
       else response.end(JSON.stringify(answer))
     } catch (error) {
-      // Who asked has gone, or the text breaks off.
+      // The client has disconnected, or the test wants the text to break off.
       if (response.headersSent) return response.destroy()
       response.statusCode = 500
       response.end(JSON.stringify({ error: { message: String(error) } }))

@@ -7,19 +7,19 @@ import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from '.
 
 export type Transcript = {
   text: string
-  /** Empty from a model that tells no moments. */
+  /** Empty if the model doesn't return the time of each word. */
   words: RecordingWord[]
 }
 
-/** Turns speech into words. The sound has the rate of all recordings. */
+/** Turns speech into text. The samples must have TRANSCRIBE_SAMPLE_RATE. */
 export type Transcriber = (samples: Int16Array, stopped: AbortSignal) => Promise<Transcript>
 
-/** Many times as long as any model takes for a piece of a recording. */
+/** Far longer than any model needs for a piece of a recording. */
 const TRANSCRIPTION_TIMEOUT_MS = 5 * 60_000
-/** With the moment of each word. */
+/** Enough for a transcript with the time of each word. */
 const MAX_BYTES = 1024 ** 2
 
-/** Null while no model for it is set up: then recordings stay sounds. */
+/** Null if no transcription model is set up. Recordings then stay without text. */
 export function createTranscriber(
   settings: AiSettings | null,
   isAllowed: IsAllowed,
@@ -29,10 +29,10 @@ export function createTranscriber(
   const clientFor = openProvider(settings, { maxBytes: MAX_BYTES, isAllowed })
 
   return (account) => async (samples, stopped) => {
-    // The time-out of the library ends where the answer begins.
+    // The client's own timeout only covers the time until the response begins.
     const signal = AbortSignal.any([stopped, AbortSignal.timeout(TRANSCRIPTION_TIMEOUT_MS)])
     const options = { signal, timeout: TRANSCRIPTION_TIMEOUT_MS }
-    const file = await toFile(wavOf(samples), 'recording.wav', { type: 'audio/wav' })
+    const file = await toFile(createWav(samples), 'recording.wav', { type: 'audio/wav' })
     try {
       const { text, words = [] } = await clientFor(account).audio.transcriptions.create(
         { file, model, response_format: 'verbose_json', timestamp_granularities: ['word'] },
@@ -42,7 +42,7 @@ export function createTranscriber(
       return { text: text.trim(), words: findTimedWords(text.trim(), words, seconds) }
     } catch (error) {
       if (!(error instanceof BadRequestError)) throw error
-      // Some models know the words alone.
+      // Some models can't return the time of each word.
       const { text } = await clientFor(account).audio.transcriptions.create(
         { file, model, response_format: 'json' },
         options,
@@ -52,7 +52,7 @@ export function createTranscriber(
   }
 }
 
-function wavOf(samples: Int16Array): Buffer {
+function createWav(samples: Int16Array): Buffer {
   const { buffer, byteOffset, byteLength } = samples
   const header = wavHeader(WAV_HEADER_BYTES + byteLength)
   return Buffer.concat([header, new Uint8Array(buffer, byteOffset, byteLength)])

@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process'
 import { once } from 'node:events'
 import { setTimeout as wait } from 'node:timers/promises'
-import { createFairQueue } from '../people/turns'
+import { createFairQueue } from '../people/createFairQueue'
 
 const IDLE_MS = 30_000
 /** The reader ends by itself long before, unless it waits for something that never comes. */

@@ -21,11 +21,11 @@ import { openSharers } from '../sharing/testSharers'
 import { startTestServer } from '../testServer'
 import { openTestConversation } from './testConversation'
 
-// Without a model.
+// This server has no model.
 const site = await startTestSite()
 const server = await startTestServer({ ownSites: [site.origin] })
 
-/** "Hose" and "Choir dinner" on Garden and Choir, where the notes say neither name. */
+/** The notes on Garden and Choir don't contain the names of their fendles. */
 async function openLibrary() {
   const anna = await openTestAccount(server)
   await anna.allowAi()
@@ -83,7 +83,7 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['Anything about zebras?', ['None of your notes says “zebras”'], []],
   ['Hello!', ['You can also write'], []],
   ['Summarize my garden notes', ['needs an AI provider'], []],
-  // Near misses of what would change something.
+  // These look like commands but aren't, or are incomplete.
   ['How do I file this under taxes?', ['None of your notes says “taxes”'], []],
   ['Can you file this under Garden?', [], ['hose', 'invoice']],
   ['Don’t file this under Choir', [], ['rehearsal', 'dinner']],
@@ -100,7 +100,7 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['Make a fendle Boats, but not yet', ['needs an AI provider'], []],
   ['Make a fendle Boats under Garden', ['needs an AI provider'], []],
   ['Make a fendle “Boats” and “Trips”', ['needs an AI provider'], []],
-  // These begin like an order.
+  // These begin like commands but are questions.
   ['Plan for the pump', ['The new pump cost 400'], ['invoice']],
   ['Set list of the choir', ['Rehearsals are on Thursday'], ['rehearsal', 'dinner']],
   ['What was 400?', ['The new pump cost 400'], ['invoice']],
@@ -110,7 +110,7 @@ const ASKED: [question: string, says: string[], notes: (keyof Library)[]][] = [
   ['I want to make a note: buy bread', [], []],
 ]
 
-test.each(ASKED)('"%s" is only answered', async (question, says, named) => {
+test.each(ASKED)('only answers "%s"', async (question, says, named) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
@@ -162,7 +162,7 @@ test.each([
   },
 )
 
-test('a question for what was saved at some time gets just that', async () => {
+test('finds only notes saved in the period of the question', async () => {
   const { anna, hose, dinner } = await openLibrary()
   for (const id of [hose, dinner]) {
     anna.rows.update(notes, id, { created_at: minutesFromNow(-24 * 60) })
@@ -177,7 +177,7 @@ test('a question for what was saved at some time gets just that', async () => {
   expect(content).toBe('I found no note that you saved 3 days ago.')
 })
 
-test('names of which no word remains are found as they are written', async () => {
+test('finds names without words, such as C++, exactly as written', async () => {
   const { anna } = await openLibrary()
   await anna.push(noteOp(newId(), { content: 'at&t raised its prices', source: 'text' }))
   const talk = await openTestConversation(anna)
@@ -185,10 +185,10 @@ test('names of which no word remains are found as they are written', async () =>
   expect((await talk.ask('Anything about C++?')).content).toContain('None of your notes says “C++”')
 })
 
-test('a note is found by the address of its link', async () => {
+test('finds a note by the address of its link', async () => {
   const talk = await openTestConversation((await openLibrary()).anna)
   const answer = () => talk.ask('Anything from example?')
-  // The server reads links after the note is saved.
+  // Polls because the server reads links only after the note is saved.
   await expect
     .poll(async () => (await answer()).content)
     .toContain('I found this note:\n\n- The new pump')
@@ -235,7 +235,7 @@ const WISHES: [message: string, says: string, changes: (state: State) => void][]
 
 type State = ReturnType<typeof stateOf>
 
-test.each(WISHES)('"%s" is done, and undone', async (message, says, check) => {
+test.each(WISHES)('carries out "%s" and undoes it', async (message, says, check) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
@@ -248,7 +248,7 @@ test.each(WISHES)('"%s" is done, and undone', async (message, says, check) => {
   await expect.poll(() => stateOf(library).tasks).toEqual(before.tasks)
   expect(stateOf(library).fendles).toEqual(before.fendles)
   expect(stateOf(library).notes).toEqual(before.notes)
-  // Also where another device shows the answer.
+  // Other devices see the undone change too.
   const [, again] = await talk.messages()
   expect(again?.artifacts.actions?.[0]?.action.status).toBe('undone')
 })
@@ -264,7 +264,7 @@ const PROBLEMS: [message: string, says: string, rest?: Partial<ChatQuestion>][] 
   ['File this under Choir', 'which note you mean', { referencedItemIds: [newId()] }],
 ]
 
-test.each(PROBLEMS)('"%s" changes nothing: %s', async (message, says, rest) => {
+test.each(PROBLEMS)('changes nothing for "%s": %s', async (message, says, rest) => {
   const library = await openLibrary()
   const before = stateOf(library)
   const talk = await openTestConversation(library.anna)
@@ -274,14 +274,14 @@ test.each(PROBLEMS)('"%s" changes nothing: %s', async (message, says, rest) => {
   expect(stateOf(library)).toEqual(before)
 })
 
-test('"this" is the only note of the last answer', async () => {
+test('takes "this" as the only note cited by the last answer', async () => {
   const library = await openLibrary()
   const talk = await openTestConversation(library.anna)
   await talk.ask('What leaks?')
   await talk.ask('File this under Choirboys')
   expect((await talk.ask('File this under Choir')).content).toContain('Filed under Choir')
   expect((await talk.ask('Plan this for tomorrow')).content).toContain('Planned')
-  // Its own task is taken, not another one made.
+  // Changes the note's existing task instead of creating another.
   await talk.ask('Plan this for today')
   expect(stateOf(library).tasks).toEqual([
     `The hose leaks at the tap ${dayKeyInZone(new Date(), 'UTC')}`,
@@ -290,7 +290,7 @@ test('"this" is the only note of the last answer', async () => {
   expect((await talk.ask('File this under Garden')).content).toContain('which note you mean')
 })
 
-test('with several open tasks a note gets no day', async () => {
+test('gives no date to a note with several open tasks', async () => {
   const library = await openLibrary()
   const { anna, hose } = library
   for (const id of [newId(), newId()]) {
@@ -304,7 +304,7 @@ test('with several open tasks a note gets no day', async () => {
   expect(stateOf(library)).toEqual(before)
 })
 
-test('what others would see waits for the person, and nobody else’s notes are read', async () => {
+test('asks before showing a note to others, and reads nobody else’s notes', async () => {
   const { nora, elias } = await openSharers(server)
   for (const person of [nora, elias]) await person.allowAi()
   const shared = await nora.fendle('Holiday')
@@ -321,7 +321,7 @@ test('what others would see waits for the person, and nobody else’s notes are 
     nora.rows.where(noteFilings, Sql`"item_id" = ? AND "category_id" = ?`, diary, shared),
   ).toEqual([])
 
-  // Asked again it is still one change, and without its conversation none.
+  // Asking twice leaves one suggestion, and deleting the conversation removes it.
   const waiting = async () => {
     const sets = await (await nora.ask(paths.librarian.changeSets)).json()
     return changeSetsResponseSchema.parse(sets).changeSets.map((set) => set.openActionCount)
@@ -337,7 +337,7 @@ test('what others would see waits for the person, and nobody else’s notes are 
   expect(pointed.content).toContain('I only read your own notes')
 })
 
-test('a photo is read, also for who asks again or goes on', { timeout: 60_000 }, async () => {
+test('reads a photo, also for a retry or a follow-up question', { timeout: 60_000 }, async () => {
   const { anna } = await openLibrary()
   const talk = await openTestConversation(anna)
   const data = pictureOf('The oven needs an hour').toString('base64')
@@ -351,7 +351,7 @@ test('a photo is read, also for who asks again or goes on', { timeout: 60_000 },
   for (const { content } of answers) expect(content).toContain('> The oven needs an hour')
 })
 
-test('a question that is asked again keeps its file, also when another came since', async () => {
+test('keeps the file of a repeated question, even if another one was attached since', async () => {
   const { anna } = await openLibrary()
   const talk = await openTestConversation(anna)
   const file = (name: string, text: string) => ({ kind: 'text', name, text }) as const
@@ -363,7 +363,7 @@ test('a question that is asked again keeps its file, also when another came sinc
   expect(questions.at(-1)?.artifacts.attachment).toEqual({ kind: 'text', name: 'a.txt' })
 })
 
-test('only pages are opened whose address the person wrote', async () => {
+test('only opens web pages whose address the person wrote', async () => {
   const { anna } = await openLibrary()
   const asked: string[] = []
   const page = (name: string, words: string) =>

@@ -30,7 +30,7 @@ async function openConversation() {
   return { anna, talk: await openTestConversation(anna) }
 }
 
-/** Has each answer wait for its next piece. */
+/** Makes the model wait until the test provides the next piece of its answer. */
 function writeSlowly() {
   const waiting: ((piece: string | null) => void)[] = []
   provider.write = async function* () {
@@ -45,7 +45,7 @@ function writeSlowly() {
     for (const next of waiting) next(null)
   })
   return {
-    /** Null ends it. */
+    /** Null ends the answer. */
     async next(piece: string | null) {
       await expect.poll(() => waiting).not.toEqual([])
       waiting.shift()?.(piece)
@@ -55,7 +55,7 @@ function writeSlowly() {
 
 const TEXT = { type: 'delta', text: 'One two' }
 
-test('an answer is written to its end without anybody, and told again from its start', async () => {
+test('finishes an answer although nobody is listening, and repeats it from the start', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const id = newId()
@@ -85,7 +85,7 @@ test('an answer is written to its end without anybody, and told again from its s
   expect(threads).toMatchObject([{ title: 'Count', lastMessage: { content: 'One two' } }])
 })
 
-test('questions of one conversation are answered one after the other', async () => {
+test('answers the questions of a conversation one after the other', async () => {
   const { talk } = await openConversation()
   const answer = writeSlowly()
   const second = newId()
@@ -110,7 +110,7 @@ test('questions of one conversation are answered one after the other', async () 
   ])
 })
 
-test('a stopped answer keeps what it said; one stopped before its question came never begins', async () => {
+test('keeps the text of a stopped answer, and never answers a question that was stopped before it arrived', async () => {
   const { talk } = await openConversation()
   const answer = writeSlowly()
   const [begun, unheard] = [newId(), newId()]
@@ -124,19 +124,19 @@ test('a stopped answer keeps what it said; one stopped before its question came 
   expect(await talk.messages()).toHaveLength(2)
   const late = await talk.ask('Make a note: never', { clientRequestId: unheard })
   expect(late).toMatchObject({ content: '', status: 'cancelled', artifacts: {} })
-  // Nor does a stop that comes too late change anything.
+  // Stopping a finished answer changes nothing.
   await talk.stop(begun)
   expect(await talk.messages()).toHaveLength(4)
 })
 
-test('a killed server says that the answer broke off, and leaves nothing half done', async () => {
+test('marks an answer as broken off after the server was killed, and undoes half-done changes', async () => {
   const { anna, talk } = await openConversation()
   const note = newId()
   await anna.push(noteOp(note, { content: 'Soil', source: 'text' }))
   const id = newId()
   await talk.ask('Plan this for Friday', { clientRequestId: id, referencedItemIds: [note] })
   await server.restart(() => {
-    // As if it had stopped before the act and the answer were whole.
+    // As if the server had been killed before the act and the answer were complete.
     const db = new DatabaseSync(join(server.folder, 'server.db'))
     const { userId } = anna
     db.prepare("UPDATE librarian_acts SET status = 'proposed' WHERE account = ?").run(userId)
@@ -152,7 +152,7 @@ test('a killed server says that the answer broke off, and leaves nothing half do
   expect(again.at(-1)?.type).toBe('error')
 })
 
-test('with AI off old conversations open, and nothing new is asked', async () => {
+test('with AI off, shows old conversations but accepts no questions', async () => {
   const { anna, talk } = await openConversation()
   await talk.ask('Make a note: Hello')
   await anna.allowAi('declined')
@@ -166,7 +166,7 @@ test('with AI off old conversations open, and nothing new is asked', async () =>
   expect(undone.status).toBe(200)
 })
 
-test('a deleted conversation is gone, also the answer that was being written', async () => {
+test('deletes a conversation together with the answer that is being written', async () => {
   const { anna, talk } = await openConversation()
   const answer = writeSlowly()
   const stream = await talk.send('Begin')
@@ -183,7 +183,7 @@ test('a deleted conversation is gone, also the answer that was being written', a
   }
 })
 
-test('a recipe has one conversation, and a conversation has one person', async () => {
+test('has one conversation for each recipe, which only its owner can see', async () => {
   const { anna, talk } = await openConversation()
   const recipeId = newId()
   const open = async () => {

@@ -17,7 +17,7 @@ import { answerQuestion } from './answerQuestion'
 import { listMessages } from './messages'
 import { findThread, listThreads, openThread, recipeThread } from './threads'
 
-/** Conversations. People who turned AI off still read them; only a new question needs it. */
+/** Conversations with the Librarian. People who have turned AI off can still read them, but not ask questions. */
 export function chatRoutes(context: ServerContext) {
   const { db, chat } = context
   const routes = new Hono<SignedInEnv>()
@@ -54,12 +54,12 @@ export function chatRoutes(context: ServerContext) {
 
   routes.post(at.messages(':id'), async (c) => {
     const question = await readBody(c, chatQuestionSchema, BODY_LIMITS.file)
-    // Reading megabytes and keeping them each take a while, so others get their turn in between.
+    // Parsing and storing a large file each take a while, so other requests get a turn in between.
     if (question.attachment) await nextTurn()
     const [rows, threadId] = [rowsOf(c), idOf(c)]
     const { clientRequestId: turnId } = question
     if (!findThread(rows, threadId)) return gone(c)
-    // Its device lost the answer, and asks again.
+    // The device lost the answer and has repeated its request.
     const resumed = chat.isKnown(rows, threadId, turnId)
     if (!resumed) {
       if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)

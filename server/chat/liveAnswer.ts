@@ -2,7 +2,7 @@ import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 
 type EventOf<Type extends ChatStreamEvent['type']> = Extract<ChatStreamEvent, { type: Type }>
 
-/** What the stored answer is made of. Its changes have rows of their own. */
+/** The parts of an answer that are stored with it. Changes to the library are stored separately. */
 type AnswerSoFar = {
   text: string
   citations: EventOf<'citations'>['citations']
@@ -11,7 +11,7 @@ type AnswerSoFar = {
 
 export type LiveAnswer = ReturnType<typeof createLiveAnswer>
 
-/** An answer that is being written, for all who listen: each hears it from its start. */
+/** An answer that is being written. Every listener receives it from the beginning. */
 export function createLiveAnswer() {
   const soFar: AnswerSoFar = { text: '', citations: [], webSources: [] }
   const told: ChatStreamEvent[] = []
@@ -19,7 +19,7 @@ export function createLiveAnswer() {
 
   function remember(event: ChatStreamEvent): void {
     const last = told.at(-1)
-    // Thousands of small pieces come again as one.
+    // Joins the pieces, so that later listeners don't receive thousands of small events.
     if (event.type === 'delta' && last?.type === 'delta') {
       told[told.length - 1] = { type: 'delta', text: last.text + event.text }
     } else told.push(event)

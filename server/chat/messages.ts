@@ -10,12 +10,15 @@ import type { AccountRows } from '../storage/accountRows'
 import { change_sets, chat_attachments, chat_turns } from '../storage/serverTables'
 import type { LiveAnswer } from './liveAnswer'
 
-/** What the Librarian did in each of them takes a while to put into words. */
+/** Describing the Librarian's changes takes a while, so other requests get a turn after this many questions. */
 const TURNS_AT_ONCE = 100
 
 export type StoredTurn = StoredRow<typeof chat_turns>
 
-/** All questions and answers of a conversation. `liveAnswer` gives one that is still being written. */
+/**
+ * All questions and answers of a conversation. `liveAnswer` returns the current state of an answer that is being
+ * written.
+ */
 export async function listMessages(
   rows: AccountRows,
   threadId: string,
@@ -77,7 +80,7 @@ function answerOf(rows: AccountRows, turn: StoredTurn, soFar?: LiveAnswer['soFar
   }
 }
 
-/** Each with what became of it since: it may have been undone on another device. */
+/** The changes made for an answer, with their current status: they may have been undone on another device. */
 export function doneActions(
   rows: AccountRows,
   { done_set_id: setId }: Pick<StoredTurn, 'done_set_id'>,
@@ -103,7 +106,7 @@ export function proposedChanges(
   return [{ changeSetId: set.id, title: set.title ?? '', actionCount }]
 }
 
-/** A finished answer as its stream told it. */
+/** Replays a finished answer as stream events. */
 export function eventsOf(rows: AccountRows, turn: StoredTurn): ChatStreamEvent[] {
   const { content, citations, artifacts, errorMessage, errorCode } = answerOf(rows, turn)
   const { actions = [], changeSets = [], webSources = [] } = artifacts

@@ -5,7 +5,7 @@ import type { AccountRows } from '../storage/accountRows'
 export type PersonClock = {
   now: Date
   zone: string
-  /** Where the person writes 5 January as "5/1". */
+  /** Whether the person writes 5 January as "5/1". */
   dayFirst: boolean
 }
 

@@ -12,7 +12,7 @@ import { openTestConversation } from './testConversation'
 
 const server = await startTestServer()
 
-/** A person with a conversation, and a phone whose way to the server can break. */
+/** Opens a conversation on a phone whose connection to the server can be cut. */
 async function openPhone() {
   const anna = await openTestAccount(server)
   await anna.allowAi()
@@ -54,13 +54,13 @@ async function openPhone() {
   return phone
 }
 
-test('whatever breaks on the way, each question of a phone has one answer', async () => {
+test('gives each question of a phone exactly one answer, even if the connection breaks', async () => {
   const phone = await openPhone()
   const { talk } = phone
   const questions = Array.from({ length: 6 }, (_, n) => `When does the choir sing? (${n})`)
   for (const [n, content] of questions.entries()) {
     await phone.conversations.ask(talk.id, { content })
-    // At another moment of its way each time.
+    // Cuts the connection at a different moment each time.
     await new Promise((resolve) => setTimeout(resolve, 90 * n))
     phone.breakLine()
     if (n % 2 === 0) await phone.restartApp()
@@ -79,7 +79,7 @@ test('whatever breaks on the way, each question of a phone has one answer', asyn
   await phone.close()
 })
 
-test('an answer is followed to its end, also after its connection broke', async () => {
+test('follows an answer to its end after the connection was lost', async () => {
   const phone = await openPhone()
   const { talk, conversations } = phone
   const turn = () => conversations.turnOf(talk.id)

@@ -9,7 +9,7 @@ import { type ChatStreamEvent, chatStreamEventSchema } from '@fendles/core/wire/
 import { paths } from '@fendles/core/wire/paths'
 import type { SessionClient } from '../people/sessionClient'
 
-/** A new conversation of that person, or one that they had. */
+/** Opens a conversation of this person: a new one, or the given one. */
 export async function openTestConversation(person: Pick<SessionClient, 'ask'>, known?: string) {
   const id = known ?? (await newThread())
 
@@ -27,7 +27,7 @@ export async function openTestConversation(person: Pick<SessionClient, 'ask'>, k
     id,
     messages,
 
-    /** The stream of an answer, as the phone gets it. */
+    /** Returns the stream of the answer, as the phone receives it. */
     send(content: string, rest: Partial<ChatQuestion> = {}): Promise<Response> {
       const body = { content, clientRequestId: newId(), ...rest }
       return person.ask(paths.chat.messages(id), { method: 'POST', body })
@@ -36,7 +36,7 @@ export async function openTestConversation(person: Pick<SessionClient, 'ask'>, k
     resume: (turnId: string) => person.ask(paths.chat.turn(id, turnId)),
     stop: (turnId: string) => person.ask(paths.chat.stopTurn(id, turnId), { method: 'POST' }),
 
-    /** Asks, waits for the end and gives the answer as it is stored. */
+    /** Asks a question, waits for the end of the answer and returns it as stored. */
     async ask(content: string, rest: Partial<ChatQuestion> = {}): Promise<ChatMessage> {
       const clientRequestId = rest.clientRequestId ?? newId()
       await eventsIn(await this.send(content, { ...rest, clientRequestId }))
@@ -47,7 +47,7 @@ export async function openTestConversation(person: Pick<SessionClient, 'ask'>, k
   }
 }
 
-/** All events of a stream, once it has ended. */
+/** Waits until the stream ends and returns all its events. */
 export async function eventsIn(stream: Response): Promise<ChatStreamEvent[]> {
   const text = await stream.text()
   return text

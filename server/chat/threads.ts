@@ -21,15 +21,15 @@ import {
   librarian_acts,
 } from '../storage/serverTables'
 
-/** Devices search the last message of each conversation. Longer ones are found by their beginning. */
+/** Devices search the last message of each conversation. Only this much of it is sent to them. */
 const MAX_LAST_MESSAGE_LENGTH = 4000
 const MAX_TITLE_LENGTH = 60
-/** Of each we read the last answer, and there may be thousands. */
+/** The last answer of each conversation is read, so other requests get a turn after this many. */
 const THREADS_PER_TURN = 100
 
 type StoredThread = StoredRow<typeof chat_threads>
 
-/** A recipe has one conversation, whichever device asks for it first. */
+/** Opens a new conversation. A recipe has only one, whichever device asks for it first. */
 export function openThread(rows: AccountRows, recipeId: ThingId | null): ChatThread {
   const known = recipeId && recipeThread(rows, recipeId)
   if (known) return known
@@ -48,7 +48,7 @@ export function findThread(rows: AccountRows, id: string): ChatThread | null {
   return thread ? threadForDevice(rows, thread) : null
 }
 
-/** Those in which something was asked, the latest first. */
+/** Conversations that contain a question, most recent first. */
 export async function listThreads(rows: AccountRows): Promise<ChatThread[]> {
   const latest = { order: Sql`"updated_at" DESC, "id" DESC`, limit: Number.MAX_SAFE_INTEGER }
   const threads: ChatThread[] = []
@@ -72,12 +72,12 @@ function threadForDevice(
   return { id, title, updatedAt, lastMessage }
 }
 
-/** The first question is what a conversation is called by. */
+/** Uses the first question as the title of a conversation. */
 export function titleOf(
   rows: AccountRows,
   { content, referencedItemIds = [] }: Pick<ChatQuestion, 'content' | 'referencedItemIds'>,
 ): string {
-  // All questions without words of their own are the same.
+  // Questions without any text all get the same one, so the note's title is used instead.
   const isWordless = content === REFERENCE_ONLY_FALLBACK_TEXT
   const [note] = isWordless ? rows.findAll(notes, referencedItemIds) : []
   return shortenText(collapseWhitespace(note ? noteTitle(rows, note) : content), MAX_TITLE_LENGTH)
@@ -89,7 +89,7 @@ export function deleteThread(rows: AccountRows, id: string): void {
   for (const table of [chat_attachment_contents, chat_attachments, chat_turns]) {
     rows.removeAll(table, rows.idsWhere(table, Sql`"thread_id" = ?`, id))
   }
-  // Nobody would know any more where these came from.
+  // Without the conversation, nobody would know where its suggestions came from.
   rows.updateWhere(librarian_acts, { status: 'declined' }, PROPOSED_HERE_SQL, id)
   rows.remove(chat_threads, id)
 }

@@ -8,9 +8,9 @@ import type { z } from 'zod'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
-import { keepAttached, keepSameFile } from './keepAttached'
 import { createLiveAnswer, type LiveAnswer } from './liveAnswer'
 import { eventsOf, type StoredTurn } from './messages'
+import { copyAttachment, storeAttachment } from './storeAttachment'
 import { deleteThread, titleOf } from './threads'
 
 type AskedQuestion = z.output<typeof chatQuestionSchema>
@@ -25,7 +25,7 @@ export type Turn = {
   stopped: AbortSignal
 }
 
-/** Ends an answer with words for the person. What it said until then stays. */
+/** Ends an answer with an error message for the person. The text written so far is kept. */
 export class AnswerFailedError extends Error {
   override name = 'AnswerFailedError'
   constructor(
@@ -46,8 +46,8 @@ type Listener = (event: ChatStreamEvent) => void
 export type ChatTurns = ReturnType<typeof createChatTurns>
 
 /**
- * Has each question answered once, to its end, whether anybody listens or not. It is no job, as a job
- * is tried again, and an answer may have changed the library already.
+ * Answers each question exactly once, whether or not anybody is listening. This isn't a job, because jobs are
+ * retried, and an answer may already have changed the library.
  */
 export function createChatTurns(db: Database) {
   const running = new Map<string, Running>()
@@ -79,7 +79,7 @@ export function createChatTurns(db: Database) {
     answer.tell(lastEvent(id, end))
   }
 
-  /** The questions of a conversation are answered one after the other, in their order. */
+  /** Queues the question. The questions of a conversation are answered one after the other. */
   function begin(
     asked: Omit<Turn, 'tell' | 'stopped'>,
     work: (turn: Turn) => Promise<void>,
@@ -93,7 +93,7 @@ export function createChatTurns(db: Database) {
     queues.set(queueKey, inTurn)
     const turn = { ...asked, tell: answer.tell, stopped: stop.signal }
     const written = inTurn(() => write(turn, answer, work)).catch((error) => {
-      // Not even its end could be saved. The next start of the server does that.
+      // The answer's final state couldn't be saved. `endInterruptedAnswers` does that when the server restarts.
       console.error(error)
       running.delete(keyOf(rows.account, id))
       answer.tell({ type: 'error', message: FAILED })
@@ -103,7 +103,10 @@ export function createChatTurns(db: Database) {
     return answer
   }
 
-  /** Null for a turn that nobody asked for. Resolves to what ends the listening. */
+  /**
+   * Sends all events of an answer to the listener and returns a function that stops this. Null if there is no such
+   * question.
+   */
   function listen(rows: AccountRows, threadId: string, id: string, listener: Listener) {
     const live = running.get(keyOf(rows.account, id))
     if (live?.threadId === threadId) return live.answer.listen(listener)
@@ -121,7 +124,7 @@ export function createChatTurns(db: Database) {
       return stored?.thread_id === threadId && stored.question !== null
     },
 
-    /** Keeps the question, and has it answered by `work`. One that was stopped before never is. */
+    /** Stores the question and answers it with `work`. Does nothing if the question was stopped before it arrived. */
     ask(
       rows: AccountRows,
       threadId: string,
@@ -133,7 +136,7 @@ export function createChatTurns(db: Database) {
       if (isNew) begin({ rows, id, threadId, question }, work)
     },
 
-    /** Also for a turn that the server hasn't heard of yet: its device was quicker. */
+    /** Also works if the request to stop arrives before the question. */
     stop(rows: AccountRows, threadId: string, id: string): void {
       running.get(keyOf(rows.account, id))?.stop.abort()
       if (rows.find(chat_turns, id)) return
@@ -149,7 +152,7 @@ export function createChatTurns(db: Database) {
       })
     },
 
-    /** Gives an answer that is still being written. */
+    /** Returns an answer that is still being written. */
     liveAnswer: (account: AccountId) => (id: string) => running.get(keyOf(account, id))?.answer,
 
     delete(rows: AccountRows, threadId: string): void {
@@ -157,8 +160,8 @@ export function createChatTurns(db: Database) {
       transaction(db, () => deleteThread(rows, threadId))
     },
 
-    /** What was being answered when the server was killed has to say so. */
-    takeUp(): void {
+    /** Marks answers as broken off that were being written when the server was killed. */
+    endInterruptedAnswers(): void {
       const cutOff = db.prepare(Sql`SELECT account, id FROM chat_turns WHERE status = 'streaming'`)
       for (const { account, id } of cutOff.all()) {
         const rows = accountRows(db, idFrom<AccountId>(String(account)))
@@ -174,7 +177,7 @@ export function createChatTurns(db: Database) {
       }
     },
 
-    /** Resolves once what was written so far is saved. */
+    /** Stops all answers and resolves once their text is saved. */
     async stopAll(): Promise<void> {
       isStopping = true
       for (const { stop } of running.values()) stop.abort()
@@ -205,15 +208,15 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
   return { type: 'error', message: error_message ?? FAILED, error: error_code ?? undefined }
 }
 
-/** Says whether it waits for an answer now. */
+/** Returns whether the question still needs an answer. */
 function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
   const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
   const now = isoNow()
   const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }
   const title = rows.find(chat_threads, threadId)?.title ?? titleOf(rows, question)
   rows.update(chat_threads, threadId, { title, updated_at: now })
-  if (attachment) keepAttached(rows, { id, thread_id: threadId }, attachment)
-  else if (retryOf) keepSameFile(rows, { id, thread_id: threadId }, retryOf)
+  if (attachment) storeAttachment(rows, { id, thread_id: threadId }, attachment)
+  else if (retryOf) copyAttachment(rows, { id, thread_id: threadId }, retryOf)
   const wasStopped = rows.update(chat_turns, id, asked)
   if (wasStopped) return false
   const position = nextPosition(rows, threadId)

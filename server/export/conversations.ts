@@ -3,7 +3,7 @@ import { threadTitle } from '@fendles/core/chat/threadTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { giveWay } from '../jobs/giveWay'
 import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
-import type { LeavingLibrary } from './leavingLibrary'
+import type { ExportedLibrary } from './exportedLibrary'
 import { markdownOf, plain } from './markdownBlocks'
 
 export type Conversation = {
@@ -12,18 +12,18 @@ export type Conversation = {
   changedAt: string
   turns: {
     question: string
-    /** The name of the file that came with it. */
+    /** The name of the attached file. */
     file: string | null
     askedAt: string
     answer: string
   }[]
 }
 
-/** All conversations in which something was asked. */
+/** All conversations that contain a question. */
 export async function* conversations({
   rows,
   checkSession,
-}: LeavingLibrary): AsyncGenerator<Conversation> {
+}: ExportedLibrary): AsyncGenerator<Conversation> {
   for (const id of rows.idsWhere(chat_threads, Sql`"title" IS NOT NULL`)) {
     await giveWay()
     checkSession()
@@ -46,7 +46,7 @@ export async function* conversations({
   }
 }
 
-/** The questions as quotes, each with its answer below. */
+/** Writes each question as a quote, followed by its answer. */
 export function conversationText({ turns }: Conversation): string {
   return turns
     .flatMap(({ question, file, answer }) => {

@@ -28,7 +28,7 @@ beforeEach(async () => {
   anna = await openTestAccount(server)
 })
 
-test('fendles are folders, pictures lie beside their notes, and links lead from note to note', async () => {
+test('exports fendles as folders, files next to their notes, and links between notes', async () => {
   const travel = await anna.fendle('Travel')
   const rome = await anna.fendle('Rome', travel)
   await anna.fendle('Empty')
@@ -68,7 +68,7 @@ test('fendles are folders, pictures lie beside their notes, and links lead from 
   })
 })
 
-test('each kind of thing has a file, and recipes and conversations have one each', async () => {
+test('writes a file for each kind of thing, recipe and conversation', async () => {
   const note = await anna.note('Read *Dune*')
   const [task, step, dune, recipe] = [newId(), newId(), newId(), newId()]
   await anna.push(
@@ -108,7 +108,7 @@ test('each kind of thing has a file, and recipes and conversations have one each
   )
 })
 
-test('events have the times of the person’s zone, and no dates that they took out', async () => {
+test('exports events in the person’s time zone, without removed dates', async () => {
   await anna.ask(paths.me.person, { method: 'PATCH', body: { timezone: 'Europe/Berlin' } })
   const event = { kind: 'event', allDay: false, timezone: null, origin: 'person' }
   const [concert, choir, date] = [newId(), newId(), newId()]
@@ -133,7 +133,7 @@ test('events have the times of the person’s zone, and no dates that they took 
   expect(events.match(/## Choir/g)).toHaveLength(1)
 })
 
-test('tasks that lie deep in each other, or in a circle, are all there', async () => {
+test('exports tasks that are nested very deeply or contain each other', async () => {
   const now = new Date().toISOString()
   const ids = Array.from({ length: 3000 }, () => newId())
   const [first, second] = [newId(), newId()]
@@ -156,7 +156,7 @@ test('tasks that lie deep in each other, or in a circle, are all there', async (
   expect([...ids, first, second].filter((id) => !text.includes(`- [ ] ${id}`))).toEqual([])
 })
 
-test('a JSON archive is one file with the same files beside it', async () => {
+test('exports JSON as a single file next to the same files', async () => {
   const travel = await anna.fendle('Travel')
   const trip = await anna.note('Pack ==soon==', travel)
   const picture = await attach(trip, 'sun.png', 'the bytes')
@@ -181,7 +181,7 @@ test('a JSON archive is one file with the same files beside it', async () => {
   })
 })
 
-test('hostile names make no way out of the archive and no path that a system refuses', async () => {
+test('prevents paths that leave the archive or that some systems refuse', async () => {
   const names = [
     '../../x',
     'con',
@@ -215,7 +215,7 @@ test('hostile names make no way out of the archive and no path that a system ref
   expect(refused).toEqual([])
 })
 
-test('files that are not there are named, and everything else comes', async () => {
+test('lists missing files and exports everything else', async () => {
   const note = await anna.note('Pack')
   const lost = await attach(note, 'lost.png', 'the bytes')
   await anna.push(noteOp(note, { content: `Pack\n\n![my hat](${fileLink(lost)})` }))
@@ -248,7 +248,7 @@ test('files that are not there are named, and everything else comes', async () =
   expect(whole.isWhole).toBe(false)
 })
 
-test('words come as they are at that moment, also while the disk is full', async () => {
+test('exports the current text of notes, even if the disk is full', async () => {
   const id = await anna.note('Pack')
   const note = anna.rows.find(notes, id)
   if (!note) throw new Error('The note was not saved.')
@@ -262,7 +262,7 @@ test('words come as they are at that moment, also while the disk is full', async
   expect(files['Notes/Pack soon.md']).toContain('\nPack soon\n')
 })
 
-test('whoever asks for many archives at once gets whole ones, or none', async () => {
+test('sends complete archives or none if many are requested at once', async () => {
   const content = 'A few *words*. '.repeat(2000)
   const ids = Array.from({ length: 100 }, () => newId())
   await anna.push(...ids.map((id) => noteOp(id, { content, source: 'text' })))
@@ -276,14 +276,14 @@ test('whoever asks for many archives at once gets whole ones, or none', async ()
   expect(archives.length).toBeGreaterThan(0)
   for (const files of archives) expect(Object.keys(files).length).toBeGreaterThan(ids.length)
 
-  // One that nobody waits for any more makes room.
+  // A cancelled export makes room for a new one.
   const left = [1, 2].map(() => anna.ask(`${paths.me.export}?format=markdown`))
   for (const answer of left) await (await answer).body?.cancel()
   const ask = async () => (await anna.ask(`${paths.me.export}?format=json`)).status
   await expect.poll(ask).toBe(200)
 })
 
-test('an export ends with the session, and is nobody else’s', async () => {
+test('ends an export with the session, and never exports another person’s library', async () => {
   expect((await fetch(`${server.url}${paths.me.export}?format=json`)).status).toBe(401)
   expect((await anna.ask(`${paths.me.export}?format=pdf`)).status).toBe(400)
   const ids = Array.from({ length: 100 }, () => newId())
@@ -292,7 +292,7 @@ test('an export ends with the session, and is nobody else’s', async () => {
   await expectEndWithSession()
 })
 
-test('nor do the files come that stand behind its text', async () => {
+test('also stops sending files when the session ends', async () => {
   const note = await anna.note('Photos')
   for (let number = 0; number < 10; number++) {
     await attach(note, `${number}.png`, 'x'.repeat(3_000_000))
@@ -300,7 +300,7 @@ test('nor do the files come that stand behind its text', async () => {
   await expectEndWithSession()
 })
 
-/** Signs out once the export is on its way. */
+/** Signs out after the export has started. */
 async function expectEndWithSession(): Promise<void> {
   const answer = await anna.ask(`${paths.me.export}?format=json`)
   const reader = answer.body?.getReader()
@@ -308,7 +308,7 @@ async function expectEndWithSession(): Promise<void> {
   server.context.sessions.endAllOf(anna.userId)
   const readAll = async () => {
     while (!(await reader?.read())?.done) {
-      // It breaks off before its end.
+      // The download breaks off before its end.
     }
   }
   await expect(readAll()).rejects.toThrow()

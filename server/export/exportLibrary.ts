@@ -4,16 +4,16 @@ import type { ExportFormat } from '@fendles/core/wire/export'
 import { createNoteWriter } from '../notes/actions/exportedApart'
 import { type ZippedFile, zipFiles } from '../notes/actions/zipFiles'
 import { readSettings } from '../people/personSettings'
+import type { ExportedLibrary } from './exportedLibrary'
 import { jsonArchive } from './jsonArchive'
-import type { LeavingLibrary } from './leavingLibrary'
 import { markdownArchive } from './markdownArchive'
 import { textFile } from './zipEntries'
 
 const ARCHIVES = { markdown: markdownArchive, json: jsonArchive }
 
-/** The whole library in a zip archive, which is made while it is sent. */
+/** Exports the whole library as a zip archive, which is created while it is being sent. */
 export function exportLibrary(
-  library: Omit<LeavingLibrary, 'missing' | 'write' | 'zone'>,
+  library: Omit<ExportedLibrary, 'missing' | 'write' | 'zone'>,
   format: ExportFormat,
 ): Readable {
   const { db, account } = library.rows
@@ -23,7 +23,10 @@ export function exportLibrary(
   return Readable.from(zipFiles(files, zone))
 }
 
-async function* archive(library: LeavingLibrary, format: ExportFormat): AsyncGenerator<ZippedFile> {
+async function* archive(
+  library: ExportedLibrary,
+  format: ExportFormat,
+): AsyncGenerator<ZippedFile> {
   yield* ARCHIVES[format](library)
   const { missing } = library
   if (missing.length === 0) return

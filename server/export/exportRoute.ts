@@ -3,12 +3,12 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { exportFormatSchema } from '@fendles/core/wire/export'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
+import { LineTooLongError } from '../people/createFairQueue'
 import type { SignedInEnv } from '../people/signedIn'
-import { LineTooLongError } from '../people/turns'
 import { accountRows } from '../storage/accountRows'
 import { exportLibrary } from './exportLibrary'
 
-/** Of one person. Each of their archives would else wait for the others, and some break off. */
+/** The limit for each person. Further exports would make each other wait so long that some connections break off. */
 const MAX_CONCURRENT_EXPORTS = 2
 
 export function exportRoute({ db, files, settings }: ServerContext) {

@@ -21,12 +21,12 @@ export function smartFendles(rows: AccountRows): SmartFendle[] {
   }))
 }
 
-/** How many fendles are written together. */
+/** How many fendles are written in one go. */
 const FENDLES_AT_ONCE = 100
 
 /**
- * What folders can't say: how the person describes their fendles, and which notes smart ones find.
- * Some of it at a time, as people can have thousands.
+ * What the archive's folders can't show: the descriptions of fendles and the filters of smart fendles. Returned in
+ * parts, because there can be thousands.
  */
 export function* fendleParts(rows: AccountRows, places: NotePlaces): Generator<Block[][]> {
   const nameOf = (id: FendleId) => places.namesTo(id).join(' › ')

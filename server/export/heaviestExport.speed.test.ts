@@ -51,7 +51,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** It takes less than half of that, and some faults took minutes. */
+/** Usually takes less than half of this. Some bugs made it take minutes. */
 test.each(['markdown', 'json'])(
   'nobody waits for a heavy library that leaves as %s',
   async (format) => {

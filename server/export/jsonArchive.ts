@@ -3,42 +3,42 @@ import { nextTurn } from '../jobs/nextTurn'
 import { createUniqueNames } from '../notes/actions/fileNames'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { conversations } from './conversations'
+import type { ExportedLibrary } from './exportedLibrary'
 import { smartFendles } from './fendlesPage'
-import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { type LibraryThing, libraryThings } from './libraryThings'
 import { fendlesOfLibrary } from './notePlaces'
 import { pairedNotes } from './pairedNotes'
-import { readRecipeWords } from './recipeApart'
+import { readRecipeWords } from './readRecipeWords'
 import { shoppingList } from './shoppingList'
 import { readTimesMade } from './timesMade'
 import { wordsOfFile } from './wordsOfFile'
-import { originals, type PlacedFile } from './zipEntries'
+import { type PlacedFile, zipOriginals } from './zipEntries'
 
-/** Rises when a program that reads the file has to change. */
+/** Increase this whenever programs that read the file have to change. */
 const VERSION = 1
 
 /**
- * The library as one file for other programs, with all pictures, files and sounds beside it. A note's
- * text names them, and other notes, by their ids.
+ * Exports the library as a single JSON file for other programs, along with all pictures, files and recordings. The
+ * texts of notes refer to files and other notes by their ids.
  */
-export async function* jsonArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {
+export async function* jsonArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const files: PlacedFile[] = []
   yield {
     name: 'library.json',
     changedAt: new Date(),
-    read: () => written({ version: VERSION, exportedAt: new Date() }, partsOf(library, files)),
+    read: () => writeJson({ version: VERSION, exportedAt: new Date() }, partsOf(library, files)),
   }
-  yield* originals(library, files)
+  yield* zipOriginals(library, files)
 }
 
-/** In characters: writing and encoding one such takes as long as others should wait. */
-const LONG = 100_000
+/** After this many characters, other requests get a turn. */
+const MAX_LENGTH_PER_TURN = 100_000
 
 type Parts = Record<string, AsyncIterable<unknown> | Iterable<unknown>>
 
-/** One list after the other, and an entry a line. */
-async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array> {
+/** Writes a JSON object with one list for each part and one entry per line. */
+async function* writeJson(about: object, parts: Parts): AsyncGenerator<Uint8Array> {
   yield Buffer.from(JSON.stringify(about).slice(0, -1))
   let length = 0
   for (const [name, entries] of Object.entries(parts)) {
@@ -46,7 +46,7 @@ async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array>
     for await (const entry of entries) {
       const text = before + JSON.stringify(entry)
       length += text.length
-      if (length > LONG) {
+      if (length > MAX_LENGTH_PER_TURN) {
         await nextTurn()
         length = 0
       }
@@ -58,7 +58,7 @@ async function* written(about: object, parts: Parts): AsyncGenerator<Uint8Array>
   yield Buffer.from('}\n')
 }
 
-function partsOf(library: LeavingLibrary, files: PlacedFile[]): Parts {
+function partsOf(library: ExportedLibrary, files: PlacedFile[]): Parts {
   const { rows } = library
   const recipes: LibraryThing[] = []
   const fileNameOf = createUniqueNames()

@@ -13,15 +13,15 @@ import { originalName } from '../notes/actions/originalName'
 import { wordsAheadOfRows } from '../notes/changeNoteText'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
-import { inPages, type LeavingLibrary } from './leavingLibrary'
+import { type ExportedLibrary, readInPages } from './exportedLibrary'
 
-/** A note with what lies around it. */
+/** A note with its fendles and files. */
 export type LibraryNote = {
   note: NoteRow
   naming: TitledNote
-  /** A day, with a time if there is one. */
+  /** The date, with a time if there is one. */
   dueOn: string | null
-  /** In the order in which it came to them. */
+  /** In the order in which the note was put on them. */
   fendles: FendleId[]
   files: LibraryFile[]
 }
@@ -32,7 +32,7 @@ type LibraryFile = {
   mime: string
   isPicture: boolean
   createdAt: string
-  /** Null for one that isn't on the server. */
+  /** The path on this server. Null if the file hasn't been uploaded. */
   source: string | null
 }
 
@@ -52,15 +52,15 @@ const FILINGS_SQL = Sql`SELECT item_id AS noteId, category_id AS fendleId FROM i
 const SOUNDS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
   FROM recordings WHERE ${OF_NOTES_SQL}`
 
-/** All notes of a library with their words as they are at that moment. */
-export async function* libraryNotes(library: LeavingLibrary): AsyncGenerator<LibraryNote[]> {
-  for await (const page of inPages(library, notes, { columns: COLUMNS, longest: 'content' })) {
+/** All notes of a library with their current text. */
+export async function* libraryNotes(library: ExportedLibrary): AsyncGenerator<LibraryNote[]> {
+  for await (const page of readInPages(library, notes, { columns: COLUMNS, longest: 'content' })) {
     yield withSurroundings(library, page)
   }
 }
 
-/** Those of these notes that are in the library. */
-export function findNotes(library: LeavingLibrary, ids: readonly NoteId[]): LibraryNote[] {
+/** Finds these notes. Leaves out deleted and unknown ones. */
+export function findNotes(library: ExportedLibrary, ids: readonly NoteId[]): LibraryNote[] {
   const found = library.rows.findAll(notes, ids)
   return withSurroundings(
     library,
@@ -68,7 +68,7 @@ export function findNotes(library: LeavingLibrary, ids: readonly NoteId[]): Libr
   )
 }
 
-function withSurroundings(library: LeavingLibrary, page: readonly NoteRow[]): LibraryNote[] {
+function withSurroundings(library: ExportedLibrary, page: readonly NoteRow[]): LibraryNote[] {
   const { rows, files } = library
   const ids = page.map(({ id }) => id)
   const ofNotes = (sql: Sql) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
@@ -99,11 +99,11 @@ function dueDayOf(note: NoteRow, zone: string): string | null {
 }
 
 function filesOf(
-  { rows, settings }: LeavingLibrary,
+  { rows, settings }: ExportedLibrary,
   { stored, sounds }: { stored: readonly StoredFile[]; sounds: readonly Sound[] },
 ): LibraryFile[] {
   const known = new Set(stored.map(({ id }) => id))
-  // The phone told of these recordings before it could send them.
+  // Recordings that the phone has announced but not uploaded yet.
   const notSent = sounds
     .filter(({ id }) => !known.has(id))
     .map(

@@ -11,7 +11,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { recordOf } from '@fendles/core/values/recordOf'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { keptThings } from '../things/keptThings'
-import { inPages, type LeavingLibrary } from './leavingLibrary'
+import { type ExportedLibrary, readInPages } from './exportedLibrary'
 
 const COLUMNS = [
   ...(['id', 'name', 'kind', 'attributes', 'state', 'state_at', 'parent_entity_id'] as const),
@@ -25,18 +25,21 @@ type ThingRow = Pick<StoredRow<typeof things>, (typeof COLUMNS)[number]>
 export type LibraryThing = {
   thing: ThingRow
   kind: ThingKind
-  /** What its kind is called over a list. */
+  /** The title of the list for this kind of thing. */
   page: string
-  /** What is known of it, under names that say what it is. Nothing is there that is empty. */
+  /** Everything known about the thing, under readable names. Leaves out empty values. */
   facts: Record<string, unknown>
   fendles: FendleId[]
   notes: NoteId[]
 }
 
-/** Everything in a library that is no note, as far as the person keeps it. */
-export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<LibraryThing[]> {
+/** All things that the person keeps in their library, such as tasks, events and recipes. */
+export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<LibraryThing[]> {
   const { rows } = library
-  for await (const page of inPages(library, things, { columns: COLUMNS, longest: 'attributes' })) {
+  for await (const page of readInPages(library, things, {
+    columns: COLUMNS,
+    longest: 'attributes',
+  })) {
     const ids = page.map(({ id }) => id)
     const kept = keptThings(rows, ids)
     const ofThings = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
@@ -54,10 +57,10 @@ export async function* libraryThings(library: LeavingLibrary): AsyncGenerator<Li
     )
     yield page
       .filter(({ id, kind }) => kind === 'task' || kept.has(id))
-      // A date that the person took out of its series.
+      // Leaves out dates that the person has removed from a repeating event.
       .filter((thing) => thing.hidden_in_fendles === 0)
       .map((thing) => {
-        // Kinds that only a newer build knows show as other things.
+        // Kinds from newer versions of the app are exported as "other".
         const kind = thingKindSchema.catch('other').parse(thing.kind)
         return {
           thing,
@@ -82,7 +85,7 @@ function namesOfPlaces(rows: AccountRows, page: readonly ThingRow[]) {
   )
 }
 
-/** As the series would have it. */
+/** The day on which the event would have taken place. */
 function dayOfDate({
   occurrence_start: start,
 }: Pick<StoredRow<typeof things>, 'occurrence_start'>) {
@@ -116,7 +119,10 @@ function factsOf(thing: ThingRow, { place, exceptOn }: Around): Record<string, u
   return Object.fromEntries(Object.entries(facts).filter(([, value]) => isKnown(value)))
 }
 
-/** Repeating events without a zone are at their time wherever one is. It is stored as if in UTC. */
+/**
+ * Whether an event always takes place at the same local time. That is the case for repeating events without a time
+ * zone, whose times are stored as if they were in UTC.
+ */
 export function keepsClockTime(
   thing: Pick<ThingRow, 'repeat_rule' | 'occurrence_of' | 'timezone' | 'all_day'>,
 ): boolean {
@@ -124,7 +130,7 @@ export function keepsClockTime(
   return repeats && isFloating({ allDay: thing.all_day === 1, timezone: thing.timezone })
 }
 
-/** The pictures that the server keeps of pages don't come along. */
+/** Whether a value should be exported. Leaves out empty values and the server's copies of pictures from web pages. */
 function isKnown(value: unknown): boolean {
   if (value === null || value === undefined || value === false || value === '') return false
   if (Array.isArray(value)) return value.length > 0

@@ -1,26 +1,26 @@
 import { basename, dirname } from 'node:path'
 import { noteHeaderText } from '@fendles/core/export/noteHeader'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import { inAdvance } from './inAdvance'
-import type { LeavingLibrary } from './leavingLibrary'
+import type { ExportedLibrary } from './exportedLibrary'
 import { type LibraryNote, libraryNotes } from './libraryNotes'
+import { mapAhead } from './mapAhead'
 import { createNotePlaces } from './notePlaces'
 import { createPlacedNotes, linkedNotes, type PlacedNotes } from './placedNotes'
 import { thingFiles } from './thingFiles'
 import { wordsOfFile } from './wordsOfFile'
-import { originals, type PlacedFile, textFile } from './zipEntries'
+import { type PlacedFile, textFile, zipOriginals } from './zipEntries'
 
-/** The library as folders of Markdown files, which lead to each other. */
-export async function* markdownArchive(library: LeavingLibrary): AsyncGenerator<ZippedFile> {
+/** Exports the library as folders of Markdown files with links between them. */
+export async function* markdownArchive(library: ExportedLibrary): AsyncGenerator<ZippedFile> {
   const { rows } = library
   const places = await createNotePlaces(library)
   const notes = createPlacedNotes(library, places)
   for (const folder of places.folders()) yield textFile(`${folder}/`, '')
   const write = (found: LibraryNote[]) => writeNotes(library, notes, found)
-  for await (const written of inAdvance(libraryNotes(library), write)) {
+  for await (const written of mapAhead(libraryNotes(library), write)) {
     for (const { path, text, changedAt, files } of written) {
       yield textFile(path, text, changedAt)
-      yield* originals(library, files)
+      yield* zipOriginals(library, files)
       for (const file of files) {
         const words = file.mime.startsWith('text/') ? null : wordsOfFile(rows, file.id)
         if (words === null) continue
@@ -40,7 +40,7 @@ type WrittenNote = {
 }
 
 async function writeNotes(
-  library: LeavingLibrary,
+  library: ExportedLibrary,
   placed: PlacedNotes,
   notes: readonly LibraryNote[],
 ): Promise<WrittenNote[]> {

@@ -4,9 +4,9 @@ import { noteAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, LinkNode, ListItem } from '@fendles/core/note-text/document'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 
-// What has no text of its own is written like a note, and then leaves the library as notes do.
+// Helpers that build documents for everything that isn't a note. They are then exported in the same way as notes.
 
-/** Words as they are, whatever signs are among them. */
+/** Plain text in which no character counts as Markdown. */
 export function plain(text: string): Inline[] {
   return [{ type: 'text', text: collapseWhitespace(text) }]
 }

@@ -10,14 +10,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { nextTurn } from '../jobs/nextTurn'
 import { createUniqueNames, fileName } from '../notes/actions/fileNames'
-import { inPages, type LeavingLibrary } from './leavingLibrary'
+import { type ExportedLibrary, readInPages } from './exportedLibrary'
 
 const ROOT = 'Notes'
-/** People can have thousands of fendles. */
+/** How many fendles are processed before other requests get a turn. */
 const FENDLES_PER_TURN = 100
 
-// In characters. Together with a number after the name they stay below 200, as Windows takes no more
-// than 260 with all folders around the archive.
+// In characters. With a numbered file name, paths stay below 200, because Windows allows at most 260 including the
+// folders around the archive.
 const MAX_FOLDERS_LENGTH = 110
 const MAX_FOLDER_NAME_LENGTH = 40
 const MIN_FOLDER_NAME_LENGTH = 8
@@ -33,11 +33,11 @@ const FENDLE_COLUMNS = [
   'created_at',
 ] as const
 
-/** The fendles in their order, and those of other people: one's own notes can lie there too. */
-export async function fendlesOfLibrary(library: LeavingLibrary) {
+/** The person's fendles in their order, and those shared by others, because the person's notes can also be there. */
+export async function fendlesOfLibrary(library: ExportedLibrary) {
   const found = []
   const wanted = { columns: FENDLE_COLUMNS, longest: 'description' } as const
-  for await (const page of inPages(library, fendles, wanted)) found.push(...page)
+  for await (const page of readInPages(library, fendles, wanted)) found.push(...page)
   const own = found.sort(
     (a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at),
   )
@@ -50,8 +50,8 @@ export async function fendlesOfLibrary(library: LeavingLibrary) {
   }
 }
 
-/** Finds a place in the archive for each note and file: fendles are folders. */
-export async function createNotePlaces(library: LeavingLibrary) {
+/** Chooses a path in the archive for each note and file. Fendles become folders. */
+export async function createNotePlaces(library: ExportedLibrary) {
   const { own, ofOthers } = await fendlesOfLibrary(library)
   const index = buildFendleIndex([...ofOthers, ...own])
   const folders = new Map<FendleId, string>()
@@ -74,25 +74,26 @@ export async function createNotePlaces(library: LeavingLibrary) {
     }, ROOT)
   }
 
-  /** Notes of a fendle that lies too deep stay in the folder above. */
+  /** Uses the outer folder if a fendle is nested so deeply that the path would become too long. */
   function newFolder(above: string, { name }: FendlePathNode): string {
     const room = Math.min(MAX_FOLDERS_LENGTH - above.length, MAX_FOLDER_NAME_LENGTH)
     return room < MIN_FOLDER_NAME_LENGTH ? above : placeIn(above, fileName(name, room))
   }
 
-  // Before any note, so that of two fendles with one name the first has it, whatever is in them.
+  // Creates all folders before placing notes. If two fendles have the same name, the first one then gets it without a
+  // number.
   for (const [index, { id }] of own.entries()) {
     if (index % FENDLES_PER_TURN === 0) await nextTurn()
     folderOf(id)
   }
 
   return {
-    /** The person's own, in their order. */
+    /** The person's own fendles in their order. */
     fendles: own,
     folders: () => new Set([ROOT, ...folders.values()]),
     folderOf,
     placeIn,
-    /** From the top fendle down to this one. */
+    /** The names from the top-level fendle down to this one. */
     namesTo: (fendleId: FendleId) => walkBreadcrumb(index, fendleId).map(({ name }) => name),
   }
 }

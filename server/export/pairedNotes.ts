@@ -8,14 +8,14 @@ import { type Around, noteLinks } from './thingPages'
 
 type Pair = [NoteId, NoteId]
 
-/** Notes that the person linked, two and two. */
+/** Pairs of notes that the person has linked. */
 export function pairedNotes(rows: AccountRows): Pair[] {
   return rows
     .where(note_pairs, Sql`"kind" = 'linked' AND "deleted_at" IS NULL`)
     .map(({ item_a: one, item_b: other }) => [one, other])
 }
 
-/** A line for each pair, unless one of them is gone. */
+/** A line for each pair of which both notes still exist. */
 export function pairParts(pairs: readonly Pair[], around: Around): Block[][] {
   const lines = pairs
     .map((pair) => noteLinks(pair, around).map((link) => [link]))

@@ -2,18 +2,18 @@ import { dirname, posix } from 'node:path'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { nextTurn } from '../jobs/nextTurn'
 import { noteFileName } from '../notes/actions/noteFileName'
-import type { LeavingLibrary } from './leavingLibrary'
+import type { ExportedLibrary } from './exportedLibrary'
 import { findNotes, type LibraryNote } from './libraryNotes'
 import type { NotePlaces } from './notePlaces'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
-/** A note can link to thousands of others. */
+/** How many linked notes are read in one go. A note can link to thousands. */
 const READ_AT_ONCE = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
 
-/** Where each note lies in the archive. One that is linked to has its place before its turn comes. */
-export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
+/** Remembers the path of each note in the archive. Linked notes get their paths before they are written themselves. */
+export function createPlacedNotes(library: ExportedLibrary, places: NotePlaces) {
   const paths = new Map<string, string>()
 
   function place({ note, naming, fendles }: LibraryNote): string {
@@ -30,7 +30,7 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
     namesTo: places.namesTo,
     find: (noteId: NoteId) => paths.get(noteId),
 
-    /** Finds places for notes that another one links to. */
+    /** Chooses paths for notes that another note links to. */
     async placeLinked(linked: readonly NoteId[]): Promise<void> {
       const ids = linked.filter((id) => !paths.has(id))
       for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
@@ -39,7 +39,7 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
       }
     },
 
-    /** Where linked notes lie, as seen from the file at `path`. */
+    /** The paths of linked notes, relative to the file at `path`. */
     pathsFrom(path: string, noteIds: readonly NoteId[]): Record<string, string> {
       const ways = new Map<string, string>()
       const linked = noteIds.flatMap((id) => {
@@ -47,7 +47,7 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
         if (!to) return []
         const nameAt = to.lastIndexOf('/') + 1
         const folder = to.slice(0, nameAt)
-        // Finding the way takes longer than everything else, and most links lead to a few folders.
+        // Cached for each folder, because computing relative paths is slow and most links lead to a few folders.
         const way = ways.get(folder) ?? posix.relative(dirname(path), folder)
         ways.set(folder, way)
         const name = to.slice(nameAt)
@@ -56,7 +56,7 @@ export function createPlacedNotes(library: LeavingLibrary, places: NotePlaces) {
       return Object.fromEntries(linked)
     },
 
-    /** The note's files, beside it. */
+    /** Puts a note's files into the same folder as the note. */
     placeFiles(path: string, files: LibraryNote['files']) {
       return files.map((file) => ({ ...file, path: places.placeIn(dirname(path), file.name) }))
     },

@@ -10,7 +10,7 @@ export type RecipeToExport = { shown: ShownRecipe; locale: string }
 export type RecipeWords = {
   title: string
   servings: number | null
-  /** By the parts of the recipe; the first may have no name. */
+  /** Grouped by the parts of the recipe. The first group may have no name. */
   ingredients: { part: string | null; lines: string[] }[]
   equipment: string[]
   steps: string[]
@@ -18,7 +18,7 @@ export type RecipeWords = {
   link: string | null
 }
 
-/** A recipe with the person's changes, in its own units. */
+/** The text of a recipe with the person's changes, in its original units. */
 export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
   const { recipe } = shown
   const { servings, scale } = pageServings(shown)
@@ -44,7 +44,7 @@ export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
 
 type Beside = { belonging: Inline[][]; timesMade: Inline[][] }
 
-/** What stands under the title: all that is known, and where the recipe belongs. */
+/** The content below a recipe's title. */
 export function recipeParts(
   words: RecipeWords | null,
   { belonging, timesMade }: Beside,

@@ -15,7 +15,7 @@ import { EMPTY_LINE, heading, plain } from './markdownBlocks'
 type ToBuy = {
   name: string
   isTicked: boolean
-  /** What the person set in place of all that it is needed for. */
+  /** The amount that the person has entered instead of the calculated one. */
   amount: string | null
   aisle: string | null
   neededFor: string[]
@@ -23,7 +23,7 @@ type ToBuy = {
 
 const LIVE_SQL = Sql`"deleted_at" IS NULL`
 
-/** What is on the shopping list, aisle by aisle, with the words of everything that it is needed for. */
+/** The shopping list, sorted by aisle. Each entry says what it is needed for. */
 export function shoppingList(rows: AccountRows): ToBuy[] {
   const aisles = rows.where(shopping_aisles, LIVE_SQL).sort((a, b) => a.position - b.position)
   const sources = groupBy(rows.where(shopping_sources, LIVE_SQL), (row) => row.line_id)

@@ -6,38 +6,38 @@ import type { LeavingNote } from '../notes/actions/leavingNote'
 import { pageFileName } from '../notes/actions/noteFileName'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { conversations, conversationText } from './conversations'
+import type { ExportedLibrary } from './exportedLibrary'
 import { fendleParts } from './fendlesPage'
-import { inAdvance } from './inAdvance'
-import type { LeavingLibrary } from './leavingLibrary'
 import { type LibraryThing, libraryThings } from './libraryThings'
+import { mapAhead } from './mapAhead'
 import { pairedNotes, pairParts } from './pairedNotes'
 import { linkedNotes } from './placedNotes'
-import { readRecipeWords } from './recipeApart'
+import { readRecipeWords } from './readRecipeWords'
 import { recipeParts } from './recipePage'
 import { shoppingList, shoppingParts } from './shoppingList'
 import {
   type Around,
-  belonging,
-  type LeavingTask,
-  leavingTask,
+  belongingLines,
+  type ExportedTask,
+  exportedTask,
   taskTexts,
   thingBlocks,
 } from './thingPages'
 import { readTimesMade, timesMadeLines } from './timesMade'
 import { textFile } from './zipEntries'
 
-/** Everything that is no note: a file for each kind, and for each recipe and conversation. */
+/** Writes everything that isn't a note: a file for each kind of thing, recipe and conversation. */
 export async function* thingFiles(
-  library: LeavingLibrary,
+  library: ExportedLibrary,
   around: Around,
 ): AsyncGenerator<ZippedFile> {
   const { rows } = library
   const { notes, places } = around
   const recipes: LibraryThing[] = []
-  const tasks: LeavingTask[] = []
+  const tasks: ExportedTask[] = []
   const pages = new Map<string, string[]>()
 
-  /** Links lead from where the file lies. */
+  /** Links are relative to the file's path. */
   const toWrite = (
     content: LeavingNote['content'],
     linked: readonly NoteId[],
@@ -48,11 +48,11 @@ export async function* thingFiles(
     return text
   }
 
-  /** By the pages that they stand on. */
+  /** Writes things as text, grouped by the page that lists them. */
   async function writeThings(things: readonly LibraryThing[]): Promise<Map<string, string>> {
     const others = things.filter((thing) => {
       if (thing.kind === 'recipe') recipes.push(thing)
-      else if (thing.kind === 'task') tasks.push(leavingTask(thing, around))
+      else if (thing.kind === 'task') tasks.push(exportedTask(thing, around))
       else return true
       return false
     })
@@ -68,10 +68,10 @@ export async function* thingFiles(
     return new Map(byPage.map(([page], index) => [page, texts[index] ?? '']))
   }
 
-  for await (const written of inAdvance(libraryThings(library), writeThings)) {
+  for await (const written of mapAhead(libraryThings(library), writeThings)) {
     for (const [page, text] of written) listUnder(pages, page, text)
   }
-  for await (const text of inAdvance(taskTexts(tasks), (content) => write(content))) {
+  for await (const text of mapAhead(taskTexts(tasks), (content) => write(content))) {
     listUnder(pages, 'Tasks', text)
   }
   for (const [page, texts] of pages) {
@@ -84,7 +84,7 @@ export async function* thingFiles(
     const title = words?.title ?? recipe.thing.name
     const path = places.placeIn('Recipes', pageFileName(title))
     const parts = recipeParts(words, {
-      belonging: belonging(recipe, around),
+      belonging: belongingLines(recipe, around),
       timesMade: timesMadeLines(readTimesMade(rows, recipe, around.zone)),
     })
     const [text = ''] = await library.write([toWrite(parts, recipe.notes, { title, path })])

@@ -23,14 +23,14 @@ import type { PlacedNotes } from './placedNotes'
 export type Around = {
   notes: PlacedNotes
   places: NotePlaces
-  /** The person's, for times that have none of their own. */
+  /** The person's time zone, used for times without one. */
   zone: string
 }
 
-/** Facts that the line "When" has. */
+/** Facts that are already part of the line "When". */
 const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
 
-/** A thing under its name, with what is known of it line by line. */
+/** The name of a thing as a heading, followed by a list of everything known about it. */
 export function thingBlocks(
   { thing, facts, fendles, notes }: LibraryThing,
   around: Around,
@@ -38,15 +38,15 @@ export function thingBlocks(
   const shown = { when: eventWhen(thing, around.zone), ...facts }
   const lines = Object.entries(shown)
     .filter(([name]) => !IN_WHEN.has(name))
-    // Ids say something only to the services that gave them.
+    // Ids are only meaningful to the services they come from.
     .filter(([name, value]) => value !== null && !/Id$/.test(name))
     .map(([name, value]) => plain(`${labelOf(name)}: ${factWording(name, value)}`))
-  lines.push(...belonging({ fendles, notes }, around))
+  lines.push(...belongingLines({ fendles, notes }, around))
   return [heading(2, thing.name), EMPTY_LINE, ...list(lines)]
 }
 
-/** The fendles that a thing is on, and its notes, a line each. */
-export function belonging(
+/** Two lines with the fendles that a thing is on and the notes it belongs to. */
+export function belongingLines(
   { fendles, notes }: Pick<LibraryThing, 'fendles' | 'notes'>,
   around: Around,
 ): Inline[][] {
@@ -60,7 +60,7 @@ export function belonging(
   ]
 }
 
-/** "pageCount" is "Page count". */
+/** Turns "pageCount" into "Page count". */
 function labelOf(name: string): string {
   return startWithCapital(name.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`))
 }
@@ -76,7 +76,7 @@ function factWording(name: string, value: unknown): string {
   if (name === 'remind') return REMIND_WORDING[String(value)] ?? String(value)
   if (value === true) return 'yes'
   if (Array.isArray(value)) return value.map((entry) => factWording('', entry)).join(', ')
-  // Of a time, the day is enough.
+  // Shortens times to dates.
   if (!isRecord(value)) return String(value).replace(/^(\d{4}-\d\d-\d\d)T[\d:.]+Z$/, '$1')
   if (typeof value.name === 'string') return value.name
   const facts = Object.entries(value).filter(([, inner]) => inner !== null)
@@ -107,14 +107,14 @@ export function noteLinks(notes: readonly NoteId[], around: Around): LinkNode[] 
   })
 }
 
-export type LeavingTask = {
+export type ExportedTask = {
   id: ThingId
   parentId: ThingId | null
   isDone: boolean
   words: Inline[]
 }
 
-export function leavingTask({ thing, facts, notes }: LibraryThing, around: Around): LeavingTask {
+export function exportedTask({ thing, facts, notes }: LibraryThing, around: Around): ExportedTask {
   const { dueOn, dueTime, dueZone, repeats, remind } = facts
   const isElsewhere = dueTime && dueZone && dueZone !== around.zone
   const details = [
@@ -123,7 +123,7 @@ export function leavingTask({ thing, facts, notes }: LibraryThing, around: Aroun
     remind && `remind ${factWording('remind', remind)}`,
   ].filter((detail) => typeof detail === 'string')
   const name = plain(thing.name)
-  // Where a line of a checklist belongs stands above it.
+  // Checklist items don't repeat the note of their parent.
   const links = thing.parent_entity_id === null ? noteLinks(notes, around) : []
   const itsNote = links.find(({ children }) => mdEqual(children, name))
   const others = links.filter((link) => link !== itsNote)
@@ -138,15 +138,15 @@ export function leavingTask({ thing, facts, notes }: LibraryThing, around: Aroun
   }
 }
 
-/** How many tasks are written as one list. */
+/** How many tasks are written in one go. */
 const TASKS_AT_ONCE = 50
-/** Those below lie side by side: few editors show lists that lie deeper in each other. */
+/** Deeper levels are flattened, because few editors show lists that are nested more deeply. */
 const MAX_LEVELS = 20
 
-/** The open tasks and then the others, each with those of its checklist, a few at a time. */
-export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<string> {
+/** Writes the open tasks and then the completed ones, each with its checklist. Returned in parts. */
+export async function* taskTexts(tasks: readonly ExportedTask[]): AsyncGenerator<string> {
   const { tops, below } = treeOf(tasks)
-  function itemOf(task: LeavingTask, level = 1): ListItem {
+  function itemOf(task: ExportedTask, level = 1): ListItem {
     if (level === MAX_LEVELS)
       return lineOf(
         task,
@@ -157,7 +157,7 @@ export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<
       below(task).map((one) => itemOf(one, level + 1)),
     )
   }
-  function allBelow(task: LeavingTask): LeavingTask[] {
+  function allBelow(task: ExportedTask): ExportedTask[] {
     const found = [...below(task)]
     for (const one of found) found.push(...below(one))
     return found
@@ -177,19 +177,19 @@ export async function* taskTexts(tasks: readonly LeavingTask[]): AsyncGenerator<
   }
 }
 
-function lineOf({ isDone, words }: LeavingTask, items: ListItem[]): ListItem {
+function lineOf({ isDone, words }: ExportedTask, items: ListItem[]): ListItem {
   const sublists =
     items.length > 0 ? [{ type: 'list' as const, ordered: false, start: 1, items }] : []
   return { checked: isDone, children: words, sublists }
 }
 
-/** Each task stands in it once. Of those that lie in each other, the first is taken for the outer one. */
-function treeOf(tasks: readonly LeavingTask[]) {
+/** Builds the tree of tasks. Each task appears once, even if tasks contain each other by mistake. */
+function treeOf(tasks: readonly ExportedTask[]) {
   const known = new Set<ThingId | null>(tasks.map(({ id }) => id))
   const inside = groupBy(tasks, ({ parentId }) => parentId)
-  const tops: LeavingTask[] = []
+  const tops: ExportedTask[] = []
   const placed = new Set<ThingId>()
-  const children = new Map<ThingId, LeavingTask[]>()
+  const children = new Map<ThingId, ExportedTask[]>()
   for (const top of [...tasks.filter(({ parentId }) => !known.has(parentId)), ...tasks]) {
     if (placed.has(top.id)) continue
     tops.push(top)
@@ -202,5 +202,5 @@ function treeOf(tasks: readonly LeavingTask[]) {
       reached.push(...below)
     }
   }
-  return { tops, below: ({ id }: LeavingTask) => children.get(id) ?? [] }
+  return { tops, below: ({ id }: ExportedTask) => children.get(id) ?? [] }
 }

@@ -14,9 +14,9 @@ import type { LibraryThing } from './libraryThings'
 import { plain } from './markdownBlocks'
 
 type TimesMade = {
-  /** The newest first. */
+  /** Newest first. */
   timesMade: { on: string; servings: number | null; note: string | null }[]
-  /** Those that were only counted. */
+  /** How often the recipe was made without recording a date. */
   madeWithoutDate: number
 }
 
@@ -47,7 +47,7 @@ export function readTimesMade(
   }
 }
 
-/** A line for each time. */
+/** One line for each time the recipe was made. */
 export function timesMadeLines({ timesMade, madeWithoutDate }: TimesMade): Inline[][] {
   const times = madeWithoutDate === 1 ? 'once' : `${madeWithoutDate} times`
   return [

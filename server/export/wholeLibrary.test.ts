@@ -27,7 +27,7 @@ import { accountTables } from '../storage/libraryTables'
 import { chat_attachments, chat_threads, chat_turns, file_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 
-/** Why an archive does without what these tables and columns hold. Everything else has to be in it. */
+/** The tables and columns that an archive may leave out, and why. It must contain everything else. */
 const LEFT_OUT: Record<string, string> = {
   'what other people wrote': `shared_note_access shared_note_copies shared_note_details share_people
     shared_fendle_access shared_fendle_copies note_people_actions ended_shares`,
@@ -56,7 +56,7 @@ const LEFT_OUT: Record<string, string> = {
     'file_words.status file_words.description file_words.problem file_words.pages',
 }
 
-/** Markdown is for people. */
+/** How the Markdown archive writes some stored values, because it is made for people. */
 const IN_WORDS: Record<string, string> = {
   open: '- [ ]',
   'FREQ=DAILY;INTERVAL=3': 'every 3 days',
@@ -72,7 +72,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('what people wrote, said, corrected and set is in both archives, and what they deleted is not', async () => {
+test('exports everything that people wrote, said, corrected or set in both formats, and nothing they deleted', async () => {
   const rows = personsRows()
   for (const { table, row } of rows) {
     save(table, row)
@@ -109,7 +109,7 @@ test('what people wrote, said, corrected and set is in both archives, and what t
 
 const NOW = '2026-03-02T09:12:00.000000Z'
 
-/** Something of everything that a person can do. All words of theirs have a space. */
+/** A row for everything that a person can create. All texts written by the person contain a space. */
 function personsRows(): { table: Table; row: AnyRow }[] {
   const [rome, oslo, sign, sound, church, soup] = [
     newId(),
@@ -238,7 +238,7 @@ function personsRows(): { table: Table; row: AnyRow }[] {
   return rows.map(([table, row]) => ({ table, row }))
 }
 
-/** The same with other words, deleted. */
+/** The same row with other texts, marked as deleted. */
 function deletedRow(row: AnyRow): AnyRow {
   const gone = (value: unknown): unknown => {
     if (typeof value === 'string') return value.includes(' ') ? 'Gone words' : value
@@ -273,7 +273,10 @@ function save(table: Table, row: AnyRow): void {
   anna.rows.save(table, Object.fromEntries(given) as NewRow<Table>)
 }
 
-/** Where a person's words can stand: where devices may write any, and wherever only the server writes. */
+/**
+ * The columns that can contain texts written by people: those that devices can write freely, and those that only the
+ * server writes.
+ */
 function wordColumns({ columns }: Table): string[] {
   const texts = Object.entries(columns).filter(
     ([name, { spec }]) => ['text', 'json'].includes(spec.kind) && !/(^|_)ids?$/.test(name),
@@ -288,7 +291,7 @@ function wordColumns({ columns }: Table): string[] {
     .map(([name]) => name)
 }
 
-/** In JSON, those with a space: all others are names of fields and kinds. */
+/** In JSON, only texts with a space count. All others are names of fields and kinds. */
 function wordsIn(value: unknown): string[] {
   if (typeof value === 'string') return [value]
   const inner = isRecord(value) ? Object.values(value) : Array.isArray(value) ? value : []

@@ -3,7 +3,7 @@ import { recordings } from '@fendles/core/schema/noteTables'
 import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
 
-/** What is said in a recording or written in a picture or document, as the person put it right. */
+/** The transcript of a recording, or the text in a picture or document, including the person's corrections. */
 export function wordsOfFile(rows: AccountRows, fileId: string): string | null {
   const sound = rows.find(recordings, fileId)
   const words = sound

@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises'
 import type { ZippedFile } from '../notes/actions/zipFiles'
-import type { LeavingLibrary } from './leavingLibrary'
+import type { ExportedLibrary } from './exportedLibrary'
 
 export function textFile(name: string, text: string, changedAt = new Date()): ZippedFile {
   return { name, changedAt, read: () => [Buffer.from(text)] }
@@ -8,9 +8,12 @@ export function textFile(name: string, text: string, changedAt = new Date()): Zi
 
 export type PlacedFile = { path: string; source: string | null; createdAt: string }
 
-/** The files and sounds of a note. One that has gone meanwhile is missing, and the others still come. */
-export async function* originals(
-  { missing, checkSession }: Pick<LeavingLibrary, 'checkSession' | 'missing'>,
+/**
+ * The files and recordings of a note. A file that can't be opened is listed as missing, and the others are still
+ * exported.
+ */
+export async function* zipOriginals(
+  { missing, checkSession }: Pick<ExportedLibrary, 'checkSession' | 'missing'>,
   files: readonly PlacedFile[],
 ): AsyncGenerator<ZippedFile> {
   for (const { path, source, createdAt } of files) {

@@ -3,13 +3,13 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { Database } from '../storage/database'
 import { stemsOf } from './noteStems'
 
-/** A note that the person took off the fendle where it had been put, and where it went. */
+/** A note that the person moved from the fendle chosen by the server to another one. */
 export type Correction = { text: string; fromId: FendleId; toId: FendleId }
 
 const MAX_COMPARED = 100
 const MAX_FEWSHOT_CORRECTIONS = 10
 
-/** What the person put right by hand, as examples for a note: those that are like it come first. */
+/** Finds the person's corrections to show a model as examples, with those of similar notes first. */
 export function createCorrections(db: Database) {
   db.exec(Sql`CREATE INDEX IF NOT EXISTS item_categories_corrected
     ON item_categories (account, deleted_at) WHERE assigned_by = 'llm' AND deleted_at IS NOT NULL`)

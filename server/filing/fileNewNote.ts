@@ -19,18 +19,18 @@ import {
 import type { AccountRows } from '../storage/accountRows'
 import type { FendleIdea } from './suggestFendle'
 
-/** Where a new note belongs, and how sure that is. */
+/** Where a new note belongs, and how certain that is. */
 export type FilingGuess = {
   fendleIds: FendleId[]
   confidence: number
   title: string | null
-  /** A fendle that isn't there, where the note would belong better still. */
+  /** A fendle that doesn't exist yet and would be a better place for the note. */
   idea?: FendleIdea | null
 }
 
 type Note = StoredRow<typeof notes>
 
-/** Ends the wait of a new note. Without a fendle it goes to the Inbox. */
+/** Finishes the filing of a new note. Without a matching fendle, it goes to the Inbox. */
 export function fileNewNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,
@@ -39,7 +39,7 @@ export function fileNewNote(
   const current = fendlesOfNote({ rows }, note.id)
   const isChosen = isFiledByHand(rows, note.id)
   const isLoose = current.length === 0
-  // A model takes its time, and the fendle may be gone by now.
+  // The fendle may have been deleted while the model was answering.
   const found = (guess?.fendleIds ?? []).filter(
     (id) => liveFendle(rows, id) && !(isLoose && wasTurnedDown(rows, note.id, id)),
   )
@@ -51,9 +51,9 @@ export function fileNewNote(
     if (isFound) recordFiling({ rows, now }, note.id, before)
   }
   const row = {
-    // The Inbox is no guess.
-    ...(isMoved && sureness(guess && isFound ? guess.confidence : 1)),
-    // Not in a write of its own, which would send the whole note to all devices once more.
+    // A note in the Inbox isn't marked as a guess.
+    ...(isMoved && confidenceColumns(guess && isFound ? guess.confidence : 1)),
+    // Part of the same write, because a second one would send the whole note to all devices again.
     membership_revision: isMoved ? (note.membership_revision ?? 0) + 1 : undefined,
     classification_status: 'classified',
     processing_step: 'done',
@@ -68,8 +68,8 @@ export function fileNewNote(
 }
 
 /**
- * Whether the person took the note off a fendle, or said no to putting it there. Then it isn't proposed
- * again, nor for the fendles inside.
+ * Whether the person has removed the note from this fendle or turned the suggestion down. If so, the fendle and those
+ * inside it aren't suggested again.
  */
 export function wasTurnedDown(rows: AccountRows, noteId: string, fendleId: FendleId): boolean {
   const id = pairId(noteId, fendleId)
@@ -80,8 +80,8 @@ export function wasTurnedDown(rows: AccountRows, noteId: string, fendleId: Fendl
   return parentId ? wasTurnedDown(rows, noteId, parentId) : false
 }
 
-/** For a note that says something only now. */
-export function mayBeFiledAnew(rows: AccountRows, note: Note): boolean {
+/** Whether a note that was empty until now may be filed again. */
+export function mayBeFiledAgain(rows: AccountRows, note: Note): boolean {
   return note.classification_status === 'classified' && !isFiledByHand(rows, note.id)
 }
 
@@ -89,7 +89,7 @@ export function isFiledByHand(rows: AccountRows, noteId: NoteId): boolean {
   return chosenFendlesOfNote({ rows }, noteId).length > 0
 }
 
-function sureness(confidence: number): RowChanges<typeof notes> {
+function confidenceColumns(confidence: number): RowChanges<typeof notes> {
   return {
     classification_confidence: confidence,
     classification_is_guess: confidence < APPROVAL_ASK_THRESHOLD,

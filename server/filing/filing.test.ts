@@ -27,7 +27,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Anna allows AI and has two notes about plums in her garden. */
+/** Anna allows AI and has two notes about plums on her fendle "Garden". */
 beforeEach(async () => {
   anna = await openTestAccount(server)
   ;[garden, kitchen] = [newId(), newId()]
@@ -59,7 +59,7 @@ function move(id: string, from: string[], to: string[]): TestOp {
   return correction(id, { field: 'categories', ...values })
 }
 
-/** Writes a note and gives its id, once it has its place: a busy server files it a little later. */
+/** Writes a note, waits until it is filed and returns its id. A busy server may file it a little later. */
 async function add(content: string): Promise<string> {
   const id = newId()
   await anna.push(write(id, content))
@@ -77,7 +77,7 @@ function fendlesOf(id: string): string[] {
 
 const isGuess = (id: string) => anna.rows.find(notes, id)?.classification_is_guess === 1
 
-test('a new note goes to the notes about the same, as a guess until the person keeps it', async () => {
+test('files a new note with similar notes, and marks it as a guess until the person confirms it', async () => {
   const plums = await add('Plum jam for Lisa')
   expect([fendlesOf(plums), isGuess(plums)]).toEqual([[garden], true])
   const done = { classification_status: 'classified', processing_step: 'done', title: null }
@@ -91,12 +91,12 @@ test.each([
   ['about something new', 'Renew the passport'],
   ['with nothing but common words', 'Call them back about it tomorrow'],
   ['with nothing but an address', 'https://plum.example/plum'],
-])('a note %s stays in the Inbox, which is no guess', async (_what, content) => {
+])('leaves a note %s in the Inbox, which doesn’t count as a guess', async (_what, content) => {
   const id = await add(content)
   expect([fendlesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])
 })
 
-test('the next note about the same goes where the person moved the last one', async () => {
+test('files the next similar note where the person moved the last one', async () => {
   const first = await add('Plum cake with cinnamon')
   expect(await anna.outcomes(move(first, [garden], [kitchen]))).toEqual(['applied'])
   expect(fendlesOf(await add('More plums for the cake'))).toEqual([kitchen])
@@ -105,7 +105,7 @@ test('the next note about the same goes where the person moved the last one', as
   expect(fendlesOf(await add('The bicycle needs air'))).toEqual([kitchen])
 })
 
-test('what the person chose before they knew of a guess counts', async () => {
+test('respects a choice that the person made before they knew of the guess', async () => {
   const moved = await add('Plum stones')
   expect(await anna.outcomes(move(moved, [], [kitchen]))).toEqual(['applied'])
   expect(fendlesOf(moved)).toEqual([kitchen])
@@ -114,12 +114,12 @@ test('what the person chose before they knew of a guess counts', async () => {
   const madeThere = await add('Plum chutney')
   await anna.push(filing(madeThere, kitchen, { clientUpdatedAt }))
   expect([fendlesOf(madeThere), isGuess(madeThere)]).toEqual([[kitchen], false])
-  // A choice by hand is still no guess.
+  // A fendle that the person has added doesn't count as a guess either.
   await anna.push(move(madeThere, [], [garden]))
   expect(fendlesOf(madeThere).sort()).toEqual([kitchen, garden].sort())
 })
 
-test('loose notes are filed on demand, and their person hears where', async () => {
+test('files loose notes on request and says where', async () => {
   const [rejected, filed, unknown] = [await add('Plum pudding'), await add('Plum soup'), newId()]
   const [loose, puddings] = [newId(), newId()]
   await anna.push(fendleOp(puddings, { name: 'Plum pudding', parentId: garden }))
@@ -135,7 +135,7 @@ test('loose notes are filed on demand, and their person hears where', async () =
     ['already_filed', 'Garden'],
     ['not_sent', null],
   ]
-  // The second one not to the fendle that the person took it off, nor into one in there.
+  // The second note isn't filed on the fendle that the person removed it from, nor on one inside it.
   expect(await ask()).toEqual([['filed', 'Plum pudding'], ['filed', 'Inbox'], ...others])
   expect(isGuess(rejected)).toBe(false)
   const again = [
@@ -145,7 +145,7 @@ test('loose notes are filed on demand, and their person hears where', async () =
   expect(await ask()).toEqual([...again, ...others])
 })
 
-test('notes wait until the person allows AI, and are then filed', async () => {
+test('files notes only once the person has allowed AI', async () => {
   anna = await openTestAccount(server)
   const id = newId()
   await anna.push(write(id, 'Soup'))
@@ -160,7 +160,7 @@ test('notes wait until the person allows AI, and are then filed', async () => {
   await expect.poll(() => fendlesOf(id)).toEqual([anna.inboxId])
 })
 
-test('a note doesn’t wait until a large library has been read', async () => {
+test('files a new note before a large library has been fully read', async () => {
   const { db } = server.context
   const first = await add('Plum compote')
   const copy = (table: string, changes: Record<string, Sql>, of: Sql) => {
@@ -185,7 +185,7 @@ test('a note doesn’t wait until a large library has been read', async () => {
   expect(unread?.count).toBeGreaterThan(100)
 })
 
-test('a note isn’t filed where others would read it, but offered there', async () => {
+test('suggests a shared fendle instead of filing a note where others would read it', async () => {
   const invitation = { email: 'ben@example.test', role: 'reader' }
   await anna.ask(paths.sharing.shares('fendle', garden), { method: 'POST', body: invitation })
   const id = await add('Plums for the plum cake')
@@ -196,7 +196,7 @@ test('a note isn’t filed where others would read it, but offered there', async
   expect(offer()?.taken_at).not.toBeNull()
 })
 
-test('a fendle that others share is offered for a note about the same', async () => {
+test('suggests a fendle shared by others for a similar note', async () => {
   const { nora, elias } = await openSharers(server)
   const orchard = await nora.fendle('Orchard')
   for (const words of ['Apples from the orchard', 'Prune the apple tree']) {

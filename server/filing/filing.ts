@@ -18,21 +18,21 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import type { WakeUps } from '../sync/wakeUps'
-import { offerFendles, othersFendlePaths } from './alsoFits'
 import { askForFendles, type FilingLibrary } from './askForFendles'
-import { bestFendle, type FendlePaths, heldOutermost, likelyFendles } from './bestFendle'
 import { createCorrections } from './corrections'
 import { type FilingGuess, fileNewNote, isFiledByHand } from './fileNewNote'
 import { filingPaths } from './filingPaths'
 import { createFilingWords } from './filingWords'
+import { countByTopLevel, type FendlePaths, findBestFendle, likelyFendles } from './findBestFendle'
 import { textOfNote } from './noteStems'
 import { suggestFendle } from './suggestFendle'
+import { sharedFendlePaths, suggestSharedFendles } from './suggestSharedFendles'
 
-/** So short that nobody notices who waits for an answer meanwhile. */
+/** Short enough that other requests aren't noticeably delayed. */
 const SLICE_MS = 30
-/** For work that nobody waits for. */
+/** For background work. */
 const SHORT_SLICE_MS = 5
-/** A large library takes minutes to read for the first time. New notes don't wait for that. */
+/** Reading a large library for the first time takes minutes. New notes aren't held up for longer than this. */
 const MAX_READING_MS = 2000
 const MAX_NOTES_PER_RUN = 100
 const MAX_GUESSED = 1000
@@ -44,7 +44,7 @@ type Parts = { db: Database; ai: ForPerson<Ai> | null; jobs: Jobs; wakeUps: Wake
 
 export type Filing = ReturnType<typeof createFiling>
 
-/** Finds a fendle for each new note: by the words of the library, or by asking a model. */
+/** Files new notes on fendles, by comparing words with the rest of the library or by asking a model. */
 export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const words = createFilingWords(db)
   const correctionsFor = createCorrections(db)
@@ -60,7 +60,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       WHERE account = ? AND classification_status = 'pending' AND deleted_at IS NULL ${condition}
       ORDER BY created_at DESC LIMIT ${MAX_NOTES_PER_RUN}`)
   const waiting = prepareWaiting(Sql``)
-  // An import brings thousands of notes at once, which is too many to ask a model about.
+  // An import adds thousands of notes at once, too many to ask a model about.
   const waitingForWords = ai ? prepareWaiting(Sql`AND source = 'import'`) : waiting
   const waitingForModel = prepareWaiting(Sql`AND source <> 'import'`)
 
@@ -70,32 +70,32 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   const usesOf = (note: Note) => words.usesIn(note.user_id, textOfNote(note))
 
   /**
-   * Gives the rule for all notes of an account, with what it compares them with. That takes some
-   * turns, as there may be thousands of fendles.
+   * Prepares the data for comparing words and returns a function that suggests a fendle for any note of the account.
+   * Lets other requests run in between, because there may be thousands of fendles.
    */
   async function guessByWords(account: AccountId): Promise<(note: Note) => FilingGuess | null> {
     const notes = words.notes(account)
     await nextTurn()
     const paths = filingPaths(accountRows(db, account))
     await nextTurn()
-    const library = { held: heldOutermost(notes, paths), paths }
+    const library = { held: countByTopLevel(notes, paths), paths }
     return (note) => {
-      const best = bestFendle({ words: usesOf(note), ...library })
+      const best = findBestFendle({ words: usesOf(note), ...library })
       return best && { fendleIds: [best.fendleId], confidence: best.confidence, title: null }
     }
   }
 
   /**
-   * Nobody new may read a note only because the server put it somewhere. So fendles that others see
-   * are offered, and the note goes to the next best place.
+   * The server must never make a note visible to others by filing it. Shared fendles are only suggested to the
+   * person, and the note goes to the best private one.
    */
-  function privatePlace(rows: AccountRows, note: Note, guess: FilingGuess | null) {
+  function findPrivateFendle(rows: AccountRows, note: Note, guess: FilingGuess | null) {
     const shared = ownSharedFendles(rows)
-    const othersPaths = othersFendlePaths(rows)
+    const othersPaths = sharedFendlePaths(rows)
     const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
     const best = (paths: FendlePaths) => {
-      const held = heldOutermost(words.notes(rows.account), paths)
-      return bestFendle({ words: usesOf(note), held, paths })
+      const held = countByTopLevel(words.notes(rows.account), paths)
+      return findBestFendle({ words: usesOf(note), held, paths })
     }
     const own = once(() => filingPaths(rows))
     const ofOthers =
@@ -127,27 +127,27 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       transaction(db, () => {
         const note = currentNote(rows, id, now)
         if (!note || !isWaiting(note)) return
-        const { place, alsoFits } = privatePlace(rows, note, guessFendles(note))
+        const { place, alsoFits } = findPrivateFendle(rows, note, guessFendles(note))
         fileNewNote({ rows, now }, note, place)
-        offerFendles(rows, note.id, alsoFits)
+        suggestSharedFendles(rows, note.id, alsoFits)
         if (place?.idea) suggestFendle(rows, note.id, place.idea)
       })
     } catch (error) {
       if (isStorageTrouble(error)) throw error
-      // One note that we fail at must not keep all the others waiting.
+      // A note that fails must not keep the others waiting.
       console.error(error)
       const failed = { classification_status: 'failed', processing_step: 'failed', updated_at: now }
       rows.update(notes, id, failed)
     }
   }
 
-  /** Reads a little of what changed in the library. Says whether that was all. */
+  /** Reads recent changes of the library for a short while. Returns whether it has read all of them. */
   function catchUp(account: AccountId, sliceMs = SLICE_MS): boolean {
     const end = performance.now() + sliceMs
     return transaction(db, () => words.catchUp(account, end))
   }
 
-  /** Says whether all are filed. */
+  /** Returns whether all waiting notes are filed. */
   async function fileByWords(account: AccountId): Promise<boolean> {
     if (idsOf(waitingForWords, account).length === 0) return true
     const guessFendles = await guessByWords(account)
@@ -157,7 +157,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     return transaction(db, () => {
       for (const id of idsOf(waitingForWords, account)) {
         file(account, id, guessFendles)
-        // Only now, so that each time at least one note gets its fendle.
+        // Checked at the end, so that at least one note is filed each time.
         if (performance.now() > end) break
       }
       return idsOf(waitingForWords, account).length === 0
@@ -166,7 +166,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
   async function fileByModel(model: Ai, note: Note, stopped: AbortSignal): Promise<void> {
     const account = note.user_id
-    const isAsked = !isThin(note) && !isFiledByHand(accountRows(db, account), note.id)
+    const isAsked = !isTooShort(note) && !isFiledByHand(accountRows(db, account), note.id)
     const guess = isAsked ? await guessByModel(model, note, stopped) : null
     file(account, note.id, () => guess)
   }
@@ -186,7 +186,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     }
   }
 
-  /** What a model has to know of a library to find the place of notes with such texts. */
+  /** What a model needs to know about the library to file notes with these texts. */
   function libraryFor(account: AccountId, texts: readonly string[]): FilingLibrary {
     const counts = words.notes(account)
     const likely = texts.flatMap((text) => likelyFendles(words.usesIn(account, text)))
@@ -219,17 +219,17 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   }
 
   return {
-    /** Files what just came in, unless that takes longer than its device should wait. */
+    /** Files the notes that have just arrived. If that takes too long, continues in a background job. */
     async fileNew(account: AccountId): Promise<void> {
       if (!isAiAllowed(db, account) || idsOf(waiting, account).length === 0) return
       try {
         const isRead = !ai && catchUp(account)
-        // Both read whole notes, and others get their turn in between. One may delete the account.
+        // Both steps read whole notes, so other requests run in between. One of them may delete the account.
         if (isRead) await nextTurn()
         if (!isAiAllowed(db, account)) return
         if (!isRead || !(await fileByWords(account))) fileSoon(account)
       } catch (error) {
-        // The notes themselves are safe, so their device must not send them again for this.
+        // The notes are already stored, so the device must not get an error and send them again.
         console.error(error)
         fileSoon(account)
       }
@@ -241,12 +241,12 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     libraryFor,
     guessByWords,
 
-    /** Takes in what changed in the library, before somebody asks about many notes. */
+    /** Reads all recent changes of the library. Call this before asking about many notes. */
     async readLibrary(account: AccountId, stopped: AbortSignal): Promise<void> {
       while (!stopped.aborted && !catchUp(account, SHORT_SLICE_MS)) await giveWay()
     },
 
-    /** Notes on a fendle that nobody was sure about, the newest first. */
+    /** Notes that were filed with low confidence, newest first. */
     guessedNotes: (account: AccountId): NoteId[] =>
       guessed.all(account).map(({ id }) => idFrom(String(id))),
 
@@ -264,7 +264,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
         if (ai) await askAboutSome(ai(account), account, stopped)
         wakeUps.wake(account)
       }
-      // The rest is read in its turn, after the jobs of others.
+      // Continues in a new job, so that other accounts get their turn.
       if (goesOn() && !hasReadAll) fileSoon(account)
     },
   }
@@ -274,7 +274,7 @@ function isWaiting(note: Note): boolean {
   return note.classification_status === 'pending' && note.deleted_at === null
 }
 
-/** A letter or two blanks are about nothing. */
-function isThin(note: Note): boolean {
+/** Whether the note has fewer than two characters and therefore can't be filed by its text. */
+function isTooShort(note: Note): boolean {
   return [...textOfNote(note).replace(/\s/g, '')].length < 2
 }

@@ -36,7 +36,7 @@ beforeEach(async () => {
   )
 })
 
-/** Writes a note and waits for its place. */
+/** Writes a note and waits until it is filed. */
 async function add(content: string) {
   const id = newId()
   await anna.push(noteOp(id, { content, source: 'text' }))
@@ -46,7 +46,7 @@ async function add(content: string) {
   return { id, note: note(), places: fendleIds.map(({ category_id }) => category_id) }
 }
 
-test('a model files notes and names the long ones', async () => {
+test('files notes with a model, and gives long ones a title', async () => {
   const read: string[] = []
   provider.answer = (material) => {
     read.push(material)
@@ -66,7 +66,7 @@ test('a model files notes and names the long ones', async () => {
   expect(read[1]).toContain('belongs on Plums, not on Walks / Rivers')
 })
 
-test('a new fendle that a model thinks of is offered once, beside the place of the note', async () => {
+test('suggests a model’s new fendle once, and files the note elsewhere', async () => {
   const new_fendle = { parent_path: 'Walks', name: ' Old  bridges ' }
   provider.answer = () => ({ fendle_paths: ['Walks'], new_fendle, title: null, confidence: 0.9 })
   const { id, places } = await add('The bridge at the mill')
@@ -87,7 +87,7 @@ test.each([
   ],
   ['answers in another shape', { fendle_paths: 'Plums' }, 'plums'],
   ['does not answer', new Error('Out of order'), 'plums'],
-])('when the model %s, a note still gets its place', async (_what, answer, expected) => {
+])('still files a note when the model %s', async (_what, answer, expected) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   provider.answer = () => {
     if (answer instanceof Error) throw answer

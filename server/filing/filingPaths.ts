@@ -3,9 +3,9 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { liveFendles } from '../operations/liveFendles'
 import type { AccountRows } from '../storage/accountRows'
-import type { FendlePaths } from './bestFendle'
+import type { FendlePaths } from './findBestFendle'
 
-/** The way to each fendle that a note may go to. Nothing is about the Inbox, so it is on none. */
+/** The path to each fendle that a note may be filed on. Leaves out the Inbox. */
 export function filingPaths(rows: AccountRows): FendlePaths {
   const index = buildFendleIndex(liveFendles(rows))
   const known = new Map<FendleId, readonly FendleId[] | undefined>()
@@ -16,7 +16,7 @@ export function filingPaths(rows: AccountRows): FendlePaths {
     return way.map((one) => one.id)
   }
   return {
-    // Most fendles have nothing in common with a note.
+    // Computed on demand, because most fendles have no words in common with a note.
     get(id) {
       if (!known.has(id)) known.set(id, pathTo(id))
       return known.get(id)

@@ -8,47 +8,49 @@ import {
   shared_note_copies,
 } from '@fendles/core/schema/sharingTables'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
-import { passOverDeletedAccounts } from '../storage/accountGuards'
+import { ignoreDeletedAccounts } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { removeRows } from '../storage/removeRows'
-import type { WordUse } from './bestFendle'
+import type { WordUse } from './findBestFendle'
 import { stemsOf, textOfNote } from './noteStems'
 
-/** How much the words of a note count for its fendle, by how it came there. */
+/**
+ * How much a note's words count for its fendle, depending on who filed it there: the server (a guess) or the person.
+ */
 const GUESSED = 0.25
 const CHOSEN = 1
-/** Put right by hand after a guess of ours, so that the next note about the same goes there too. */
+/** The person has corrected a guess. Counts more, so that similar notes go to the right fendle from now on. */
 const CORRECTED = 6
-/** What a fendle is called says more than what is written about it. */
+/** The words of a fendle's name count more than those of its description. */
 const NAMED = 2
 const DESCRIBED = 1
 
-/** Every note has it, so it counts the notes. */
+/** An entry that every note has, used to count the notes. */
 const ANY_WORD = ''
-/** A word that more fendles use than this says nothing, and reading them all would take long. */
+/** A word that occurs in more fendles than this is ignored, because it says little and takes long to read. */
 const MAX_FENDLES = 100
 const CHANGES_AT_ONCE = 100
 
-/** What something in the library adds to the words of a fendle. */
+/** The words that a note or fendle adds to the index. */
 type Share = { fendle: FendleId; uses: number; stems: string[] }
 
 /**
- * Which words the notes of each fendle use, so that filing a note reads no other one. Triggers note
- * what has changed, so no writer can forget it, and `catchUp` takes that in.
+ * An index of the words used by the notes of each fendle, so that filing a note doesn't have to read the others.
+ * Database triggers record what has changed, and `catchUp` updates the index.
  */
 export function createFilingWords(db: Database) {
   const isNew = !db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'filing_words'`).get()
   db.exec(STATEMENTS)
-  passOverDeletedAccounts(db, 'filing_word_changes')
+  ignoreDeletedAccounts(db, 'filing_word_changes')
   if (isNew) {
     db.exec(Sql`INSERT INTO filing_word_changes SELECT account, id FROM categories;
       INSERT INTO filing_word_changes SELECT account, id FROM items WHERE true ON CONFLICT DO NOTHING`)
   }
-  // What fendles are called says much and is soon read, also while a large library isn't.
+  // Fendles come first: their names are quickly read and very helpful while a large library is still being indexed.
   const changedFendles = db.prepare(Sql`SELECT id FROM categories CROSS JOIN filing_word_changes
     USING (account, id) WHERE account = ? LIMIT ${CHANGES_AT_ONCE}`)
-  // The newest first, as ids begin with their time.
+  // Newest notes first, because ids begin with the time of creation.
   const changedNotes = db.prepare(Sql`SELECT id FROM filing_word_changes WHERE account = ?
     ORDER BY id DESC LIMIT ${CHANGES_AT_ONCE}`)
   const changes = (account: AccountId) => {
@@ -69,11 +71,11 @@ export function createFilingWords(db: Database) {
   const findNumber = db.prepare(Sql`SELECT number FROM filing_numbers WHERE account = ? AND id = ?`)
   const isCommon = db.prepare(Sql`SELECT 1 FROM filing_words WHERE account = ? AND stem = ?
     LIMIT 1 OFFSET ${MAX_FENDLES}`)
-  // A cross join keeps its order: first the few uses, then the fendle of each.
+  // SQLite keeps the order of a cross join. This reads the few uses first and then the fendle of each.
   const usesOf = db.prepare(Sql`SELECT id, uses FROM filing_words AS words
     CROSS JOIN filing_numbers ON number = fendle WHERE words.account = ? AND stem = ?`)
 
-  /** 0 for what has no words yet. */
+  /** Accounts and fendles have numbers in the index. 0 if there is none yet. */
   const numberOf = (account: AccountId, id: AccountId | FendleId = account) =>
     Number(findNumber.get(account, id)?.number ?? 0)
 
@@ -106,7 +108,7 @@ export function createFilingWords(db: Database) {
   }
 
   return {
-    /** Says whether it came to the end before that moment, by `performance.now()`. */
+    /** Updates the index until the given time, as measured by `performance.now()`. Returns whether it is complete. */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
       while (true) {
@@ -120,10 +122,10 @@ export function createFilingWords(db: Database) {
       }
     },
 
-    /** How many notes each fendle holds, weighted as their words are. */
+    /** The number of notes on each fendle, with the same weights as their words. */
     notes: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
 
-    /** The uses of each word that may tell where a text belongs. */
+    /** For each relevant word of the text, how often each fendle uses it. */
     usesIn(account: AccountId, text: string): WordUse[] {
       const owner = numberOf(account)
       return stemsOf(text)
@@ -131,7 +133,7 @@ export function createFilingWords(db: Database) {
         .map((stem) => readUses(owner, stem))
     },
 
-    /** Takes away the words of an account, which nobody finds any more without its number. */
+    /** Deletes the index of an account. Must run while the account still has its number. */
     forget: (account: AccountId) =>
       removeRows(db, { table: 'filing_words', column: 'account' }, numberOf(account)),
   }
@@ -155,7 +157,7 @@ function sharesOfFendle(
   ]
 }
 
-/** What others share says where they would look for a note. */
+/** The words of notes and fendles shared by others, so that new notes can be suggested for them. */
 function sharesOfOthers(rows: AccountRows, id: FendleId): Share[] {
   const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
   if (fendle) return sharesOfFendle(id, fendle)

@@ -15,10 +15,10 @@ import { readBody } from '../readBody'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 
-/** Less than a device waits for an answer. */
+/** Shorter than a device waits for a response. */
 const MAX_WAIT_MS = 20_000
 
-/** Files notes that are on no fendle, and tells where they went. */
+/** Files notes that are on no fendle and returns where they went. */
 export function refileRoute({ db, filing, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const account = c.get('userId')
@@ -63,7 +63,7 @@ function isLive(rows: AccountRows, noteId: NoteId): boolean {
   return rows.find(notes, noteId)?.deleted_at === null
 }
 
-/** Also on a fendle of somebody else. */
+/** Also true for a fendle that belongs to somebody else. */
 function isFiled(rows: AccountRows, noteId: NoteId): boolean {
   return fendlesOfNote({ rows }, noteId).length > 0
 }

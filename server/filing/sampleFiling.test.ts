@@ -10,7 +10,7 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { filingPaths } from './filingPaths'
 
-test('in a real library few notes go to a wrong fendle', async () => {
+test('files few notes of a real library on a wrong fendle', async () => {
   const server = await startTestServer()
   const { userId } = await makeSampleLibrary(server, new Date())
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
@@ -30,9 +30,9 @@ test('in a real library few notes go to a wrong fendle', async () => {
   for (const { id, title, content } of rows.where(notes, Sql`TRUE`)) {
     const copy = newId()
     const right = fendleOf(id)
-    // What waits in the Inbox belongs elsewhere.
+    // Skips notes in the Inbox, because they have no right fendle.
     if (!ways.get(right)) continue
-    // Written anew, as if the library had never had it.
+    // Deletes the note and adds it again as a new one.
     await push(id, {}, 'delete')
     await push(copy, { title, content, source: 'text' })
     await expect.poll(() => rows.find(notes, copy)?.classification_status).not.toBe('pending')
@@ -44,7 +44,7 @@ test('in a real library few notes go to a wrong fendle', async () => {
     await push(copy, {}, 'delete')
     await push(id, {})
   }
-  // 25 right, 12 in the same branch, 8 wrong and 130 in the Inbox, when this was written. The library grows.
+  // When this was written, 25 were right, 12 in the same branch, 8 wrong and 130 in the Inbox. The library grows.
   const all = counts.right + counts.sameBranch + counts.wrong + counts.inbox
   expect(counts.wrong / all).toBeLessThan(0.05)
   expect(counts.right / all).toBeGreaterThan(0.12)

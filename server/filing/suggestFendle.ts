@@ -11,13 +11,13 @@ import { liveFendlesIn } from '../operations/liveFendles'
 import { readSettings } from '../people/personSettings'
 import type { AccountRows } from '../storage/accountRows'
 
-/** A fendle that would be worth making inside another one. */
+/** A new fendle that would be useful inside an existing one. */
 export type FendleIdea = { name: string; parentId: FendleId }
 
-/** Longer ones are no names. */
+/** Longer answers aren't names. */
 const MAX_NAME_LENGTH = 40
 
-/** Offers to make a fendle for a note. Each is offered once: who turned it down doesn't want it. */
+/** Suggests a new fendle for a note. Each is suggested only once, even if the person turns it down. */
 export function suggestFendle(rows: AccountRows, noteId: NoteId, idea: FendleIdea): void {
   if (!readSettings(rows.db, rows.account).aiSuggestSubcategories) return
   const name = collapseWhitespace(idea.name)

@@ -11,7 +11,7 @@ import type { Whereabouts } from '../places/whereabouts'
 import { MAX_MENTIONS, type MentionKind } from './mention'
 import { MAX_TASKS } from './tasksInText'
 
-const READ_LENGTH = 20_000
+const MAX_READ_LENGTH = 20_000
 
 const INSTRUCTIONS = `List what a note names: works such as books and films, products, places, people, organisations, and the topics that it is about.
 Give each one in the exact words of the note, once, and nothing that the note doesn't name. Leave out the writer, ingredients and everything that is mentioned only in passing. Most notes name nothing.
@@ -54,13 +54,13 @@ type AnswerKind = z.infer<typeof answerSchema>['things'][number]['kind']
 
 export type ReadThing = {
   words: string
-  /** Null for people, organisations and topics, which have no link to look for. */
+  /** Null for people, organizations and topics, which don't get a link. */
   mentionKind: MentionKind | null
-  /** Null for what has no place of its own in the library. */
+  /** Null if the library has no kind of thing for this. */
   thingKind: ThingKind | null
-  /** Its attributes, as the note tells them. */
+  /** The thing's attributes that the note mentions. */
   details: Record<string, unknown>
-  /** Of a place whose name tells it. */
+  /** The position of a place, if its name identifies it. */
   where?: Whereabouts
   at: { charStart?: number; charEnd?: number }
 }
@@ -79,14 +79,14 @@ const THING_KINDS: Record<AnswerKind, ThingKind | null> = {
   topic: 'topic',
 }
 
-/** Asks a model what a note names, and believes only what stands there. */
+/** Asks a model which things a note mentions. Ignores anything that isn't in the note's text. */
 export async function askForThings(
   ai: Ai,
   { title, content }: { title: string | null; content: string },
   stopped: AbortSignal,
 ): Promise<{ things: ReadThing[]; tasks: CharRange[] }> {
   const question = { name: 'named_things', schema: answerSchema, instructions: INSTRUCTIONS }
-  const read = cutText(`${title ?? ''}\n${content}`.trim(), READ_LENGTH)
+  const read = cutText(`${title ?? ''}\n${content}`.trim(), MAX_READ_LENGTH)
   const { things, tasks } = await ai.answer({ ...question, material: read }, stopped)
   const isInNote = wordFinder(read)
   const named = things
@@ -98,7 +98,7 @@ export async function askForThings(
       mentionKind: kind === 'person' || kind === 'org' || kind === 'topic' ? null : kind,
       thingKind: THING_KINDS[kind],
       details: details ? detailsIn(details, { kind, isInNote }) : {},
-      at: rangeOf(cutText(content, READ_LENGTH), words),
+      at: rangeOf(cutText(content, MAX_READ_LENGTH), words),
     }))
   return {
     things: named,
@@ -106,7 +106,7 @@ export async function askForThings(
   }
 }
 
-/** Lines with a box are tasks already, and words over several lines are none. */
+/** Ignores lines that are already tasks, and text that spans several lines. */
 function taskIn(content: string, said: string): CharRange[] {
   const words = said.trim()
   const start = words === '' || words.includes('\n') ? -1 : content.indexOf(words)
@@ -134,7 +134,10 @@ function detailsIn(
   }
 }
 
-/** "Ann" stands in "Anna" too. Only where no spaces part the words, any place will do. */
+/**
+ * Finds the words in the text. Prefers whole words, so that "Ann" isn't found in "Anna". Scripts without spaces match
+ * anywhere.
+ */
 function rangeOf(text: string, words: string): ReadThing['at'] {
   const anywhere = RegExp.escape(words)
   const ownWord = `(?<![\\p{L}\\p{N}])${anywhere}(?![\\p{L}\\p{N}])`

@@ -16,12 +16,12 @@ test.each([
   ['- TODO: buy nails\n- **To do:** paint', ['buy nails', 'paint']],
   ['# Todo list\nTo do the dishes takes long\nNothing todo\nTodoist is an app\nTodo:', []],
   ['- [ ] todo sweep\n```\ntodo: fix it\n```', []],
-])('%j has the tasks %j', (text, expected) => {
+])('finds in %j the tasks %j', (text, expected) => {
   const found = tasksInText(text, 'en-GB')
   expect(found.map(({ start, end }) => text.slice(start, end))).toEqual(expected)
 })
 
-test('in Spanish, "todo" alone means "all"', () => {
+test('doesn’t treat "todo" without a colon as a task in Spanish', () => {
   expect(tasksInText('Todo listo\nTodo: pan', 'es-ES')).toHaveLength(1)
 })
 
@@ -50,7 +50,7 @@ const tasks = () =>
     .where(things, Sql`"kind" = 'task' AND "deleted_at" IS NULL`)
     .map(({ name, due_on }) => [name, due_on])
 
-test('a found task follows the words of its note, until the person removes it', async () => {
+test('updates a found task with the note’s text until the person removes it', async () => {
   const id = newId()
   let content = ''
   const write = (next: string) => {
@@ -77,14 +77,14 @@ test('a found task follows the words of its note, until the person removes it', 
   expect(anna.rows.find(notes, id)?.deleted_at).toBeNull()
 })
 
-test('a model finds more tasks, in the words of the note', async () => {
+test('finds more tasks with a model, in the words of the note', async () => {
   anna = await openTestAccount(readingServer)
   await anna.allowAi()
   provider.answer = (_material, question) =>
     question === 'named_things'
       ? {
           things: [],
-          // Also what is there already, and what nobody wrote.
+          // Includes existing tasks and words that aren't in the note.
           tasks: ['Ring Ana tomorrow', 'todo pay the rent', '- [ ] sweep', 'Buy a boat', 'Ring Bo'],
         }
       : { fendle_paths: [], new_fendle: null, confidence: 0, title: null }
@@ -99,7 +99,7 @@ test('a model finds more tasks, in the words of the note', async () => {
     )
     .toEqual(['Pay the rent', 'Ring Ana'])
 
-  // Else the note would count as a task, and leave the notes.
+  // A note whose whole text is anchored to a task would be hidden from the notes.
   await anna.push(noteOp(short, { content: 'Ring Ana tomorrow', source: 'text' }))
   const anchors = () =>
     anna.rows.where(thingLinks, Sql`"item_id" = ?`, short).map((link) => link.anchor_text)

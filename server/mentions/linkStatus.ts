@@ -5,7 +5,10 @@ import { z } from 'zod'
 
 const addresses = z.array(z.string()).catch([])
 
-/** A thing whose link was turned down has none: this server knows no other one to look for. */
+/**
+ * The status of a thing's link. If the person has rejected the link, the status is "none", because the server has no
+ * other one to offer.
+ */
 export function linkStatus(
   named: Pick<StoredRow<typeof named_things>, 'status' | 'match'>,
   rejected: unknown,

@@ -10,7 +10,7 @@ import type { z } from 'zod'
 
 export type MentionKind = z.infer<typeof namedThingKindSchema>
 
-/** Something that a note names, where it does, and what is known of it. */
+/** Something that a note mentions, its position in the note, and what is known about it. */
 export type Mention = {
   saidAs: string
   kind: MentionKind
@@ -19,22 +19,21 @@ export type Mention = {
 }
 
 /**
- * Of each sort, so that a long list stays a list: every card under a note is a row, which all devices
- * get anew when the words before it change.
+ * The limit for each sort of mention in a note. Every card under a note is a row, and all its later cards are synced
+ * again when the text before them changes.
  */
 export const MAX_MENTIONS = 100
 
-/** How cards tell a network from other things without a link. */
+/** Marks the card of a Wi-Fi network. */
 export const WIFI_SITE = 'Wi-Fi'
 
-/** Equal for what is the same thing within a note, however often and in whatever words it is named. */
+/** The same for all mentions of a thing within a note, even if they use different words. */
 export function mentionKey({ saidAs, match }: Pick<Mention, 'saidAs' | 'match'>): string {
   return addressKey(match.url) ?? match.url ?? `${match.site ?? ''} ${foldName(saidAs)}`
 }
 
 /**
- * A condition on `named_things`: the link leads to a page that was read, and may be about something
- * that is worth a place in the library.
+ * A condition on `named_things`: the link's page has been read and may be about a thing that belongs in the library.
  */
 export const OF_THING_SQL = Sql`"deleted_at" IS NULL AND "status" = 'found'
   AND ("verdict" IS NULL OR "verdict" = 'confirmed')

@@ -78,13 +78,13 @@ test.each([
   for (const { saidAs, at } of found) expect(text.slice(at.charStart, at.charEnd)).toBe(saidAs)
 })
 
-test('of a long list only the first links count', () => {
+test('only finds the first links of a long list', () => {
   const places = Array.from({ length: 300 }, (_, place) => `https://a.example/${place % 200}`)
   const found = mentionsInText(places.join(' '), [])
   expect(found.map(({ saidAs }) => saidAs)).toEqual(places.slice(0, 100))
 })
 
-test('a link is what its page is about, and a film has its place in the library', async () => {
+test('shows what a link is about, and saves films in the library', async () => {
   const source = `${site.origin}/first`
   const text = `${source} says: watch [this](${site.origin}/film), ask a@b.example`
   const id = await write(anna, text)
@@ -110,7 +110,7 @@ test('a link is what its page is about, and a film has its place in the library'
   await expect.poll(links).toBe(1)
 })
 
-test('a note that is deleted while its links are read is read once it is back', async () => {
+test('reads a note again that was deleted and restored while its links were being read', async () => {
   let answer = () => {}
   site.pages.set('/late', (response) => {
     answer = () => response.setHeader('content-type', 'text/html').end(FILM)
@@ -128,7 +128,7 @@ test('a note that is deleted while its links are read is read once it is back', 
     .toEqual([['this', 'film_show', 'found']])
 })
 
-test('what was rejected or removed stays so, whatever is written in the note', async () => {
+test('keeps rejected and removed things that way, whatever is written in the note', async () => {
   const link = 'https://unknown.invalid/page'
   const text = `First https://first.invalid/a, then ${link} and ines@casa.example`
   const id = await write(anna, text)
@@ -156,7 +156,7 @@ test('what was rejected or removed stays so, whatever is written in the note', a
   expect(verdicts()[0]).toEqual([null, 'found'])
 })
 
-test('codes in pictures', async () => {
+test('finds codes in pictures', async () => {
   const id = await write(anna, 'From the café')
   const findings = [
     { kind: 'wifi', via: 'qr', raw: '', ssid: 'Haga', security: 'WPA', password: 'kanelbulle' },
@@ -184,11 +184,11 @@ test('codes in pictures', async () => {
   ])
 })
 
-test('a model finds more, but only what stands in the note, and nothing twice', async () => {
+test('finds more with a model, but only what is in the note, and nothing twice', async () => {
   const eva = await openAllowed(readingServer)
   let questions = 0
   provider.answer = (_material, question) => {
-    // Others ask too.
+    // Filing and finding keywords also ask the model.
     if (question === 'filing')
       return { fendle_paths: [], new_fendle: null, confidence: 0, title: '' }
     if (question === 'taxonomy') return { values: [], cuisine: null, meal_type: null }
@@ -219,7 +219,7 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   ])
   expect(stateOf(eva, id)).toEqual([['The Summer Book', 'book', 'none']])
 
-  // The person gives Lovisa her whole name, and goes on writing.
+  // The person completes the name and continues writing.
   const people = () => eva.rows.where(things, Sql`"kind" = ?`, 'person')
   const lovisa = people()[0]?.id ?? ''
   await eva.push(
@@ -231,7 +231,7 @@ test('a model finds more, but only what stands in the note, and nothing twice', 
   expect(people().map(({ name }) => name)).toEqual(['Lovisa Ek'])
   expect(linked()).toHaveLength(2)
 
-  // Then takes her off the note.
+  // The person removes her from the note.
   const unlink = { entity: 'item_entity', entityId: id, payload: { entityId: lovisa } }
   await eva.push(
     { ...unlink, op: 'delete' },
@@ -265,7 +265,7 @@ test.each([
   await expect.poll(starts).toEqual([start])
 })
 
-test('a model tells details of a thing, but only what the note says', async () => {
+test('reads details of a thing with a model, but only those in the note', async () => {
   const eva = await openAllowed(readingServer)
   const text = 'New kettle in moss green, serial 88-B, warranty until June 2028'
   const details = {

@@ -48,28 +48,28 @@ type Parts = {
   wakeUps: WakeUps
 }
 
-/** Longer ones are files that somebody pasted, and everybody else waits while one is read. */
-const READ_LENGTH = 200_000
+/** Longer texts are usually pasted files. Reading all of one would hold up other requests. */
+const MAX_READ_LENGTH = 200_000
 
 type Note = StoredRow<typeof notes>
 type NamedRow = StoredRow<typeof named_things>
 
 export type Mentions = ReturnType<typeof createMentions>
 
-/** Finds what notes name: links, addresses, and with a model also books, people and the like. */
+/** Finds what notes mention: links, addresses and, if there is a model, books, people and other things. */
 export function createMentions(parts: Parts) {
   const { db, ai, files, links, keptPictures, placeService, wakeUps } = parts
 
   function liveNote(rows: AccountRows, noteId: NoteId): Note | null {
     const note = currentNote(rows, noteId, isoNow())
     if (note?.deleted_at !== null || note.parent_item_id !== null) return null
-    return { ...note, content: cutText(note.content, READ_LENGTH) }
+    return { ...note, content: cutText(note.content, MAX_READ_LENGTH) }
   }
 
   const tasksOf = ({ user_id, content }: Note) =>
     tasksInText(content, readSettings(db, user_id).locale)
 
-  /** Gives the links that have to be read. */
+  /** Saves the mentions in a note and returns the links whose pages must be read. */
   function findInText(rows: AccountRows, noteId: NoteId): NamedRow[] {
     const note = liveNote(rows, noteId)
     if (!note) return []
@@ -79,11 +79,11 @@ export function createMentions(parts: Parts) {
       ...mentionsInText(note.content, ownPages),
       ...mentionsInPictures(files.ofNote(rows.account, noteId)),
     ]
-    // Whole libraries are imported.
+    // Pages aren't read for imported notes, because an import can contain a whole library.
     const readsPages = note.source !== 'import'
     writeMentions({ rows, now: isoNow() }, note, { mentions, readsPages })
     if (readsPages) writeFoundTasks({ rows, now: isoNow() }, note, tasksOf(note))
-    // A recipe that somebody waits for stands there too, and is looked for elsewhere.
+    // Recipes in this table are read elsewhere.
     const waiting = Sql`"item_id" = ? AND "kind" IS NOT 'recipe' AND "status" = 'looking'
       AND "deleted_at" IS NULL`
     return rows.where(named_things, waiting, noteId)
@@ -111,10 +111,10 @@ export function createMentions(parts: Parts) {
     found: Omit<PageThing, 'pictures'> | null
   }
 
-  /** The link itself stands in the note, so it is found whether or not its page can be read. */
+  /** Saves what is known about a link. The link counts as found even if its page can't be read. */
   function writePage(rows: AccountRows, before: NamedRow, read: Read): void {
     const { url, page, picture, found } = read
-    // Judged or deleted meanwhile, perhaps.
+    // The person may have judged or deleted it while the page was being read.
     const named = rows.find(named_things, before.id)
     const note = named && liveNote(rows, named.item_id)
     if (!note || named.status !== before.status || named.deleted_at !== null) return
@@ -154,7 +154,7 @@ export function createMentions(parts: Parts) {
       const found = await locateNamedPlaces(asking, things, stopped)
       transaction(db, () => {
         const current = liveNote(rows, noteId)
-        // What was written since is read in its turn.
+        // The note has changed since. Another job will read the new text.
         if (current?.content !== note.content) return
         writeReadThings({ rows, now: isoNow() }, current, found)
         const byRule = tasksOf(current)
@@ -174,13 +174,13 @@ export function createMentions(parts: Parts) {
   }
 
   return {
-    /** Finds what is new in a note since the last time. */
+    /** Finds new mentions in a note. */
     async findThings({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const unread = transaction(db, () => findInText(rows, noteId))
-      // Both read the whole note, and others get their turn in between.
+      // Both steps read the whole note, so other requests run in between.
       await nextTurn()
       await locateNote(rows, noteId)
       wakeUps.wake(account)
@@ -188,7 +188,7 @@ export function createMentions(parts: Parts) {
       await askModel(rows, noteId, stopped)
     },
 
-    /** For notes whose links were read before their pages became things. */
+    /** Reads the links of a note again whose pages were read before the server made things from pages. */
     async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
       await locateNote(rows, idFrom(subject))

@@ -6,7 +6,7 @@ import { type Mention, type MentionKind, WIFI_SITE } from './mention'
 const text = z.string().trim().min(1)
 const maybe = text.optional().catch(undefined)
 
-/** What phones read in the codes of a picture. */
+/** What devices read in QR codes and barcodes in a picture. */
 const findingSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('link'), url: text }),
   z.object({ kind: z.literal('phone'), number: text }),
@@ -18,7 +18,7 @@ const findingSchema = z.discriminatedUnion('kind', [
 type Finding = z.infer<typeof findingSchema>
 type Found = Pick<Mention, 'saidAs' | 'match'> & { kind?: MentionKind }
 
-/** What stands in codes on the pictures of a note. */
+/** Finds the links, phone numbers, addresses and networks in the codes of a note's pictures. */
 export function mentionsInPictures(files: readonly StoredFile[]): Mention[] {
   const pictures = files.filter(({ announced }) => announced?.kind === 'image')
   return pictures.flatMap(({ announced }, index) =>

@@ -3,19 +3,16 @@ import { addressKey, urlHost } from '@fendles/core/links/webAddress'
 import { NAMED_ADDRESS_MAX_LENGTH } from '@fendles/core/wire/namedThings'
 import { MAX_MENTIONS, type Mention } from './mention'
 
-// Each reads a text once, however it is written: notes can hold megabytes of any sign.
+// These patterns must stay linear in time, whatever the text, because notes can contain megabytes of any character.
 
-/** What stands in code is part of a program. */
+/** Links inside code aren't mentions. */
 const CODE = /^(```|~~~)[\s\S]*?^\1|(?<!`)(`+)(?!`)[^`]+\2(?!`)/gm
-/** The words of a link, as they stand right before its address. */
+/** The text of a Markdown link, matched right before its address. */
 const LABEL = /(?<=\[((?:\\.|[^[\]\\\n]){1,500})\]\(<?)/dy
 const EMAIL =
   /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)*\.\p{L}{2,}(?![\p{L}\p{N}@-])/gu
 
-/**
- * The links and e-mail addresses that a text names first, but for the pages that the note was made
- * from.
- */
+/** Finds the links and e-mail addresses in a text, except the pages that the note was made from. */
 export function mentionsInText(text: string, sources: readonly (string | null)[]): Mention[] {
   const words = blanked(text, text.matchAll(CODE))
   const addresses = addressRanges(words)
@@ -54,7 +51,7 @@ function firstOfEach(found: Iterable<Found>): Found[] {
   return [...first.values()]
 }
 
-/** Every other character keeps its place. */
+/** Replaces the parts with spaces, so that all other characters keep their positions. */
 function blanked(text: string, parts: Iterable<Found>): string {
   let left = ''
   let position = 0

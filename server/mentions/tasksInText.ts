@@ -4,15 +4,15 @@ import { linesOf } from '@fendles/core/tasks/checklists/textLines'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 
 const MARKERS = /^(?:\s|[-*+•>]\s|\d{1,3}[.)]\s|#{1,6}\s|\*\*|__)*/
-/** "To do" begins sentences too, unless a colon follows; and so does "todo" in some languages. */
+/** "To do" needs a colon, because it can also begin a sentence. In some languages, so can "todo". */
 const SAYS_TODO = /^to[- ]?do(?:\*\*|__)?\s?[:–—](?:\*\*|__)?\s*/i
 const BARE_TODO = /^todo\s+(?!lists?\b)/i
 const MEANS_ALL = /^(?:ca|es|gl|pt)\b/i
 
-/** A long list of them is one to choose from, not work that somebody forgot to write down. */
+/** A longer list is a collection to choose from, not forgotten tasks. */
 export const MAX_TASKS = 50
 
-/** The words behind each "todo" that begins a line. Lines with a box are tasks already. */
+/** Finds the text after each "todo" at the beginning of a line. Skips lines that are already tasks. */
 export function tasksInText(text: string, locale: string | null): CharRange[] {
   if (!/to[- ]?do/i.test(text)) return []
   const mayBeBare = !MEANS_ALL.test(locale ?? '')

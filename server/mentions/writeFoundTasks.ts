@@ -30,17 +30,18 @@ type Note = Pick<StoredRow<typeof notes>, 'id' | 'content' | 'client_updated_at'
 type TaskLink = { task: StoredRow<typeof things>; link: StoredRow<typeof thingLinks> }
 
 /**
- * Lets the tasks that are found in a note follow its words. One that the person has touched is theirs,
- * and one that they removed doesn't come back, however its line goes on.
+ * Creates, updates and deletes the tasks found in a note as its text changes. Tasks that the person has edited are
+ * left alone, and tasks that they have deleted don't come back, even if their line is edited.
  */
 export function writeFoundTasks(context: Context, note: Note, found: readonly CharRange[]): void {
   const { rows, now } = context
   const links = tasksOf(rows, note.id)
   for (const range of found) {
     const known =
-      links.find((one) => standsFor(one, note, range)) ?? withoutWords(context, note, links, range)
+      links.find((one) => standsFor(one, note, range)) ??
+      findTaskWithoutAnchor(context, note, links, range)
     if (!known) makeTask(context, note, range)
-    else if (isFollowing(rows, known)) followWords(context, note, known, range)
+    else if (isFollowing(rows, known)) updateTask(context, note, known, range)
   }
   for (const { task, link } of links) {
     const anchor = anchorOfLink(link)
@@ -52,12 +53,12 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
       continue
     }
     deleteThing({ ...context, madeAt: now }, task.id)
-    // They may be put back, by an undo or on their way to another line.
+    // Remembered, because the line may come back through an undo or be pasted elsewhere.
     rows.save(removed_lines, { id: task.id, deleted_at: now })
   }
 }
 
-/** Without the lines of checklists, which follow the text in their own way and can be thousands. */
+/** Leaves out checklist items, which are kept in step with the text separately and can number thousands. */
 function tasksOf(rows: AccountRows, noteId: string): TaskLink[] {
   const links = rows.where(thingLinks, Sql`"item_id" = ? AND "line_char" IS NULL`, noteId)
   const linked = rows.findAll(
@@ -78,8 +79,8 @@ function standsFor({ link }: TaskLink, { content }: Note, { start, end }: CharRa
   return words.state !== 'drifted' && words.start < end && start < words.end
 }
 
-/** Finds by its name the task of a note that was nothing else, and has gone on since. */
-function withoutWords({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
+/** Finds a task without an anchor by its name. Its text used to be the whole note, which has since become longer. */
+function findTaskWithoutAnchor({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
   const loose = links.filter(({ link }) => link.anchor_text === null)
   if (loose.length === 0) return
   const { name } = readTask(rows, note, range)
@@ -120,12 +121,12 @@ function makeTask(context: Context, note: Note, range: CharRange): void {
   })
 }
 
-function followWords(context: Context, note: Note, known: TaskLink, range: CharRange): void {
+function updateTask(context: Context, note: Note, known: TaskLink, range: CharRange): void {
   const { rows, now } = context
   const { task, link } = known
   if (task.deleted_at !== null) restoreThing({ ...context, madeAt: now }, task.id)
   if (link.anchor_text === note.content.slice(range.start, range.end)) return
-  if (link.anchor_text !== null || !saysTheSame(rows, note, task, range)) {
+  if (link.anchor_text !== null || !isSameTask(rows, note, task, range)) {
     rows.update(things, task.id, { ...readTask(rows, note, range), updated_at: now })
   }
   if (link.anchor_text !== null || !isWhole(note.content, range)) {
@@ -133,8 +134,11 @@ function followWords(context: Context, note: Note, known: TaskLink, range: CharR
   }
 }
 
-/** Whether words that nobody kept were these: "tomorrow" is still the day after they were read. */
-function saysTheSame(rows: AccountRows, note: Note, task: TaskLink['task'], range: CharRange) {
+/**
+ * Whether the task was made from the same text. Reads the dates as of the task's last change, so that "tomorrow"
+ * means the same day.
+ */
+function isSameTask(rows: AccountRows, note: Note, task: TaskLink['task'], range: CharRange) {
   const then = readTask(rows, { ...note, client_updated_at: task.updated_at }, range)
   const { name, due_on, due_time } = task
   return name === then.name && due_on === then.due_on && due_time === then.due_time
@@ -144,7 +148,10 @@ function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'],
   rows.update(thingLinks, link.id, { ...anchorColumns(note, range), updated_at: now })
 }
 
-/** A note that is all task would count as nothing else, and leave the notes. That is the person's choice. */
+/**
+ * Leaves out the anchor if the task is the whole text. Otherwise the note would be shown only as a task, which is for
+ * the person to decide.
+ */
 function anchorColumns({ content }: Note, range: CharRange) {
   if (isWhole(content, range)) return columnsOf(thingLinks, NO_ANCHOR)
   return columnsOf(thingLinks, anchorize(content, range.start, range.end))

@@ -16,12 +16,12 @@ type Context = { rows: AccountRows; now: string }
 type Note = { id: NoteId; title: string | null; content: string; created_at: string }
 type NamedRow = StoredRow<typeof named_things>
 
-/** More pages of one note aren't read: a long list of links is one to choose from. */
+/** How many linked pages are read for a note. A longer list of links is a collection to choose from. */
 const MAX_PAGES_READ = 20
 
 /**
- * Lets the things of a note follow its words. What the person said about one stays with it for ever,
- * also while its words are gone.
+ * Updates the mentions of a note to match its text. The person's decisions about a mention are kept, even while its
+ * text is gone.
  */
 export function writeMentions(
   context: Context,
@@ -71,7 +71,7 @@ export function writeMentions(
   }
 }
 
-/** Keeps what a model read in a note, but for what is there already or was taken off it. */
+/** Saves what a model has found in a note, except what is already there or was removed by the person. */
 export function writeReadThings(context: Context, note: Note, found: readonly ReadThing[]): void {
   const { rows, now } = context
   const known = rowsOf(rows, note.id)
@@ -80,7 +80,7 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
     if (names.has(foldName(words))) continue
     names.add(foldName(words))
     const thing = { name: words, details, source: 'note', where, at }
-    const before = thingKind && thingOfWords(rows, note.id, { words, kind: thingKind })
+    const before = thingKind && findEarlierThing(rows, note.id, { words, kind: thingKind })
     const thingId =
       thingKind && saveFoundThing(context, note, { ...thing, known: before, kind: thingKind })
     if (mentionKind === null || (thingKind && !thingId)) continue
@@ -101,8 +101,8 @@ export function writeReadThings(context: Context, note: Note, found: readonly Re
   }
 }
 
-/** What these words of the note stood for before, whatever the person calls it by now. */
-function thingOfWords(
+/** The thing that this text referred to before. The person may have renamed it since. */
+function findEarlierThing(
   rows: AccountRows,
   noteId: NoteId,
   { words, kind }: { words: string; kind: ThingKind },
@@ -111,7 +111,7 @@ function thingOfWords(
   return links.find(({ entity_id }) => rows.find(things, entity_id)?.kind === kind)?.entity_id
 }
 
-/** A link that the person made themselves stays as it is. */
+/** Leaves links alone that the person has made. */
 function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isLinked: boolean) {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
   if (!link || link.created_by === 'user') return
@@ -119,7 +119,7 @@ function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isL
 }
 
 function rowsOf(rows: AccountRows, noteId: NoteId): NamedRow[] {
-  // Recipes stand there while they are read, whatever the words say.
+  // Recipes in this table don't depend on the text.
   return rows.where(named_things, Sql`"item_id" = ? AND "kind" IS NOT 'recipe'`, noteId)
 }
 
@@ -127,7 +127,7 @@ function keyOf({ said_as, match }: NamedRow): string {
   return mentionKey({ saidAs: said_as ?? '', match: matchOf(match) })
 }
 
-/** All others have a link, or are a network. */
+/** Whether a model found the mention. All others have a link or are a network. */
 function isFromModel({ match }: NamedRow): boolean {
   const { url, site } = matchOf(match)
   return !url && !site

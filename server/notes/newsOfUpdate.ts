@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
-import { createFairQueue } from '../people/turns'
+import { createFairQueue } from '../people/createFairQueue'
 import { noteRights } from '../sharing/rights'
 import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'

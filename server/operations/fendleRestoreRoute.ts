@@ -16,14 +16,14 @@ import type { ServerContext } from '../context'
 import { nextTurn } from '../jobs/nextTurn'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
-import { refuseUntold } from '../sharing/refuseUntold'
+import { refuseIfOthersWouldSee } from '../sharing/refuseIfOthersWouldSee'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { settleInbox } from './fendleDeletion'
 import { liveFendle } from './fendleTwins'
 import { fileNote, raiseMembershipRevision } from './noteFilings'
 import type { ChangeContext } from './outcome'
-import { comingBack, restoreFendle, sawUntilDeleted } from './restoreFendle'
+import { changesOfRestore, peopleWhoSawFendle, restoreFendle } from './restoreFendle'
 import type { Thing } from './thingOf'
 
 /** How long others wait at most while the notes of a large fendle go back. */
@@ -38,9 +38,9 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     const rows = accountRows(db, account)
     const context = { rows, now, madeAt: now }
     const sentId = idFrom<FendleId>(c.req.param('id') ?? '')
-    await refuseUntold(c, rows, {
-      told: told ?? sawUntilDeleted(rows, sentId),
-      change: () => comingBack(rows, sentId, body),
+    await refuseIfOthersWouldSee(c, rows, {
+      told: told ?? peopleWhoSawFendle(rows, sentId),
+      change: () => changesOfRestore(rows, sentId, body),
     })
     const restored = transaction(db, () => restoreFendle(context, sentId, body))
     if (!restored.ok) {

@@ -11,7 +11,7 @@ import { newsOfUpdate } from '../notes/newsOfUpdate'
 import { readTyped, typesInRecipe } from '../recipes/typedRecipes'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
-import { takeUpRestored } from '../transcription/takeUpRecordings'
+import { transcribeRestoredRecording } from '../transcription/transcribeWaitingRecordings'
 import { createAnswers } from './answers'
 import { longMerges, MergeNeeded } from './merging/longMerges'
 import type { Sides } from './merging/mergeSides'
@@ -76,7 +76,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       while (sortNewShopping(account)) await setImmediate()
     }
     for (const { entity, entityId } of ops) {
-      if (entity === 'recording') takeUpRestored({ db, jobs }, account, entityId)
+      if (entity === 'recording') transcribeRestoredRecording({ db, jobs }, account, entityId)
     }
     // Last, because the person may have chosen a place for a new note themselves.
     await filing.fileNew(account)

@@ -7,7 +7,7 @@ import { saveManyNotes } from '../operations/testManyNotes'
 import { openSharers } from '../sharing/testSharers'
 import { startTestServer } from '../testServer'
 
-test('an account of 10,000 notes is gone at once, and holds nobody up as its rows go', async () => {
+test('deletes an account with 10,000 notes immediately, and its rows without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
@@ -25,6 +25,6 @@ test('an account of 10,000 notes is gone at once, and holds nobody up as its row
     await expect.poll(server.context.people.deleted, { timeout: 120_000 }).toEqual([])
   })
   expect([server.count(notes), copies()]).toEqual([0, 0])
-  // As the processor works on a busy machine. On a quiet one, it takes about half of that.
+  // Processor time on a busy machine. On an idle one, this takes about half as long.
   expect(waited).toBeLessThan(100)
 })

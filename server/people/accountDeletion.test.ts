@@ -12,7 +12,7 @@ import type { Database } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 import { sessionClient } from './sessionClient'
 
-/** Tables that don't say whose their rows are. A new one belongs here, once `deleteAccount` empties it. */
+/** Tables without a column for the owner. Add a new one here after making sure that `deleteAccount` empties it. */
 const WITHOUT_OWNER = [
   'fendles_behind',
   'note_words',
@@ -24,13 +24,13 @@ const WITHOUT_OWNER = [
   'sharing_revisions',
   'sync_log_starts',
   'sqlite_sequence',
-  // Tells a device why it was signed out.
+  // Tells devices why they were signed out.
   'sessions_of_deleted_accounts',
 ]
 
 const OWNERS = ['account', 'user_id', 'email', 'bucket', 'session_id']
 
-test('an account that has used everything leaves nothing but what belongs to others', async () => {
+test('deletes everything of an account that has used every feature, except what belongs to others', async () => {
   const server = await startTestServer({ sample: true })
   const { db, people, sessions } = server.context
   const nora = await makeSampleLibrary(server)
@@ -48,18 +48,18 @@ test('an account that has used everything leaves nothing but what belongs to oth
   expect(filesWith(server, 'Gunnar smells of apples')).not.toEqual([])
   expect(filesWith(server, 'gunnar')).not.toEqual([])
   await expect.poll(() => elias.where(shared_note_copies, Sql`TRUE`).length).toBeGreaterThan(0)
-  // Whatever table there is: somebody adds one and thinks of nothing else.
+  // Checks every table in the database, so that new tables can't be forgotten.
   const owned = ownedColumns(db)
   expect(tablesOf(db).filter((name) => !owned.has(name))).toEqual(WITHOUT_OWNER.toSorted())
 
   expect((await ask(paths.me.person, { method: 'DELETE' })).status).toBe(200)
-  // Others hear from whom they lost something, and their devices which rows to drop.
+  // Other people's devices are told which shared notes to remove.
   await expect
     .poll(() => tracesOf(db, [nora.userId, nora.id, nora.email]))
     .toEqual(['ended_shares.owner_id', 'sync_log.object_id'])
   expect(elias.where(shared_note_copies, Sql`TRUE`)).toEqual([])
   expect(ownNotes()).toEqual(own)
-  // Words that only she had, also as the searches keep them.
+  // Text that only she had written, including in the search indexes.
   expect(filesWith(server, 'Gunnar smells of apples')).toEqual([])
   expect(filesWith(server, 'gunnar')).toEqual([])
 
@@ -80,7 +80,7 @@ function tablesOf(db: Database): string[] {
   return tables.all().map(({ name }) => String(name))
 }
 
-/** By table: the column that says whose a row is. */
+/** For each table, the column that contains the owner of a row. */
 function ownedColumns(db: Database): Map<string, string> {
   const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`)
   return new Map(
@@ -92,7 +92,7 @@ function ownedColumns(db: Database): Map<string, string> {
   )
 }
 
-/** Where one of the texts still stands, in whatever column. */
+/** Finds the tables and columns that still contain one of the texts. */
 function tracesOf(db: Database, texts: string[]): string[] {
   const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`)
   return tablesOf(db).flatMap((table) =>

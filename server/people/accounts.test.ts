@@ -18,7 +18,7 @@ import { startTestServer, type TestServer } from '../testServer'
 
 const PICTURE = pictureOf('A loaf')
 
-test('whatever goes on for an account while it is deleted leaves nothing behind', async () => {
+test('leaves nothing behind if an account is deleted while it is being used', async () => {
   const complaints = vi.spyOn(console, 'error')
   const site = await startTestSite()
   const server = await startTestServer({ ownSites: [site.origin] })
@@ -60,9 +60,9 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
     }
 
     const writing = [write(), write()]
-    // The links of a note are read once it is quiet.
+    // The links of a note are read only after no changes have come for a moment.
     await wait(300 + 200 * number)
-    // On a busy machine, a file takes longer than that.
+    // On a busy machine, an upload takes longer than the wait above.
     if (number % 2 === 1) await expect.poll(() => uploads).toContain(200)
     const { status: deletion } = await person.ask(paths.me.person, { method: 'DELETE' })
     await Promise.all(writing)
@@ -73,7 +73,7 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
   expect(answers.map(({ deletion }) => deletion)).toEqual(answers.map(() => 200))
   expect([...new Set(answers.flatMap(({ pushes }) => pushes))].sort()).toEqual([200, 401])
   expect([...new Set(answers.flatMap(({ uploads }) => uploads))].sort()).toEqual([200, 403])
-  // Whatever still went on had time to write.
+  // Gives unfinished work time to write something, which it must not.
   await wait(1000)
   await expect.poll(() => leftOf(server)).toEqual({ rows: [], files: [] })
   expect(complaints.mock.calls).toEqual([])
@@ -81,7 +81,7 @@ test('whatever goes on for an account while it is deleted leaves nothing behind'
   await site.stop()
 })
 
-test('who signs up again at once begins anew, and what was left undone for the old account ends', async () => {
+test('gives a person who signs up again an empty account, and ends unfinished work for the old one', async () => {
   const transcriber = { url: 'http://localhost:9', key: 'none', model: '' }
   const server = await startTestServer({ transcriber })
   const anna = await openTestAccount(server, 'anna')
@@ -99,7 +99,7 @@ test('who signs up again at once begins anew, and what was left undone for the o
   expect(again.userId).not.toBe(anna.userId)
   expect(again.rows.where(notes, Sql`TRUE`)).toEqual([])
 
-  // Each start takes up such recordings.
+  // Each start of the server continues with such recordings.
   await server.restart()
   expect(accountRows(server.context.db, anna.userId).where(notes, Sql`TRUE`)).toEqual([])
   await expect.poll(server.context.people.deleted).toEqual([])
@@ -107,7 +107,7 @@ test('who signs up again at once begins anew, and what was left undone for the o
   await server.stop()
 })
 
-/** What is there of any account, when there is none. */
+/** Everything that is stored about accounts, when there is none. */
 function leftOf({ context: { db }, folder }: TestServer) {
   const tables = db.prepare(Sql`SELECT t.name, c.name AS owner FROM sqlite_schema AS t
     JOIN pragma_table_info(t.name) AS c

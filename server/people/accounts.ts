@@ -8,7 +8,7 @@ import { transaction } from '../storage/database'
 import { bucketsOf } from '../sync/buckets'
 import type { NewPerson, Person } from './people'
 
-/** A new person with an empty library. The Inbox is there from the start: notes fall back on it. */
+/** Creates a person with an empty library. The Inbox exists from the start, because notes are put there by default. */
 export function openAccount(
   { db, people }: Pick<ServerContext, 'db' | 'people'>,
   person: NewPerson,
@@ -28,24 +28,24 @@ export function openAccount(
   })
 }
 
-/** What would still tell of the person, or let somebody in, while the rest of their rows goes. */
+/** Rows that reveal the person or grant access. They are deleted immediately, the others later. */
 const FIRST_TO_GO = [
   ...['shares', 'pairing_codes', 'jobs'].map((table) => ({ table, column: Sql`account` })),
   { table: 'device_tokens', column: Sql`user_id` },
 ]
 
 /**
- * Ends an account for everybody at once: nobody can sign in to it, read it or write in it any more.
- * Its rows and files go after that (`eraseAccounts.ts`), as there may be very many.
+ * Deletes an account. From this moment, nobody can sign in to it, read it or write to it. `eraseAccounts.ts` then
+ * deletes its rows and files, which can take a while.
  */
 export function deleteAccount(context: ServerContext, userId: AccountId): void {
   const { db, people, sessions, jobs, log, wakeUps } = context
-  // Whoever takes the rows away waits for them.
+  // Not awaited here, because `eraseAccounts.ts` waits for the jobs before it deletes the rows.
   void jobs.endAllOf(userId)
   const email = people.ownerOf(userId)?.email ?? ''
   transaction(db, () => {
     context.sharing.forget(userId)
-    // As long as there is somebody whose notes it may move.
+    // Must run while the account still exists, because it may move the person's notes.
     context.sharing.settle()
     sessions.endWithAccount(userId)
     for (const { table, column } of FIRST_TO_GO) {

@@ -3,14 +3,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { Database } from '../storage/database'
 
 const CODE_LIFE_MS = 10 * 60_000
-const TRIES_A_CODE = 5
+const MAX_TRIES_PER_CODE = 5
 
-/** A sign-up, sign-in or password reset that waits for the code sent to the person's address. */
+/** A sign-up, sign-in or password reset that waits for the code sent by e-mail. */
 export type Attempt = {
   id: string
   kind: 'sign_up' | 'sign_in' | 'reset'
   email: string
-  /** The password chosen at sign-up, kept until the address is proved. */
+  /** The password chosen at sign-up, kept until the e-mail address is confirmed. */
   passwordHash: string | null
 }
 
@@ -39,25 +39,27 @@ export function createAttempts(db: Database) {
   return {
     start(attempt: Omit<Attempt, 'id'>): string {
       const now = Date.now()
-      // Someone whose code has run out may still ask for another one.
+      // Expired attempts are kept for a while, so that people can still request another code.
       sweep.run(now - CODE_LIFE_MS)
       const id = randomUUID()
       add.run(id, attempt.kind, attempt.email, attempt.passwordHash, now + CODE_LIFE_MS)
       return id
     },
     find: (id: string) => find.get(id) as Attempt | undefined,
-    /** A new code takes the place of the one before. */
+    /** Creates a code that replaces the previous one. */
     newCode(id: string): string {
       const code = String(randomInt(1_000_000)).padStart(6, '0')
       setCode.run(hashCode(id, code), Date.now() + CODE_LIFE_MS, id)
       return code
     },
     codeIsRight(id: string, code: string): boolean {
-      const row = countTry.get(id, TRIES_A_CODE, Date.now()) as { codeHash: string } | undefined
+      const row = countTry.get(id, MAX_TRIES_PER_CODE, Date.now()) as
+        | { codeHash: string }
+        | undefined
       if (!row) return false
       return timingSafeEqual(Buffer.from(row.codeHash), Buffer.from(hashCode(id, code.trim())))
     },
-    /** False for all but the first who finishes it. */
+    /** Removes the attempt. Returns false if another request has already finished it. */
     finish: (id: string): boolean => remove.run(id).changes > 0,
   }
 }

@@ -27,7 +27,7 @@ afterEach(async () => {
   vi.restoreAllMocks()
 })
 
-test('a person signs up with a code, in again with the password, and out', async () => {
+test('signs up with a code, signs in with the password, and signs out', async () => {
   const attempt = await startsWithCode(paths.auth.signUp, anna)
   expect(output.at(-1)).toBe(`Code for anna@example.test: ${attempt.code}`)
   expect((await post(paths.auth.checkCode, { ...attempt, code: 'nope' })).error).toBe('wrong_code')
@@ -43,9 +43,9 @@ test('a person signs up with a code, in again with the password, and out', async
   expect((await post(paths.auth.token, { session: again.session })).error).toBe('signed_out')
 })
 
-test('wrong passwords make only the one who guesses wait, longer and longer', async () => {
+test('makes only the person who guesses passwords wait, longer each time', async () => {
   const { knownDevice } = await signUp()
-  // All within one moment, however slow the machine is.
+  // Fixes the time, so that slow machines don't change the result.
   vi.useFakeTimers({ toFake: ['Date'] })
   const signIn = async (details: object) =>
     (await post(paths.auth.signIn, { ...anna, ...details })).error
@@ -63,7 +63,7 @@ test('wrong passwords make only the one who guesses wait, longer and longer', as
   expect(await signIn({ knownDevice: evas })).toBe('too_many_tries')
 })
 
-test('after a wrong password, nobody waits for a clock that was set back', async () => {
+test('doesn’t wait longer after a wrong password because the clock was set back', async () => {
   await signUp()
   vi.useFakeTimers({ toFake: ['Date'] })
   const signIn = async (password: string) =>
@@ -73,7 +73,7 @@ test('after a wrong password, nobody waits for a clock that was set back', async
   expect(await signIn(anna.password)).toBeUndefined()
 })
 
-test('guesses that are sent all at once count like any others', async () => {
+test('counts guesses that are sent all at once', async () => {
   await signUp()
   const guesses = Array.from({ length: 12 }, (_, guess) =>
     post(paths.auth.signIn, { ...anna, password: `guess ${guess}` }),
@@ -82,7 +82,7 @@ test('guesses that are sent all at once count like any others', async () => {
   expect(answers.filter((error) => error === 'wrong_password')).toHaveLength(4)
 })
 
-test('with sign-in codes switched on, the password alone opens nothing', async () => {
+test('requires a code in addition to the password if sign-in codes are on', async () => {
   await signUp()
   server.context.settings.signInCodes = true
   const first = await startsWithCode(paths.auth.signIn, anna)
@@ -93,7 +93,7 @@ test('with sign-in codes switched on, the password alone opens nothing', async (
   expect(answer.status).toBe('complete')
 })
 
-test('a code is good for five tries', async () => {
+test('accepts a code for five tries', async () => {
   const attempt = await startsWithCode(paths.auth.signUp, anna)
   vi.useFakeTimers({ toFake: ['Date'] })
   for (let guess = 0; guess < 5; guess++) {
@@ -111,7 +111,7 @@ test.each([
   ['a site with the beginning of our address', { host: '127.0.0.1.evil.test' }, false],
   ['whoever comes through a proxy', { 'x-forwarded-for': '203.0.113.7' }, false],
   ['whoever comes through a proxy that only names itself', { via: '1.1 proxy' }, false],
-])('%s gets to see the code itself: %s', async (_from, headers, shown) => {
+])('%s can see the code itself: %s', async (_from, headers, shown) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   const { body } = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), {
     'content-type': 'application/json',
@@ -123,7 +123,7 @@ test.each([
 test.each([
   ['speaks the oldest HTTP', '1.0', null],
   ['says nothing of itself', '1.1', 'https://fendles.example.test'],
-])('a proxy that %s shows nobody a code or the people here', async (_proxy, version, publicUrl) => {
+])('shows no codes or accounts through a proxy that %s', async (_proxy, version, publicUrl) => {
   const { attemptId } = await post(paths.auth.signUp, anna)
   server.context.settings.publicUrl = publicUrl
   const { hostname, port } = new URL(server.url)
@@ -138,7 +138,7 @@ test.each([
   expect(await answerTo(paths.auth.singleSignOn('google'), '')).toContain(' 403 ')
 })
 
-test('a new password ends every session of before', async () => {
+test('ends all earlier sessions when the password changes', async () => {
   const { session } = await signUp()
   const attempt = await startsWithCode(paths.auth.passwordReset, anna)
   await post(paths.auth.checkCode, { ...attempt, newPassword: 'cherry cake' })
@@ -161,7 +161,7 @@ test.each([paths.auth.signUp, paths.auth.signIn, paths.auth.passwordReset])(
   },
 )
 
-test('a password that was replaced while it was checked opens nothing', async () => {
+test('rejects a password that was replaced while it was being checked', async () => {
   await signUp()
   const { people } = server.context
   const signingIn = post(paths.auth.signIn, anna)
@@ -171,7 +171,7 @@ test('a password that was replaced while it was checked opens nothing', async ()
   expect((await signingIn).error).toBe('wrong_password')
 })
 
-test('a ticket signs in once', async () => {
+test('signs in only once with a ticket', async () => {
   await server.person('anna')
   const id = server.context.people.byEmail('anna@example.test')?.id ?? idFrom('')
   const ticket = server.context.tickets.make({ personId: id, lifeMs: 1000 })
@@ -186,25 +186,25 @@ test.each([
   ['javascript://localhost/%0aalert(1)', 400],
   ['https://evil.test/', 400],
   ['http://[', 400],
-])('single sign-on comes back to %s: %i', async (redirect, status) => {
+])('returns from single sign-on to %s: %i', async (redirect, status) => {
   expect((await singleSignOn({ redirect })).status).toBe(status)
 })
 
 test.each([
   ['a page of another site', { origin: 'https://evil.test' }],
   ['a site whose name leads here', { origin: 'http://evil.test', host: 'evil.test' }],
-])('single sign-on takes nothing from %s', async (_from, headers) => {
+])('refuses single sign-on requests from %s', async (_from, headers) => {
   expect((await singleSignOn({ headers })).status).toBe(403)
 })
 
-test('the single sign-on page stands in no other page, and takes no more than a form', async () => {
+test('can’t be embedded in other pages, and limits the size of its form', async () => {
   const page = paths.auth.singleSignOn('google')
   const { headers } = await fetch(server.url + page)
   expect(headers.get('content-security-policy')).toBe("frame-ancestors 'none'")
   expect((await ask(page, 'x'.repeat(10_001), { origin: server.url })).status).toBe(413)
 })
 
-test('what single sign-on puts in the address helps only the app that asked', async () => {
+test('gives a single sign-on ticket only to the app that requested it', async () => {
   const ticketOf = async () => {
     const { location } = (await singleSignOn({ verifier: 'the app’s secret' })).headers
     return new URL(location ?? '').searchParams.get('ticket')
@@ -215,7 +215,7 @@ test('what single sign-on puts in the address helps only the app that asked', as
   expect((await post(paths.auth.ticket, own)).person.emailAddress).toBe('eva@example.test')
 })
 
-test('an account that is deleted leaves nothing behind', async () => {
+test('leaves nothing behind after deleting an account', async () => {
   const { userId, ask } = await server.person('anna')
   await post(paths.auth.signIn, { ...anna, password: 'a wrong guess' })
   const diary = {
@@ -267,7 +267,7 @@ function singleSignOn({ redirect = 'http://localhost/', verifier = '', headers }
   })
 }
 
-/** Not with fetch, which sets the host by itself and follows to other addresses. */
+/** Sends a request without `fetch`, which sets the host header itself and follows redirects. */
 async function ask(path: string, body: string, headers: Record<string, string>) {
   const [answer] = (await once(send(path, headers).end(body), 'response')) as [IncomingMessage]
   return { status: answer.statusCode, headers: answer.headers, body: await text(answer) }
@@ -281,7 +281,7 @@ async function signUp(person = anna) {
   return post(paths.auth.checkCode, await startsWithCode(paths.auth.signUp, person))
 }
 
-/** The attempt and its code, as the next request wants them. */
+/** Starts an attempt, requests its code, and returns both for the next request. */
 async function startsWithCode(path: string, details: object) {
   const { status, session, attemptId } = await post(path, details)
   const { code } = await post(paths.auth.sendCode, { attemptId })

@@ -15,15 +15,16 @@ import type { HttpBindings } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { z } from 'zod'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import { readBody } from '../readBody'
 import { openAccount } from './accounts'
 import type { Attempt } from './attempts'
 import { callerNetwork, isFromThisMachine } from './callerNetwork'
+import { LineTooLongError } from './createFairQueue'
 import type { Guess } from './guesses'
 import { createPasswords } from './passwords'
 import { emailKey, type Person } from './people'
 import { tooManyTries } from './tooManyTries'
-import { LineTooLongError } from './turns'
 
 const MIN_PASSWORD_LENGTH = 8
 const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
@@ -33,6 +34,12 @@ export function authRoutes(context: ServerContext) {
   const { people, sessions, deviceTokens, tickets, tokens, attempts, guesses, settings } = context
   const passwords = createPasswords()
   const routes = new Hono<{ Bindings: HttpBindings }>()
+
+  // Nobody has to be signed in to ask hundreds of times at once.
+  routes.use('/auth/*', async (_c, next) => {
+    await nextTurn()
+    return next()
+  })
 
   routes.onError((error, c) => {
     if (!(error instanceof LineTooLongError)) throw error

@@ -8,24 +8,24 @@ import type { Settings } from '../settings'
 const LOOPBACK = /^(::1$|(::ffff:)?127\.)/
 const OF_A_PROXY = /^(via|(x-)?forwarded(-.+)?|x-real-ip|.+-(client|connecting)-ip)$/
 
-/** Who asks, as far as the network tells: one household or company gets one name. */
+/** Identifies the network that a request comes from. All devices of a household or company usually share it. */
 export function callerNetwork(c: Context): string {
   const { address = '' } = getConnInfo(c).remote
   if (isIP(address) !== 6 || address.includes('.')) return address
-  // One person may use any of the countless addresses that share the first half.
+  // Keeps only the first half of an IPv6 address, because a single person can use any address that shares it.
   const [start = ''] = address.split('::')
   return [...start.split(':'), '0', '0', '0'].slice(0, 4).join(':')
 }
 
 /**
- * Whether somebody at this machine asks, and from a page that it serves itself. What a proxy beside
- * us hands on comes from this machine too, whoever sent it.
+ * Whether a request comes from this machine and from a page that the server itself delivered. Requests passed on by a
+ * local proxy don't count, because they can come from anywhere.
  */
 export function isFromThisMachine(
   c: Context<{ Bindings: HttpBindings }>,
   { publicUrl }: Settings,
 ): boolean {
-  // Not all proxies tell of themselves. But only with one in front can people reach us by https.
+  // Some proxies don't identify themselves, but people can only reach this server over https through a proxy.
   if (publicUrl?.startsWith('https:') || isForwarded(c.env.incoming)) return false
   const origin = c.req.header('origin')
   const isOwnPage = origin === undefined || isOwnName(origin)
@@ -33,11 +33,14 @@ export function isFromThisMachine(
 }
 
 function isForwarded({ headers, httpVersion }: IncomingMessage): boolean {
-  // Apps and browsers have long stopped speaking the oldest version; some proxies still do.
+  // HTTP 1.0 is used by some proxies, but no longer by apps and browsers.
   return httpVersion === '1.0' || Object.keys(headers).some((name) => OF_A_PROXY.test(name))
 }
 
-/** A site can have its own name lead to this machine, and would then pass for our own page. */
+/**
+ * Whether the address names this machine as localhost or by IP. Other names don't count, because any website could
+ * point its own name at this machine.
+ */
 export function isOwnName(address: string): boolean {
   if (!URL.canParse(address)) return false
   const hostname = new URL(address).hostname.replace(/^\[|\]$/g, '')

@@ -8,7 +8,7 @@ const LIFE_MS = 90 * 24 * 3600_000
 
 export type DeviceTokens = ReturnType<typeof createDeviceTokens>
 
-/** Tokens with which the share sheet saves while the app is closed. */
+/** Tokens that let the share sheet save things while the app is closed. */
 export function createDeviceTokens(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS device_tokens (
     id TEXT PRIMARY KEY, user_id TEXT NOT NULL, secret_hash TEXT NOT NULL UNIQUE,
@@ -34,13 +34,13 @@ export function createDeviceTokens(db: Database) {
       const row = add.get(newId(), userId, hashSecret(token), label, platform, ...times)
       return { token, deviceToken: row as DeviceToken }
     },
-    /** Whose shares a token may save. Null when it has ended. */
+    /** The account that the token can save to. Null if the token has expired or was revoked. */
     ownerOf(token: string): AccountId | null {
       const row = use.get(new Date().toISOString(), hashSecret(token))
       return row ? idFrom<AccountId>(String(row.userId)) : null
     },
     ofPerson: (userId: AccountId) => list.all(userId) as DeviceToken[],
-    /** Ends one token, or all of the person's, and gives how many that were. */
+    /** Revokes one token, or all tokens of the person. Returns how many were revoked. */
     revoke: (userId: AccountId, id: string | null = null): number =>
       Number(revoke.run(new Date().toISOString(), userId, id).changes),
   }

@@ -10,8 +10,8 @@ import { transaction, withoutWaitingForDisk } from '../storage/database'
 import { removeRows } from '../storage/removeRows'
 import { bucketsOf } from '../sync/buckets'
 
-const LOOK_EVERY_MS = 500
-/** How long others wait at most while a large library goes. */
+const CHECK_INTERVAL_MS = 500
+/** How long deleting a large library may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 10
 
 type Parts = Pick<
@@ -19,7 +19,7 @@ type Parts = Pick<
   'db' | 'filing' | 'jobs' | 'meaning' | 'people' | 'settings' | 'sharing'
 >
 
-/** Takes away what deleted accounts leave, also those from before the server stopped. */
+/** Deletes the rows and files of deleted accounts in the background, including those left from before a restart. */
 export function keepErasing(context: Parts) {
   const stopping = new AbortController()
   const { signal } = stopping
@@ -30,11 +30,11 @@ export function keepErasing(context: Parts) {
           await erase(context, account, signal)
         } catch (error) {
           if (signal.aborted) return
-          // On a full disk, say. The account is still noted, so the next look tries again.
+          // For example because the disk is full. The account stays on the list, so this is tried again.
           console.error(error)
         }
       }
-      await setTimeout(LOOK_EVERY_MS, undefined, { signal }).catch(() => {})
+      await setTimeout(CHECK_INTERVAL_MS, undefined, { signal }).catch(() => {})
     }
   }
   const ended = keepLooking()
@@ -47,8 +47,8 @@ export function keepErasing(context: Parts) {
 }
 
 /**
- * All rows of deleted accounts, without a pause. For a start: whoever takes up what was left undone
- * must not find theirs.
+ * Deletes all rows of deleted accounts without pausing. Runs at server start, so that unfinished work of these
+ * accounts isn't resumed.
  */
 export function eraseRowsAtOnce(context: Omit<Parts, 'jobs' | 'settings'>): void {
   for (const account of context.people.deleted()) {
@@ -59,7 +59,7 @@ export function eraseRowsAtOnce(context: Omit<Parts, 'jobs' | 'settings'>): void
 
 async function erase(context: Parts, account: AccountId, stopped: AbortSignal): Promise<void> {
   const { db, jobs, people, settings } = context
-  // They may be in the middle of keeping a picture.
+  // A running job might otherwise still save a picture.
   await jobs.endAllOf(account)
   const rows = removeAllOf(context, account)
   do {
@@ -68,11 +68,11 @@ async function erase(context: Parts, account: AccountId, stopped: AbortSignal): 
   } while (!removeSome(context, rows))
   await rm(accountFolder(settings.dataFolder, account), { recursive: true, force: true })
   people.forgetDeleted(account)
-  // The rows as they were still stand in the journal beside the database.
+  // Also removes the deleted rows from SQLite's write-ahead log.
   db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)
 }
 
-/** Says whether that was all. */
+/** Deletes rows for a short while. Returns whether all are gone. */
 function removeSome({ db }: Pick<Parts, 'db'>, rows: Generator<void>): boolean {
   const end = performance.now() + SLICE_MS
   return withoutWaitingForDisk(db, () =>

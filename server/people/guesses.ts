@@ -5,17 +5,17 @@ const FREE_TRIES = 4
 const MAX_WAIT_MS = 15 * 60_000
 const FORGOTTEN_AFTER_MS = 24 * 3600_000
 
-/** Guessers are counted apart, so that a stranger's wrong tries hold up nobody but the stranger. */
+/** Counted separately for each guesser, so that a stranger's wrong guesses don't lock out the real person. */
 export type Guess = {
   what: 'password' | 'code' | 'pairing code'
-  /** Empty for a code that could be anybody's. */
+  /** Empty for a code that isn't tied to a person. */
   email: string
   guesser: string
 }
 
 export type Guesses = ReturnType<typeof createGuesses>
 
-/** Makes each wrong guess at one person's secrets cost twice the wait of the one before. */
+/** Slows down guessing: after a few free tries, each wrong guess doubles the wait. */
 export function createGuesses(db: Database) {
   db.exec(Sql`
     CREATE TABLE IF NOT EXISTS guesses (
@@ -33,8 +33,8 @@ export function createGuesses(db: Database) {
 
   return {
     /**
-     * Takes one guess, or gives the seconds to wait for it. It counts as wrong until `right` is
-     * called: guesses that are sent all at once would otherwise count only after they were made.
+     * Registers a guess. Returns 0 if it may be made now, otherwise the number of seconds to wait. It counts as wrong
+     * until `right` is called, so that sending many guesses at the same time doesn't help.
      */
     take({ email, what, guesser }: Guess): number {
       const now = Date.now()
@@ -44,13 +44,16 @@ export function createGuesses(db: Database) {
         nextAt: number
       }
       const wait = waitAfter(count + 1)
-      // Nobody was told to wait longer: the rest is by how much somebody put the clock back.
+      // Never longer than the current wait. The rest would only come from a clock that was set back.
       const left = Math.min(nextAt - now, wait)
       if (left > 0) return Math.ceil(left / 1000)
       save.run(email, what, guesser, count + 1, now + wait)
       return 0
     },
-    /** A code that could be anybody's says nothing for the wrong ones before it: it may be one's own. */
+    /**
+     * For codes that aren't tied to a person, only this guess is taken back. Otherwise a guesser could reset the
+     * count with a code of their own.
+     */
     right({ email, what, guesser }: Guess): void {
       clear.run(email, what, guesser)
       takeBack.run(email, what, guesser)

@@ -8,7 +8,7 @@ export function notificationTargetRoute({ notificationTargets }: ServerContext) 
   const route = new Hono<SignedInEnv>()
   route.put('/', async (c) => {
     const target = await readBody(c, notificationTargetSchema)
-    // The session may have ended while the request came in.
+    // The session may have ended while the request was being received.
     c.get('checkSession')()
     notificationTargets.keep(c.get('sessionId'), target)
     return c.json({})

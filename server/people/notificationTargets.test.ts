@@ -16,7 +16,7 @@ function register(session: string, device: string) {
   return sessionClient(server, session).ask(paths.me.notificationTargets, { method: 'PUT', body })
 }
 
-test('a phone is told of one person’s tasks, and of nobody’s after the sign-out', async () => {
+test('sends a phone only the current person’s notifications, and none after signing out', async () => {
   const { sessions, notificationTargets } = server.context
   const [anna, eva] = [await server.person('anna'), await server.person('eva')]
   const [phone, tablet] = [sessions.start(anna.userId), sessions.start(anna.userId)]
@@ -28,7 +28,7 @@ test('a phone is told of one person’s tasks, and of nobody’s after the sign-
   await register(tablet, 'tablet')
   expect(devicesOf(anna).toSorted()).toEqual(['phone', 'tablet'])
 
-  // Anna left the phone without a network, so the server still has her session there.
+  // Anna signed out while the phone was offline, so the server still has her session.
   await register(sessions.start(eva.userId), 'phone')
   expect([devicesOf(anna), devicesOf(eva)]).toEqual([['tablet'], ['phone']])
 
@@ -38,7 +38,7 @@ test('a phone is told of one person’s tasks, and of nobody’s after the sign-
   expect((await register(tablet, 'tablet')).status).toBe(401)
 })
 
-test('only a real push token is kept', async () => {
+test('only accepts real push tokens', async () => {
   const { ask } = await server.person('anna')
   const body = { channel: 'expo', installId: 'a', label: 'iPhone', expoPushToken: 'http://x' }
   const answer = await ask(paths.me.notificationTargets, { method: 'PUT', body })

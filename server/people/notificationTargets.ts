@@ -6,15 +6,15 @@ import type { Database } from '../storage/database'
 export type NotificationTargets = ReturnType<typeof createNotificationTargets>
 
 /**
- * The devices that take notifications. A target goes with its session, however that ends: whoever
- * signs in next on the phone must not read what the last person has to do.
+ * The devices that receive notifications. A device is removed when its session ends, so that the next person to sign
+ * in on it doesn't see the previous person's tasks.
  */
 export function createNotificationTargets(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS notification_targets (
     session_id TEXT PRIMARY KEY REFERENCES sessions (secret_hash) ON DELETE CASCADE,
     push_token TEXT NOT NULL UNIQUE, install_id TEXT NOT NULL, label TEXT NOT NULL
   ) STRICT`)
-  // A phone that was signed out offline has a session left, but only one person uses it.
+  // A phone that was signed out offline may still have an old session. The new registration replaces it.
   const keep = db.prepare(Sql`INSERT OR REPLACE INTO notification_targets VALUES (?, ?, ?, ?)`)
   const list = db.prepare(Sql`SELECT push_token AS pushToken, label FROM notification_targets
     JOIN sessions ON secret_hash = session_id WHERE user_id = ?`)

@@ -4,8 +4,8 @@ import { createMiddleware } from 'hono/factory'
 import type { SignedInEnv } from './signedIn'
 
 /**
- * Begins the requests of one person one after the other. Of hundreds that come at once, each takes its
- * moment, and other people's come in between.
+ * Starts the requests of each person one after the other. If hundreds arrive at once, requests of other people run in
+ * between.
  */
 export function oneByOne() {
   const latest = new Map<AccountId, Promise<void>>()

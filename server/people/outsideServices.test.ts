@@ -3,7 +3,7 @@ import { outsideServices } from './outsideServices'
 
 const model = (url: string) => ({ url, key: '', model: '' })
 
-test('people hear of every service that isn’t on the server’s own machine', () => {
+test('lists every service that isn’t on the server’s own machine', () => {
   const services = outsideServices({
     ai: model('https://models.example/v1'),
     embeddings: model('http://localhost:8000/v1'),

@@ -1,7 +1,7 @@
 import type { OutsideService } from '@fendles/core/wire/person'
 import type { Settings } from '../settings'
 
-/** Whom this server gives people's data to work on. What runs on its own machine is part of it. */
+/** The external services that this server sends people's data to. Services on the same machine aren't listed. */
 export function outsideServices({
   ai,
   embeddings,

@@ -1,13 +1,13 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { createFairQueue } from './turns'
+import { createFairQueue } from './createFairQueue'
 
 const derive = promisify<string, Buffer, number, object, Buffer>(scrypt)
 
-// About 50 ms and 32 MB a try: nothing to the person, a lot to someone who guesses millions.
+// About 50 ms and 32 MB for each try: unnoticeable for one person, expensive for somebody who tries millions.
 const COST = { N: 32768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 }
 
-/** Each call names the line in which it waits for its turn. */
+/** Hashes and checks passwords. Each call names the queue in which it waits. */
 export function createPasswords() {
   const inTurn = createFairQueue()
   const hashWith = (password: string, salt: Buffer, line: string) =>
@@ -19,7 +19,7 @@ export function createPasswords() {
       const hash = await hashWith(password, salt, line)
       return `${salt.toString('hex')}:${hash.toString('hex')}`
     },
-    /** Costs a guesser the same when there is no such person. */
+    /** Takes equally long if there is no such person, so that guessers can't tell. */
     async match(password: string, stored: string | null, line: string): Promise<boolean> {
       const [salt = '', hash = ''] = (stored ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
       const given = await hashWith(password, Buffer.from(salt, 'hex'), line)

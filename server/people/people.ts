@@ -5,7 +5,7 @@ import { newSecret } from './secrets'
 
 export type Person = {
   id: PersonId
-  /** The id of the person's library: the owner of all their rows. */
+  /** The id of the person's account, which owns all their rows. */
   userId: AccountId
   email: string
   name: string | null
@@ -21,12 +21,12 @@ export function createPeople(db: Database) {
     id TEXT NOT NULL UNIQUE, user_id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, name TEXT,
     password_hash TEXT, settings TEXT NOT NULL DEFAULT '{}', created_at TEXT NOT NULL
   ) STRICT`)
-  // Data from before people had ids of their own.
+  // Upgrades databases from before people had their own ids.
   if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('people') WHERE name = 'id'`).get()) {
     db.exec(Sql`ALTER TABLE people ADD COLUMN id TEXT;
       UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
   }
-  // Whose rows and files are still to go.
+  // Accounts whose rows and files still have to be deleted.
   db.exec(Sql`CREATE TABLE IF NOT EXISTS deleted_accounts (user_id TEXT PRIMARY KEY) STRICT`)
   const columns = Sql`id, user_id AS userId, email, name, password_hash AS passwordHash`
   const byEmail = db.prepare(Sql`SELECT ${columns} FROM people WHERE email = ?`)
@@ -48,7 +48,7 @@ export function createPeople(db: Database) {
     ownerOf: (userId: AccountId) => owner.get(userId) as Person | undefined,
     all: () => all.all() as Person[],
     add({ email, name, passwordHash }: NewPerson): Person {
-      // No UUID, so that the two ids can't stand in for each other unnoticed.
+      // Not a UUID, so that it can't be mistaken for the account's id.
       const person = {
         id: idFrom<PersonId>(`person_${newSecret()}`),
         userId: newId(),
@@ -61,12 +61,12 @@ export function createPeople(db: Database) {
     setPassword(id: string, passwordHash: string): void {
       setPassword.run(passwordHash, id)
     },
-    /** From now on there is no such account, whatever is left of it. */
+    /** Removes the person and puts the account on the list to be erased. */
     remove(userId: AccountId): void {
       remove.run(userId)
       addDeleted.run(userId)
     },
-    /** The accounts of which something may be left. */
+    /** Accounts that still have to be erased. */
     deleted: () => deleted.all().map(({ userId }) => idFrom<AccountId>(String(userId))),
     forgetDeleted(userId: AccountId): void {
       forgetDeleted.run(userId)
@@ -74,12 +74,15 @@ export function createPeople(db: Database) {
   }
 }
 
-/** One person however they capitalise their address. */
+/** E-mail addresses are the same regardless of upper and lower case. */
 export function emailKey(email: string): string {
   return email.trim().toLowerCase()
 }
 
-/** What others call a person. Signing up asks for no name, and the whole address isn't for everybody. */
+/**
+ * The name that others see. Without one, it is the part of the e-mail address before the "@", because the whole
+ * address is private.
+ */
 export function shownName({ name, email }: Pick<Person, 'name' | 'email'>): string {
   return name?.trim() || email.slice(0, email.lastIndexOf('@'))
 }

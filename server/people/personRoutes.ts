@@ -8,7 +8,7 @@ import {
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { readWaitingFiles } from '../files/reading/readFileText'
-import { planNight } from '../librarian/night/nights'
+import { scheduleNight } from '../librarian/night/nights'
 import { readBody } from '../readBody'
 import { deleteAccount } from './accounts'
 import { outsideServices } from './outsideServices'
@@ -28,8 +28,9 @@ export function personRoutes(context: ServerContext) {
     const before = readSettings(db, c.get('userId'))
     const settings = changeSettings(db, c.get('userId'), changes)
     const isAllowedNow = changes.thirdPartyAiConsent === 'allowed'
-    if (isAllowedNow || settings.timezone !== before.timezone) planNight(context, c.get('userId'))
-    // Notes from before wait for it.
+    if (isAllowedNow || settings.timezone !== before.timezone)
+      scheduleNight(context, c.get('userId'))
+    // Processes the notes that have been waiting for the person's permission.
     if (isAllowedNow) {
       filing.fileSoon(c.get('userId'))
       sources.readWaiting(c.get('userId'))
@@ -39,12 +40,12 @@ export function personRoutes(context: ServerContext) {
     return c.json(personRecord(settings))
   })
 
-  // Nobody publishes any for this server.
+  // This server has no test builds.
   routes.get(paths.me.testBuilds, (c) => c.json([]))
 
   routes.patch(paths.me.autonomy, async (c) => {
     const verbs = await readBody(c, updateAutonomyRequestSchema)
-    // What can't be taken back easily is always asked first.
+    // Merging and deleting always need the person's approval, because they are hard to undo.
     const autonomy = { ...verbs, merges: 'propose', deletes: 'propose' } as const
     return c.json(personRecord(changeSettings(db, c.get('userId'), { autonomy })))
   })

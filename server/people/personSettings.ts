@@ -36,7 +36,7 @@ const DEFAULTS: PersonSettings = {
   locale: null,
 }
 
-/** Only what a person changed is stored, so that a new default reaches everybody else. */
+/** Only settings that the person has changed are stored, so that new defaults apply to everybody else. */
 export function readSettings(db: Database, userId: AccountId): PersonSettings {
   const row = db.prepare(Sql`SELECT settings FROM people WHERE user_id = ?`).get(userId)
   const changed: PersonSettingsChanges = JSON.parse(String(row?.settings ?? '{}'))
@@ -45,7 +45,7 @@ export function readSettings(db: Database, userId: AccountId): PersonSettings {
     ...DEFAULTS,
     ...changed,
     autonomy: { ...DEFAULTS.autonomy, ...changed.autonomy },
-    // Devices send what their system says, and may know more than this server.
+    // Devices send values from their operating system, which may be unknown to this server.
     timezone: timezone && isValidZoneName(timezone) ? timezone : null,
     locale: locale && isKnownLocale(locale) ? locale : null,
   }
@@ -59,7 +59,7 @@ function isKnownLocale(locale: string): boolean {
   }
 }
 
-/** Nobody's notes are read before they allow it. */
+/** Without this permission, nothing processes the person's notes. */
 export function isAiAllowed(db: Database, userId: AccountId): boolean {
   return readSettings(db, userId).thirdPartyAiConsent === 'allowed'
 }

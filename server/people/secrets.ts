@@ -4,7 +4,7 @@ export function newSecret(): string {
   return randomBytes(32).toString('base64url')
 }
 
-/** Only hashes are stored, so that a stolen database opens no library. */
+/** Only hashes are stored, so that a stolen database gives no access to libraries. */
 export function hashSecret(secret: string): string {
   return createHash('sha256').update(secret).digest('hex')
 }

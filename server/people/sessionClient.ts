@@ -1,11 +1,11 @@
 import type { RunningServer } from '../startServer'
 
-/** A request to the API in one person's name. */
+/** Sends a request to the API for one person. */
 export type Ask = (path: string, options?: { method?: string; body?: unknown }) => Promise<Response>
 
 export type SessionClient = { ask: Ask; getHeaders(): Promise<Record<string, string>> }
 
-/** Asks a running server as the device that has this session does. */
+/** Sends requests to a running server with this session. */
 export function sessionClient(
   server: Pick<RunningServer, 'url' | 'context'>,
   session: string,

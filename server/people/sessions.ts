@@ -11,12 +11,12 @@ export type SignedIn = { userId: AccountId; sessionId: string }
 
 export type Sessions = ReturnType<typeof createSessions>
 
-/** A device that signed in keeps one secret and trades it for short-lived tokens. */
+/** A signed-in device keeps a long-lived secret and exchanges it for short-lived tokens. */
 export function createSessions(db: Database, tokens: Tokens) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions (
     secret_hash TEXT PRIMARY KEY, user_id TEXT NOT NULL, created_at TEXT NOT NULL
   ) STRICT`)
-  // Nothing but the devices' own secrets, for them to hear why they are signed out.
+  // Contains only the hashes of the devices' secrets, to tell them why they were signed out.
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sessions_of_deleted_accounts (
     secret_hash TEXT PRIMARY KEY
   ) STRICT`)
@@ -39,7 +39,7 @@ export function createSessions(db: Database, tokens: Tokens) {
       addSession.run(hashSecret(secret), userId, new Date().toISOString())
       return secret
     },
-    /** A fresh token for the API, or null when the session has ended. */
+    /** Creates a new token for the API. Null if the session has ended. */
     async token(secret: string): Promise<SessionToken | null> {
       const id = hashSecret(secret)
       const session = findSession.get(id) as { userId: AccountId } | undefined
@@ -48,7 +48,7 @@ export function createSessions(db: Database, tokens: Tokens) {
       const token = await tokens.sign('session', claims, TOKEN_LIFE_SECONDS)
       return { token, expiresAt: new Date(Date.now() + TOKEN_LIFE_SECONDS * 1000).toISOString() }
     },
-    /** Who a token speaks for, or null when it is no good or its session has ended. */
+    /** The person and session that a token belongs to. Null if it is invalid or the session has ended. */
     async signedIn(token: string): Promise<SignedIn | null> {
       const claims = await tokens.read('session', token)
       const sessionId = String(claims?.sid)
@@ -67,7 +67,7 @@ export function createSessions(db: Database, tokens: Tokens) {
       keepAll.run(userId)
       endAll.run(userId)
     },
-    /** Whether a session ended because its account was deleted. */
+    /** Whether the session ended because its account was deleted. */
     isOfDeletedAccount: (secret: string): boolean =>
       findDeleted.get(hashSecret(secret)) !== undefined,
   }

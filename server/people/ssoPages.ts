@@ -3,7 +3,7 @@ import { type HtmlText, plainPage } from '../plainPage'
 
 const page = (content: HtmlText) => plainPage('Sign in to Fendles', content)
 
-/** Picks who to be: someone with an account here, or someone new. */
+/** A page to choose an existing account or enter a new e-mail address. */
 export function whoPage(who: {
   provider: string
   people: { email: string; name: string | null }[]
@@ -37,7 +37,7 @@ export function whoPage(who: {
     </form>`)
 }
 
-/** What a phone gets to see, which can't prove who holds it. */
+/** Shown on other devices, because there is no proof of who is using them. */
 export function elsewherePage(provider: string) {
   return page(html`
     <h1>Use your e-mail address</h1>

@@ -16,7 +16,7 @@ const MAX_FORM_BYTES = 10_000
 const NAMES = { google: 'Google', apple: 'Apple' } as const
 
 const returnSchema = z.object({
-  // A ticket signs its holder in, so it only ever goes back to the app itself.
+  // Only allows addresses of the app itself, because anybody who has the ticket can sign in with it.
   redirect: z.string().refine((address) => {
     return /^https?:/.test(address) ? isOwnName(address) : /^fendles:\/\/\w/.test(address)
   }),
@@ -24,8 +24,8 @@ const returnSchema = z.object({
 })
 
 /**
- * Stands in for the single sign-on providers: a page on which one picks who to be, without any
- * proof. So it is only for the person at this machine, and no web site may ask in their name.
+ * Replaces the single sign-on providers with a page on which people choose an account without any proof. It therefore
+ * only works on the machine that runs the server, and not from other websites.
  */
 export function ssoRoutes(context: ServerContext) {
   const { people, settings, tickets } = context
@@ -34,7 +34,7 @@ export function ssoRoutes(context: ServerContext) {
   const providerName = (provider = '') => NAMES[ssoProviderSchema.parse(provider)]
 
   routes.use(page, csrf(), async (c, next) => {
-    // Inside another site's page a click there could be a choice here.
+    // Prevents clickjacking: another site could otherwise embed this page and trick people into clicking it.
     c.header('content-security-policy', "frame-ancestors 'none'")
     if (isFromThisMachine(c, settings)) return next()
     return c.html(elsewherePage(providerName(c.req.param('provider'))), 403)

@@ -5,13 +5,13 @@ import { newSecret } from './secrets'
 type Ticket = {
   personId: PersonId
   lifeMs: number
-  /** The hash of a secret that only the app which asked knows: others can't use what they see. */
+  /** The hash of a secret that only the requesting app knows. Without the secret, an intercepted ticket is useless. */
   challenge?: string
 }
 
 export type Tickets = ReturnType<typeof createTickets>
 
-/** Secrets that sign a person in once. They stand in addresses, and end with this process. */
+/** Secrets that sign a person in once. They are passed in URLs and are lost when the server stops. */
 export function createTickets() {
   const open = new Map<string, Ticket & { expiresAt: number }>()
   return {
@@ -22,7 +22,7 @@ export function createTickets() {
       open.set(secret, { ...ticket, expiresAt: now + ticket.lifeMs })
       return secret
     },
-    /** The id of the person whom the ticket signs in, or null. */
+    /** Uses up a ticket. Returns the id of the person it signs in, or null if it is invalid. */
     use(secret: string, verifier = ''): string | null {
       const ticket = open.get(secret)
       open.delete(secret)

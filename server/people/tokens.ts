@@ -5,12 +5,12 @@ import { sign, verify } from 'hono/jwt'
 
 const KEY_BYTES = 32
 
-/** What a token opens; one made for one door must not open another. */
+/** What a token may be used for. A token for one use is refused for all others. */
 type TokenUse = 'session' | 'device' | 'sync' | 'file' | 'speech'
 
 export type Tokens = ReturnType<typeof createTokens>
 
-/** Signs and reads the server's tokens with a key made at the first start. */
+/** Signs and verifies tokens with a key that is created when the server first starts. */
 export function createTokens(dataFolder: string) {
   const key = readOrMakeKey(join(dataFolder, 'signing.key'))
   return {
@@ -18,7 +18,7 @@ export function createTokens(dataFolder: string) {
       const now = Math.floor(Date.now() / 1000)
       return sign({ ...claims, aud: use, iat: now, exp: now + lifeSeconds }, key, 'HS256')
     },
-    /** The token's claims, or null when it is forged, worn out or made for another use. */
+    /** The token's claims. Null if it is forged, expired or made for another use. */
     async read(use: TokenUse, token: string): Promise<Record<string, unknown> | null> {
       const claims = await verify(token, key, 'HS256').catch(() => null)
       return claims?.aud === use ? claims : null

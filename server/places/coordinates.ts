@@ -3,10 +3,10 @@ import { type Coordinates, isValidCoord } from '@fendles/core/places/mapRegion'
 const DEGREES = String.raw`([NSEW])?\s*([+-]?\d{1,3}(?:\.\d{1,20})?)\s*(?:°\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*['′’]\s*(?:(\d{1,2}(?:\.\d{1,20})?)\s*["″”]\s*)?)?)?([NSEW])?`
 const PAIR = new RegExp(String.raw`^(?:geo:|loc:)?\s*${DEGREES}(?:\s*[,;]\s*|\s+)${DEGREES}$`, 'i')
 
-/** Two prices or a score may look the same. */
+/** Numbers without decimals could also be prices or a score. */
 const IS_EXACT = /\.\d\d|°/
 
-/** From "57.70, 11.96" or `57°42'0"N 11°57'36"E`. Null for a text that says anything else. */
+/** Parses texts such as "57.70, 11.96" or `57°42'0"N 11°57'36"E`. Null if the text contains anything else. */
 export function coordinatesIn(text: string): Coordinates | null {
   const trimmed = text.length > 100 ? '' : text.trim().replaceAll('−', '-')
   const found = IS_EXACT.test(trimmed) ? PAIR.exec(trimmed) : null
@@ -24,7 +24,7 @@ function degreesOf([before, whole = '', minutes, seconds, after]: (string | unde
   return { side, degrees: isNegative ? -size : size }
 }
 
-/** Null where nothing can be. Programs write two zeros for a place that they don't know. */
+/** Null if the coordinates are invalid or both zero, which many programs use for an unknown place. */
 export function validPoint(lat: unknown, lng: unknown): Coordinates | null {
   const point = { lat: numberOf(lat), lng: numberOf(lng) }
   const isNowhere = point.lat === 0 && point.lng === 0

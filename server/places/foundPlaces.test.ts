@@ -150,7 +150,7 @@ test.concurrent.for<[string, string, Found | null]>([
   expect(found).toEqual(place ? [expect.objectContaining(place)] : [])
 })
 
-test('a note that is nothing but a position has one itself, as long as it is', async () => {
+test('gives a note its position while it contains nothing else', async () => {
   const anna = await openPerson()
   const where = (id: string) => {
     const { lat, lng, place_label } = anna.rows.find(notes, id) ?? {}
@@ -165,7 +165,7 @@ test('a note that is nothing but a position has one itself, as long as it is', a
   expect(anna.rows.where(things, Sql`"kind" = 'place'`)).toEqual([])
 })
 
-test('where a person says that a note belongs, it stays', async () => {
+test('keeps a position that the person has set', async () => {
   const anna = await openPerson()
   const id = await save(anna, 'Somewhere')
   const newValue = { lat: 57.6, lng: 11.8, placeLabel: 'At the cabin' }
@@ -178,7 +178,7 @@ test('where a person says that a note belongs, it stays', async () => {
   expect(anna.rows.find(notes, id)).toMatchObject({ lat: 57.6, place_label: 'At the cabin' })
 })
 
-test('two cafés of a chain are two places, and one café in two notes is one', async () => {
+test('treats two cafés of a chain as two places, and one café in two notes as one', async () => {
   const anna = await openPerson()
   const address = { ...CAFE.address, streetAddress: 'Hamngatan 1', addressLocality: 'Kungälv' }
   const other = { ...CAFE, address, geo: { latitude: 57.871, longitude: 11.975 } }
@@ -191,7 +191,7 @@ test('two cafés of a chain are two places, and one café in two notes is one', 
   await expect.poll(() => names().sort()).toEqual([57.69871, 57.871])
 })
 
-test('a correction made offline stays, also when the page is read anew before and after', async () => {
+test('keeps an offline correction when the page is read again before and after', async () => {
   const anna = await openPerson()
   site.pages.set('/moved', pageOf({ ...CAFE, geo: undefined, address: undefined }))
   const link = `${site.origin}/moved`
@@ -218,14 +218,14 @@ test('a correction made offline stays, also when the page is read anew before an
   expect(place()).toMatchObject({ lat: 57.69871 })
   await anna.push(correction)
   await readAgain()
-  // The address of the page is that of the wrong place.
+  // The address on the page belongs to the wrong position, so it isn't used.
   expect(place()).toMatchObject({ lat: 59.3, lng: 18.1, formatted_address: null })
   await save(anna, `Once more ${link}`)
   await expect.poll(() => anna.rows.where(thingLinks, Sql`TRUE`).length).toBe(2)
   expect(anna.rows.where(things, Sql`"kind" = 'place'`)).toHaveLength(1)
 })
 
-test('of the places that a model reads in a note, those with a clear name have a position', async () => {
+test('finds the positions of places with unambiguous names', async () => {
   const anna = await openPerson()
   const names = ['Lisbon', 'Springfield', 'Peru', 'Bavaria', 'Café Lykta']
   const text = `By train: ${names.join(', ')}`

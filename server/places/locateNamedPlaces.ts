@@ -4,7 +4,7 @@ import { NoPlaceServiceError, type PlaceService } from './placeService'
 import { areasNamed } from './towns'
 import { isElsewhere, type Whereabouts } from './whereabouts'
 
-/** Finds out where the places are that a model read in a note, as far as their names tell it clearly. */
+/** Finds the positions of places that a model has found in a note, if their names are unambiguous. */
 export async function locateNamedPlaces(
   { asker, service }: { asker: string; service: PlaceService | null },
   found: readonly ReadThing[],
@@ -29,7 +29,7 @@ export async function locateNamedPlaces(
   return located
 }
 
-/** Undefined where the service doesn't know the name, or knows several places of it. */
+/** Undefined if the service doesn't know the name or knows several places with it. */
 async function findByName(
   service: PlaceService,
   name: string,
@@ -46,7 +46,7 @@ async function findByName(
       }))
     return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
   } catch (error) {
-    // The place is saved all the same, and its page offers to find it.
+    // The place is saved without a position. Its page lets the person find it.
     if (error instanceof NoPlaceServiceError) return undefined
     throw error
   }

@@ -8,12 +8,15 @@ import type { AccountRows } from '../storage/accountRows'
 import { positionOfNote } from './placeInLink'
 import { nearestTown } from './towns'
 
-/** Puts a note on the map that is nothing but a position, and takes it off when it says more. */
+/**
+ * Sets the position of a note that contains nothing but coordinates or a map link. Removes it if the note gets other
+ * text.
+ */
 export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<void> {
   const wanted = positionNow(rows, noteId)
   if (!wanted) return
   const { position, before } = wanted
-  // Any other name is that of a person, who said where the note belongs.
+  // With any other name, the person has set the place themselves.
   if (before.point && before.label !== (await labelOf(rows, before.point))) return
   const label = position && (await labelOf(rows, position))
   const now = positionNow(rows, noteId)
@@ -26,7 +29,7 @@ export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<voi
   })
 }
 
-/** Null where the note has its right place already. */
+/** Null if the note's position is already right. */
 function positionNow(rows: AccountRows, noteId: NoteId) {
   const note = currentNote(rows, noteId, isoNow())
   if (!note) return null

@@ -4,7 +4,7 @@ import { textOf, textsOf } from '../things/pageValues'
 
 const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun']
 const DAY_NAMES = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']
-/** "Mo-Fr 09:00-17:00", as schema.org has it. */
+/** The schema.org format: "Mo-Fr 09:00-17:00". */
 const SPAN = /^([A-Z][A-Za-z, –-]{1,80}?):? +(\d{1,2}[:.]\d\d) ?[-–] ?(\d{1,2}[:.]\d\d)$/
 const DAYS_OF_SPAN = /([A-Z][a-z]+)(?: ?(?:[-–]|to) ?([A-Z][a-z]+))?/g
 
@@ -13,7 +13,7 @@ const MAX_LINE_LENGTH = 100
 
 type Span = { days: number[]; times: string }
 
-/** When a place is open, with one line for neighbouring days that are alike: "Mon–Fri 08:00–18:00". */
+/** Reads the opening hours of a place. Consecutive days with the same hours share a line: "Mon–Fri 08:00–18:00". */
 export function openingHours(place: DataObject): string[] | undefined {
   const { openingHoursSpecification, openingHours: written } = place
   const specified = [openingHoursSpecification].flat().slice(0, MAX_SPANS).flatMap(spanOf)
@@ -24,14 +24,14 @@ export function openingHours(place: DataObject): string[] | undefined {
     .filter((text) => typeof text === 'string')
     .flatMap((text) => textOf(text)?.split(/(?<=\d) *[;,] *(?=[A-Z])/) ?? [])
   const spans = texts.flatMap(spanIn)
-  // What is written in another way says it in its own words.
+  // If a text has another format, all are shown as written.
   return spans.length === texts.length && spans.length > 0
     ? linesOf(spans)
     : textsOf(texts.map((text) => text.slice(0, MAX_LINE_LENGTH)))
 }
 
 function spanOf(value: unknown): Span[] {
-  // Those of a holiday would still stand there a year later.
+  // Special hours such as those of a holiday would still be shown a year later.
   if (!isRecord(value) || value.validFrom || value.validThrough) return []
   const names = [value.dayOfWeek].flat().map((day) => textOf(day)?.split('/').at(-1) ?? '')
   const days = names.flatMap(daysIn)
@@ -48,7 +48,10 @@ function spanIn(text: string): Span[] {
   return found.length > 0 ? [{ days: found, times: timesOf(from, until) }] : []
 }
 
-/** "Monday", "Mo-Fr" or "Sat and Sun". None where the text says more, as in "Summer: Mo-Fr". */
+/**
+ * Reads days such as "Monday", "Mo-Fr" or "Sat and Sun". Empty if the text contains anything else, as in "Summer:
+ * Mo-Fr".
+ */
 function daysIn(text: string): number[] {
   const more = text.replace(DAYS_OF_SPAN, '').replace(/,|and/g, '')
   const spans = [...text.matchAll(DAYS_OF_SPAN)].map(([, first = '', last = first]) => {
@@ -61,7 +64,7 @@ function daysIn(text: string): number[] {
   })
 }
 
-/** -1 for another word. */
+/** -1 if the word isn't a day. */
 function dayOf(name: string): number {
   return DAY_NAMES.findIndex((day) => day.startsWith(name))
 }

@@ -6,6 +6,6 @@ test.each([
   ['57°42\'0"N 11°57\'36"E', { lat: 57.7, lng: 11.96 }],
   ['12.50 8.90', null],
   ['12.50, 8.90', null],
-])('a note of nothing but %j is at %j', (content, position) => {
+])('gives a note that contains only %j the position %j', (content, position) => {
   expect(positionOfNote({ title: null, content }, null)).toEqual(position)
 })

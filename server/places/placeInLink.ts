@@ -15,13 +15,13 @@ type NoteWithLink = { title: string | null; content: string }
 
 type LinkedPlace = { kind: 'place'; name: string; where: Whereabouts }
 
-/** Of the words around a link, so many letters can be a name. */
+/** Longer text next to a link isn't the name of a place. */
 const MAX_NAME_LENGTH_BESIDE_LINK = 80
-const READ_BESIDE = 600
+const MAX_READ_BESIDE_LINK = 600
 
 /**
- * The place that a link with coordinates leads to. A map tells nobody what is there, so the name comes
- * from the note or the address. `pageTitle` is what the page calls itself: a link may be named by it.
+ * The place that a link with coordinates points to. Its name comes from the link, the text next to it or the note's
+ * title. `pageTitle` is ignored as a name, because a map's page title doesn't say which place it shows.
  */
 export function placeInLink(
   note: NoteWithLink,
@@ -47,14 +47,14 @@ export function placeInLink(
   }
 }
 
-/** "12.50 8.90" may be anything, and nobody asked for a place. */
-const IS_NO_PRICE = /\.\d{3}|°|\b[NSEW]\b/i
+/** Requires precise coordinates, because "12.50 8.90" could also be prices. */
+const IS_PRECISE = /\.\d{3}|°|\b[NSEW]\b/i
 
-/** Where a note is that says nothing but a position, be it as a link or in numbers. */
+/** The position of a note that contains nothing but coordinates or a map link. */
 export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Coordinates | null {
   const { content } = note
-  if (content.length > 2 * READ_BESIDE) return null
-  const written = IS_NO_PRICE.test(content) ? coordinatesIn(content) : null
+  if (content.length > 2 * MAX_READ_BESIDE_LINK) return null
+  const written = IS_PRECISE.test(content) ? coordinatesIn(content) : null
   if (written) return written
   const [link] = addressRanges(content).map(({ start, end }) => content.slice(start, end))
   if (!link || !linkOnlyBody(content, link) || placeInLink(note, link, pageTitle)) return null
@@ -62,24 +62,24 @@ export function positionOfNote(note: NoteWithLink, pageTitle: string | null): Co
   return point && { lat: point.lat, lng: point.lng }
 }
 
-/** The words of the link itself, and those on its line or the line before. */
+/** The text of the link, and the text next to it on the same line or the line before. */
 function wordsAround(content: string, link: string) {
   const range = addressRanges(content).find(({ start, end }) =>
     sameAddress(content.slice(start, end), link),
   )
   if (!range) return { label: null, beside: null }
   const [before = '', ...linesBefore] = content
-    .slice(Math.max(0, range.start - READ_BESIDE), range.start)
+    .slice(Math.max(0, range.start - MAX_READ_BESIDE_LINK), range.start)
     .split('\n')
     .toReversed()
-  const [after = ''] = content.slice(range.end, range.end + READ_BESIDE).split('\n')
+  const [after = ''] = content.slice(range.end, range.end + MAX_READ_BESIDE_LINK).split('\n')
   const [opening = '', label = null] = /\[((?:\\.|[^[\]\\])*)\]\(<?$/.exec(before) ?? []
   const leadingUp = before.slice(0, before.length - opening.length)
   const texts = [leadingUp, opening ? after.replace(/^>?\)/, '') : after, ...linesBefore]
   return { label: label && plainText(label), beside: texts.map(nameIn).find(Boolean) ?? null }
 }
 
-/** Without the signs of a list, and those that lead over to the link. Of a long line the last sentence. */
+/** Removes list markers and punctuation. Uses only the last sentence of a long line. */
 function nameIn(line: string): string {
   const words = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
   const sentences = words.trim().split(/(?<=[.!?])\s+/)

@@ -1,4 +1,4 @@
-/** Letters that are no others with an accent. */
+/** Letters that Unicode doesn't treat as a base letter with an accent. */
 const LETTERS: Record<string, string> = {
   ø: 'o',
   ł: 'l',
@@ -10,13 +10,13 @@ const LETTERS: Record<string, string> = {
   ß: 'ss',
   þ: 'th',
 }
-/** "D.C." is also written "DC". */
+/** Makes "D.C." match "DC". */
 const POINT_IN_INITIALS = /(?<=\b[a-z])\.(?=[a-z]\b)/g
 const OWN_LETTERS = new RegExp(`[${Object.keys(LETTERS).join('')}]`, 'g')
 
 /**
- * The words of a name or address as people type them, without accents. The general rules for names
- * know more of the world's writing, and would take ten times as long for each of a hundred thousand.
+ * Normalizes a name or address for search: lower case, without accents or punctuation. `foldName` handles more
+ * scripts but is ten times slower, too slow for a hundred thousand towns.
  */
 export function placeKey(text: string): string {
   return text

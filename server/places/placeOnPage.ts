@@ -13,7 +13,7 @@ import type { Whereabouts } from './whereabouts'
 const MAX_PART_LENGTH = 100
 const MAX_ADDRESS_LENGTH = 250
 
-/** What pages call a place, and what the library does. All others have no type. */
+/** Converts schema.org types of places to ours. All others have no subtype. */
 const TYPES: [types: RegExp, subtype: PlaceType][] = [
   [/^(?:CafeOrCoffeeShop|Bakery|IceCreamShop)$/, 'cafe'],
   [/^(?:BarOrPub|NightClub|Brewery|Winery|Distillery)$/, 'bar'],
@@ -70,10 +70,13 @@ export const PLACE = new RegExp(
     .join('|'),
 )
 
-/** Many pages name a place only because it is theirs: a magazine its office, a café on its page of jobs. */
+/**
+ * Whether the page is about this place. Many pages mention a place only because it is theirs, such as the office of a
+ * magazine.
+ */
 export function isAboutPlace(place: DataObject, page: ReadPage): boolean {
   if (page.data.some((object) => isOfType(object, /Article$|Posting$|Report$/))) return false
-  // Many a company without a door calls itself a business or a shop.
+  // Many companies without a shop call themselves a business or a store, so these need an address.
   const subtype = typeOf(TYPES, place)
   const isVague = subtype === undefined || subtype === 'shop'
   if (isVague && !whereaboutsOf(place, page.url)) return false
@@ -102,13 +105,13 @@ export function placeDetails(place: DataObject, page: ReadPage): Record<string, 
 const typeOf = (types: [types: RegExp, name: string][], place: DataObject) =>
   types.find(([wanted]) => isOfType(place, wanted))?.[1]
 
-/** A number can hold codes that change the settings of a phone: those have a "*" or a "#". */
+/** Rejects "*" and "#", because dialling them can change a phone's settings. */
 function phoneOf(value: unknown): string | undefined {
   const number = textOf(value, 60)?.replace(/^tel:\s*/i, '') ?? ''
   return /^[+(\d][\d\s()./-]{2,29}$/.test(number) ? number : undefined
 }
 
-/** Where a page says that its place is. */
+/** The position and address that a page gives for its place. */
 export function whereaboutsOf(place: DataObject, base: string): Whereabouts | null {
   const geo = isRecord(place.geo) ? place.geo : place
   const map = addressOf(place.hasMap ?? place.map, base)
@@ -121,7 +124,7 @@ export function whereaboutsOf(place: DataObject, base: string): Whereabouts | nu
 
 const countryNames = new Intl.DisplayNames('en', { type: 'region' })
 
-/** "Haga Nygata 28, 413 01 Göteborg, Sweden" */
+/** Formats an address: "Haga Nygata 28, 413 01 Göteborg, Sweden". */
 function postalAddress(value: unknown): string | undefined {
   const [address] = [value].flat()
   if (!isRecord(address)) return textOf(address, MAX_ADDRESS_LENGTH)

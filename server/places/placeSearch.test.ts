@@ -46,7 +46,7 @@ test.each([
   ['a city by half its name', 'New York, USA', {}, /^New York City/],
   ['one without the points of its name', 'washington dc', {}, /^Washington, D\.C\./],
   ['one without its accents', 'tromso', {}, /^Tromsø/],
-])('towns: %s', async (_what, q, near, first) => {
+])('finds towns: %s', async (_what, q, near, first) => {
   const anna = await openTestAccount(server)
   const [found] = (await addressesOf(anna, q, near)) as string[]
   expect(found).toMatch(first)
@@ -59,18 +59,18 @@ test.each([
   ['E 11.96° N 57.70°', 57.7, 11.96],
   ['−33.8688, 151.2093', -33.8688, 151.2093],
   ["51°30'N -0°7'30\"", 51.5, -0.125],
-])('a point: %s', async (q, lat, lng) => {
+])('finds coordinates: %s', async (q, lat, lng) => {
   const anna = await openTestAccount(server)
   const point = { lat, lng, googlePlaceId: `point:${lat},${lng}`, existingEntityId: null }
   expect(await search(anna, q)).toMatchObject({ available: true, results: [point] })
 })
 
-test.each(['95.00, 11.96', 'Zzyxqv', '% _ *'])('nothing to find: %s', async (q) => {
+test.each(['95.00, 11.96', 'Zzyxqv', '% _ *'])('finds nothing: %s', async (q) => {
   const anna = await openTestAccount(server)
   expect(await search(anna, q)).toEqual({ query: q, results: [], available: false })
 })
 
-test('what is saved comes first, and a town that is saved is known as such', async () => {
+test('lists saved places first, and recognizes a saved town', async () => {
   const anna = await openTestAccount(server)
   const town = await search(anna, 'Lisbon')
   const [hit] = typeof town === 'number' ? [] : town.results
@@ -100,7 +100,7 @@ const SHOP = {
   },
 }
 
-test('a service finds shops, and learns only about where the person is', async () => {
+test('finds shops through a service that only learns roughly where the person is', async () => {
   const anna = await openTestAccount(serviceServer)
   const asked: string[] = []
   const answer = (status: number, body: string) => {
@@ -134,6 +134,6 @@ test('a service finds shops, and learns only about where the person is', async (
   answer(429, '')
   const spent = { results: [], available: false, unavailableReason: 'quota' }
   expect(await search(anna, 'lykta & co')).toMatchObject(spent)
-  // Towns are known without it.
+  // Towns are found without the service.
   expect(await addressesOf(anna, 'Lisbon')).toContain('Lisbon, Portugal')
 })

@@ -19,7 +19,7 @@ import { findTowns, nearestTown } from './towns'
 
 type Found = Pick<PlaceSearchResponse, 'available' | 'unavailableReason'> & { hits: PlaceHit[] }
 
-/** Finds places by name, to save them or to put a saved one where it belongs. */
+/** Searches places by name, to save a new one or to correct the position of a saved one. */
 export function placeSearchRoute({ db, placeService }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
@@ -33,7 +33,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     try {
       const hits = service ? await service(words, near, stopped) : []
       if (hits.length > 0) return { hits, available: true }
-      // "Try a different spelling" would mislead where only towns are known.
+      // Without a place service only towns are known, so suggesting a different spelling would be misleading.
       return { hits: await findTowns(account, words, near), available: service !== null }
     } catch (error) {
       if (!(error instanceof NoPlaceServiceError)) throw error
@@ -56,7 +56,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
       const saved = savedPlaces(db, account)
       const own = saved.find(q, near)
       const others = hits.filter(({ id }) => !own.some(({ placeId }) => placeId === id))
-      const savedIds = saved.standingFor(others.map(({ id }) => id))
+      const savedIds = saved.findMadeFrom(others.map(({ id }) => id))
       const results = [
         ...own.map((place) =>
           resultOf({ ...place, id: place.placeId ?? `${SAVED_ID}${place.id}` }, place.id),
@@ -69,7 +69,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
           : { query: q, results, available, unavailableReason }
       return c.json(answer)
     } catch (error) {
-      // Nobody is there any more to hear of it.
+      // The device has closed the connection.
       if (stopped.aborted) return c.body(null)
       if (error instanceof NoPlaceServiceError) return c.json({ error: 'no_answer' }, 502)
       throw error
@@ -85,7 +85,7 @@ function resultOf(
   return { googlePlaceId: id, name, formattedAddress: address, lat, lng, existingEntityId }
 }
 
-/** It has no name but itself, and the next town tells whether it is the right one. */
+/** A result for coordinates. Shows the nearest town, so that people can check whether they are right. */
 async function pointHit(asker: string, { lat, lng }: Coordinates): Promise<PlaceHit> {
   const town = await nearestTown(asker, { lat, lng })
   const name = `${lat}, ${lng}`

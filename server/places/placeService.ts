@@ -11,7 +11,7 @@ export type PlaceService = ReturnType<typeof createPlaceService>
 
 export class NoPlaceServiceError extends Error {
   override name = 'NoPlaceServiceError'
-  /** It gives no more answers for today, say. */
+  /** The service's quota is used up. */
   readonly isSpent: boolean
   constructor(cause: unknown) {
     super('The service for places gave no answer.', { cause })
@@ -25,8 +25,8 @@ const MAX_HITS = 20
 const MAX_ADDRESS_LENGTH = 250
 
 /**
- * Asks a service for shops and addresses. Its address is a setting, with "{q}", "{lat}" and "{lng}" in
- * it, and it answers GeoJSON.
+ * Connects to a service that finds shops and addresses. `template` is the service's URL with the placeholders "{q}",
+ * "{lat}" and "{lng}". The service must return GeoJSON.
  */
 export function createPlaceService(template: string) {
   const { origin } = new URL(template)
@@ -37,7 +37,7 @@ export function createPlaceService(template: string) {
         accept: 'application/geo+json,application/json',
         isWanted: (type) => /json/i.test(type),
         maxBytes: MAX_BYTES,
-        // Whoever runs the server may run the service beside it.
+        // The service may run on the same machine or in the same private network.
         ownOrigins: [origin],
         signal: AbortSignal.any([stopped, AbortSignal.timeout(REQUEST_TIMEOUT_MS)]),
       })
@@ -48,7 +48,7 @@ export function createPlaceService(template: string) {
     }
   }
 
-  /** Throws a `NoPlaceServiceError` where nobody answers. */
+  /** Throws a `NoPlaceServiceError` if the service doesn't answer. */
   return async (words: string, near: Coordinates | null, stopped: AbortSignal) => {
     const answer = await ask(addressFor(template, words, near), stopped)
     const features = isRecord(answer) ? [answer.features].flat() : []
@@ -57,7 +57,7 @@ export function createPlaceService(template: string) {
 }
 
 function addressFor(template: string, words: string, near: Coordinates | null): string {
-  // Two decimals are about a kilometre: enough to find what is near, too little to know the house.
+  // Two decimals are about a kilometre: precise enough to find nearby places without revealing where the person is.
   const values = { q: words, lat: near?.lat.toFixed(2), lng: near?.lng.toFixed(2) }
   const url = new URL(template)
   const params = [...url.searchParams]

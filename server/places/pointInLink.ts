@@ -3,16 +3,16 @@ import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { coordinatesIn, validPoint } from './coordinates'
 
-/** What a link to a map says by itself. */
+/** What the address of a map link says about its place. */
 type PointInLink = Coordinates & { name: string | null; address: string | null }
 
 const NUMBER = String.raw`([+-]?\d{1,3}\.\d{1,20})`
-/** Of the place itself. What stands behind an "@" is only the middle of the map. */
+/** The position of the place itself. Coordinates after an "@" are only the centre of the map. */
 const EXACT = new RegExp(`!3d${NUMBER}!4d${NUMBER}`)
 const MIDDLE = new RegExp(`@${NUMBER},${NUMBER}`)
-/** Alone, or with a name as in "57.7,11.96(The skerry)". */
+/** Coordinates, optionally followed by a name: "57.7,11.96(The skerry)". */
 const PAIR = new RegExp(String.raw`^(?:loc:)?${NUMBER}(?:,[\s+]*|[\s+~])${NUMBER}(?:$|[\s+]*\()`)
-/** "#map=15/57.7/11.96" */
+/** Matches "#map=15/57.7/11.96". */
 const FRAGMENT = new RegExp(String.raw`^#(?:map=)?\d{1,2}(?:\.\d+)?/${NUMBER}/${NUMBER}`)
 
 const POINTS = ['q', 'query', 'destination', 'daddr', 'll', 'coordinate', 'loc', 'cp', 'center']
@@ -31,7 +31,7 @@ export function pointInLink(link: string): PointInLink | null {
 function pointOf({ pathname, searchParams, hash }: URL): Coordinates | null {
   const path = withoutEscapes(pathname)
   const param = (names: string[]) => names.map((name) => searchParams.get(name)).find(Boolean)
-  // Of a way with several stops the last one counts.
+  // For a route with several stops, uses the last one.
   const written = [...path.split('/').toReversed(), ...POINTS.map((name) => searchParams.get(name))]
   return (
     pointFrom(EXACT.exec(path)) ??
@@ -46,7 +46,7 @@ function pointFrom(found: RegExpExecArray | null): Coordinates | null {
   return found && validPoint(found[1], found[2])
 }
 
-/** "/place/Café+Husaren,+Haga+Nygata+28/" has a name and an address. */
+/** Reads the name and address in "/place/Café+Husaren,+Haga+Nygata+28/". */
 function namedIn({ pathname, searchParams }: URL): Pick<PointInLink, 'name' | 'address'> {
   const [, ofPath = ''] = /\/place\/([^/]+)/.exec(pathname) ?? []
   const texts = [

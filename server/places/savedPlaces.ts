@@ -10,12 +10,12 @@ type SavedPlace = Coordinates & {
   id: ThingId
   name: string
   address: string | null
-  /** The town or the like that it is. */
+  /** The id of the town or other search result that the place was made from. */
   placeId: string | null
 }
 
 const MAX_FOUND = 10
-/** What is no longer kept is left out of them, which takes longer than finding them. */
+/** How many matches are checked with `keptThings`, which takes longer than finding them. */
 const MAX_CHECKED = 50
 
 /** A person's places that have a position. */
@@ -35,7 +35,7 @@ export function savedPlaces(db: Database, account: AccountId) {
   }
 
   return {
-    /** Those whose name or address has these words, the nearest first. */
+    /** Places whose name or address contains these words, nearest first. */
     find(words: string, near: Coordinates | null): SavedPlace[] {
       const wanted = ` ${placeKey(words)}`
       if (wanted === ' ') return []
@@ -49,10 +49,10 @@ export function savedPlaces(db: Database, account: AccountId) {
       return kept(matching.slice(0, MAX_CHECKED)).slice(0, MAX_FOUND)
     },
 
-    /** The places that stand for some of these already, by the ids of those. */
-    standingFor(placeIds: readonly string[]): Map<string | null, ThingId> {
+    /** Finds the saved places that were made from these search results. */
+    findMadeFrom(placeIds: readonly string[]): Map<string | null, ThingId> {
       const same = all.filter(({ placeId }) => placeId !== null && placeIds.includes(placeId))
-      // Of several the oldest counts, as where one is saved.
+      // If there are several, the oldest one counts. Reversed, because later entries of a Map replace earlier ones.
       return new Map(
         kept(same)
           .toReversed()

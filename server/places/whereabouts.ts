@@ -4,7 +4,7 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import type { things } from '@fendles/core/schema/things'
 import { placeKey } from './placeKey'
 
-/** Where a place is, as far as anybody says. */
+/** The position and address of a place, as far as known. */
 export type Whereabouts = {
   googlePlaceId?: string
   lat: number | null
@@ -14,12 +14,12 @@ export type Whereabouts = {
 
 type Place = Pick<StoredRow<typeof things>, 'lat' | 'lng' | 'formatted_address' | 'google_place_id'>
 
-/** Two points of one house. */
+/** Two positions within this distance can belong to the same building. */
 const SAME_HOUSE_METERS = 100
-/** Some pages only know the middle of the village. */
+/** Two positions further apart than this are different places. Some pages only give the centre of a village. */
 const ELSEWHERE_METERS = 1000
 
-/** Two cafés of a chain have one name, and are two places. */
+/** Whether two places with the same name are in different locations, such as two cafés of a chain. */
 export function isElsewhere(here: Whereabouts, there: Whereabouts): boolean {
   const apart = haversineMeters(pointOf(here), pointOf(there))
   if (apart < SAME_HOUSE_METERS) return false
@@ -32,7 +32,7 @@ function pointOf({ lat, lng }: Whereabouts): Coordinates | null {
   return lat === null || lng === null ? null : { lat, lng }
 }
 
-/** Compares street and town, as the rest is often left out: "Haga Nygata 28, 413 01 Göteborg". */
+/** Compares only street and town, because the rest is often left out: "Haga Nygata 28, 413 01 Göteborg". */
 function isWithin(address: string | null, other: string | null): boolean {
   const [street = '', town = ''] = (address ?? '').split(',')
   const words = wordsOf(`${street} ${town.replace(/\d/g, '')}`)
@@ -47,8 +47,8 @@ export function whereaboutsOfPlace({ lat, lng, formatted_address }: Place): Wher
 }
 
 /**
- * What is found only fills what is empty: the rest may be a correction. Of a place that was moved
- * elsewhere, nothing found fits any more.
+ * The missing parts of a place's position and address. Existing values are kept, because they may be corrections.
+ * Empty if the place has been moved elsewhere.
  */
 export function missingWhereabouts(place: Place, found: Whereabouts): RowChanges<typeof things> {
   if (isElsewhere(whereaboutsOfPlace(place), found)) return {}

@@ -11,9 +11,9 @@ import type { Database } from '../storage/database'
 import type { SharedTerm, TermIndex } from './termIndex'
 
 const MAX_RELATED = 10
-/** What many notes share says nothing about two of them. */
+/** If more notes than this share something, it doesn't relate two of them. */
 const MAX_SHARING = { text: 10, address: 5, author: 20, thing: 12 }
-/** A subject of so many notes is none, nor is one that a great part of a small library has. */
+/** A word used by more notes than this, or by too large a share of a small library, isn't treated as a subject. */
 const MAX_NOTES_ON_SUBJECT = 12
 const MAX_SUBJECT_SHARE = 1 / 12
 const MIN_NOTES_ON_SUBJECT = 3
@@ -24,13 +24,13 @@ type Reason = { id: NoteId; reasonType: ReasonType; label: string }
 
 export type RelatedNote = Reason & { createdAt: string }
 
-/** Finds the notes that belong with one. Rather none than one that makes people wonder. */
+/** Finds the notes related to a note. Prefers no result to a puzzling one. */
 export function createRelatedFinder(db: Database, terms: TermIndex) {
   const countNotes = db.prepare(Sql`SELECT count(*) AS found FROM (SELECT 1 FROM items
     WHERE account = ? AND deleted_at IS NULL LIMIT ${MAX_NOTES_ON_SUBJECT / MAX_SUBJECT_SHARE})`)
   const shownNote = db.prepare(Sql`SELECT created_at FROM items
     WHERE account = ? AND id = ? AND deleted_at IS NULL AND parent_item_id IS NULL`)
-  // Left to itself, SQLite reads all links of the account for this.
+  // Without these hints, SQLite would read all links of the account.
   const thingsOf = db.prepare(Sql`SELECT things.id, things.name
     FROM item_entities AS links INDEXED BY item_entities_item_idx
     CROSS JOIN entities AS things ON things.account = links.account AND things.id = links.entity_id
@@ -52,7 +52,10 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
     })
   }
 
-  /** Two subjects in common, or one in the same fendle: one name alone may be that of two people. */
+  /**
+   * Requires two common subjects, or one if the notes are on the same fendle, because one name could belong to two
+   * people.
+   */
   function onSameSubject(rows: AccountRows, noteId: NoteId, shared: SharedTerm[]): Reason[] {
     const { account } = rows
     const inboxId = inboxIdOf(rows)
@@ -98,7 +101,7 @@ function because(reasonType: ReasonType, id: NoteId, label = ''): Reason {
   return { id, reasonType, label }
 }
 
-/** What the person said about the note and others. */
+/** The notes that the person has linked to this one or marked as unrelated. */
 function pairsOf(rows: AccountRows, noteId: NoteId) {
   const id = noteId.toLowerCase()
   const pairs = ['item_a', 'item_b'].flatMap((side) =>
@@ -111,7 +114,7 @@ function pairsOf(rows: AccountRows, noteId: NoteId) {
   return { linked: others('linked'), apart: others('not_related') }
 }
 
-/** "Also about Lisbon" tells why; "Also about needs" would not. */
+/** Only names are shown as a reason: "Also about Lisbon" is helpful, "Also about needs" isn't. */
 function nameOf({ label, otherLabel }: SharedTerm): string | undefined {
   return [label, otherLabel].every((word) => /^\p{Lu}/u.test(word)) ? label : undefined
 }

@@ -1,30 +1,30 @@
 import { cutText } from '@fendles/core/values/cutText'
 import { stemsOf } from '../filing/noteStems'
 
-/** What a note is about stands at its beginning, and the longest ones hold whole books. */
-const READ_LENGTH = 6000
+/** The beginning usually says what a note is about, and some notes contain whole books. */
+const MAX_READ_LENGTH = 6000
 const HEADING = /^#+ .*$/gm
 const CAPITALISED = /(?<![\p{L}\p{M}\p{N}])\p{Lu}[\p{L}\p{M}-]*\p{Ll}[\p{L}\p{M}-]*/gu
 const LOWER_CASE = /(?<![\p{L}\p{M}\p{N}])\p{Ll}[\p{L}\p{M}]+/gu
-/** Behind these a capital letter begins no sentence. */
+/** After these characters, a capital letter doesn't start a sentence. */
 const INSIDE_SENTENCE = /[\p{Ll}\p{N},;] $/u
-/** Of a title these say what sort of note it is, not what it is about. */
+/** Words in titles that say what kind of note it is, not what it is about. */
 const SORTS_OF_NOTES = new Set(
   stemsOf(`agenda call draft idea info journal link list log meeting memo note overview plan
     question recipe reminder summary task template things thoughts tip todo update`),
 )
 const ADDRESS = /\b(?:https?:\/\/|www\.)\S+/giu
 
-/** The words that may say what a note is about, by their stems. */
+/** Words that may say what a note is about, by stem. */
 type Subjects = Map<string, { word: string; isSure: boolean }>
 
 /**
- * The words of a title and the names in a text. Two notes that share other words, even rare ones,
- * seldom have anything to do with each other: "cushions on the floor" and "sorted on the floor".
+ * Finds the words of the title and the names in the text. Other common words, even rare ones, rarely relate two
+ * notes: "cushions on the floor" and "sorted on the floor".
  */
 export function subjectsOf({ title, content }: { title: string; content: string }): Subjects {
   const subjects: Subjects = new Map()
-  const text = cutText(content, READ_LENGTH).replace(ADDRESS, ' ').replace(HEADING, '')
+  const text = cutText(content, MAX_READ_LENGTH).replace(ADDRESS, ' ').replace(HEADING, '')
   const common = new Set(stemsOf((text.match(LOWER_CASE) ?? []).join(' ')))
   for (const { 0: word, index } of text.matchAll(CAPITALISED)) {
     const [stem] = stemsOf(word)
@@ -36,7 +36,8 @@ export function subjectsOf({ title, content }: { title: string; content: string 
     const bareWord = word.replace(/['’].*$/u, '')
     for (const stem of stemsOf(word)) {
       if (SORTS_OF_NOTES.has(stem)) continue
-      // A title begins with a capital letter too, which makes no name of "Apple cake".
+      // Shown in lower case if the text uses the word in lower case, because "Apple" in the title "Apple cake" isn't
+      // a name.
       const shown = common.has(stem) ? bareWord.toLowerCase() : bareWord
       subjects.set(stem, { word: shown, isSure: true })
     }

@@ -14,27 +14,30 @@ import { subjectsOf } from './noteSubjects'
 type Note = StoredRow<typeof notes>
 type Source = StoredRow<typeof note_sources>
 
-/** By what two notes may belong together. */
+/** What two notes can have in common. */
 export type TermKind = 'text' | 'address' | 'author' | 'subject'
 
 export type Term = {
   kind: TermKind
-  /** Equal in two notes that share it. */
+  /** The same in all notes that share the term. */
   value: string
-  /** As people read it. */
+  /** The term as shown to people. */
   label: string
-  /** One of two notes has to be sure of what they share. */
+  /**
+   * Whether this clearly says what the note is about. Two notes are related only if that is true for at least one of
+   * them.
+   */
   isSure: boolean
 }
 
-/** A note that lists more pages is about none of them. */
+/** Only this many links of a note are indexed. */
 const MAX_ADDRESSES = 100
 
 export function termsOf(note: Note, source: Source | undefined): Term[] {
   return [...textTerm(note), ...addressTerms(note), ...authorTerm(source), ...subjectTerms(note)]
 }
 
-/** `sameText`, cut short: the index keeps it for each note. */
+/** A hash of `sameText`, because the index stores one for each note. */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
   const text = sameText({ content, sourceUrl: source_url })
   if (text === null || linkOnlyBody(content, source_url)) return text
@@ -51,7 +54,7 @@ function addressTerms({ content }: Note): Term[] {
   for (const address of addressesInText(content).take(MAX_ADDRESSES)) {
     const url = parseWebAddress(address)
     const key = addressKey(address)
-    // Of a whole site two notes can say anything.
+    // Two notes that link to the same home page can be about different things.
     const isPage = url !== null && url.pathname + url.search !== '/'
     if (isPage && key !== null) keys.add(key)
   }
@@ -69,7 +72,7 @@ function authorTerm(source: Source | undefined): Term[] {
 
 function subjectTerms({ title, content, enrichment }: Note): Term[] {
   const page = enrichmentOf(enrichment)
-  // Every page of a site names the site.
+  // Ignores the name of the website, which appears on all its pages.
   const site = new Set(stemsOf(String(page?.siteName ?? '')))
   const texts = { title: title ?? String(page?.title ?? ''), content }
   return [...subjectsOf(texts)]

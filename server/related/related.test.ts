@@ -83,7 +83,7 @@ test.each([
   expect(relatedOf(b)).toHaveLength(reason ? 1 : 0)
 })
 
-test('one name is enough within a fendle, and a shared thing anywhere', async () => {
+test('requires one common name within a fendle, or a common thing anywhere', async () => {
   const [garden, pear] = [newId(), newId()]
   const [a, b, c] = [
     await write('A ladder from Bertil'),
@@ -101,7 +101,7 @@ test('one name is enough within a fendle, and a shared thing anywhere', async ()
     link(a, pear),
     link(c, pear),
   )
-  // By itself, as filings and links change the library like words do.
+  // Happens automatically, because changes to fendles and links trigger an update just as changes to text do.
   await expect
     .poll(() => relatedOf(a))
     .toEqual([
@@ -110,7 +110,7 @@ test('one name is enough within a fendle, and a shared thing anywhere', async ()
     ])
 })
 
-test('a title tells the subject, but not by the sort of note that it is', async () => {
+test('finds the subject in the title, but ignores words for kinds of notes', async () => {
   const fendle = newId()
   await anna.push(fendleOp(fendle, { name: 'Kitchen' }))
   const titles = ['Apple cake', 'Pie with apples', 'Meeting notes', 'Notes of a meeting']
@@ -127,7 +127,7 @@ test('a title tells the subject, but not by the sort of note that it is', async 
   expect(relatedOf(meeting)).toEqual([])
 })
 
-test('what the person says about two notes counts, on both', async () => {
+test('respects what the person says about two notes, for both of them', async () => {
   const [a, b] = [await write(`${LONG} One`), await write(`${LONG} Two`)]
   const pair = (kind: string): TestOp => ({
     entity: 'note_pair',
@@ -140,7 +140,7 @@ test('what the person says about two notes counts, on both', async () => {
   await expect.poll(() => [relatedOf(a), relatedOf(b)]).toEqual([[], []])
 })
 
-test('nothing is read before the person allows it', async () => {
+test('reads nothing before the person allows AI', async () => {
   await anna.allowAi('declined')
   const [a] = [await write(LONG), await write(LONG)]
   expect(await refresh(a)).toBe(403)
@@ -149,7 +149,7 @@ test('nothing is read before the person allows it', async () => {
   await expect.poll(() => relatedOf(a)).toHaveLength(1)
 })
 
-test('two equal notes are proposed for merging, as long as that is true and wanted', async () => {
+test('suggests merging two equal notes as long as that applies and isn’t turned down', async () => {
   const [a, b] = [await write(LONG), await write(LONG)]
   await refresh(b)
   const pending = () =>
@@ -181,7 +181,7 @@ test('two equal notes are proposed for merging, as long as that is true and want
   expect(pending()).toEqual([[b, copy]])
 })
 
-test('a merge takes all that the other note had, and its undo gives it back', async () => {
+test('merges everything of the other note, and gives it back when undone', async () => {
   const [a, b] = [await write(LONG), await write(LONG, { title: 'Plumber' })]
   const [home, inner, task, sound, file] = [newId(), newId(), newId(), newId(), newId()]
   await anna.push(
@@ -198,7 +198,7 @@ test('a merge takes all that the other note had, and its undo gives it back', as
   const { uploadUrl } = await announced.json()
   await fetch(uploadUrl, { method: 'PUT', body: 'abc' })
   await refresh(a)
-  // A busy server files notes a little later.
+  // A busy server may file the notes a little later.
   const unfiled = Sql`"classification_status" = 'pending' AND "deleted_at" IS NULL`
   await expect.poll(() => anna.rows.where(notes, unfiled)).toEqual([])
 
@@ -231,7 +231,7 @@ test('a merge takes all that the other note had, and its undo gives it back', as
   expect(state()).toEqual(before)
 })
 
-test('only notes that have held nothing for a day are proposed for deletion', async () => {
+test('only suggests deleting notes that have been empty for a day', async () => {
   const clientUpdatedAt = minutesFromNow(-25 * 60)
   const [empty, fresh, forFiles] = [newId(), newId(), newId()]
   const old = { clientUpdatedAt }
@@ -247,7 +247,7 @@ test('only notes that have held nothing for a day are proposed for deletion', as
   await expect.poll(proposed).toEqual([])
 })
 
-test('in a real library only few notes are related, each for a reason one sees', async () => {
+test('finds few related notes in a real library, each for a clear reason', async () => {
   const { userId } = await makeSampleLibrary(server, new Date())
   const rows = accountRows(server.context.db, userId)
   const nameOf = (id: string) => {
@@ -263,7 +263,7 @@ test('in a real library only few notes are related, each for a reason one sees',
       (row) =>
         `${nameOf(row.item_id)} ~ ${nameOf(row.related_id)}: ${row.reason_label || row.reason_type}`,
     )
-  // Read them as a person would whenever a rule changes.
+  // After changing a rule, read these as a person would and check whether they make sense.
   expect(found.sort()).toMatchInlineSnapshot(`
     [
       "A speech for Mamma ~ Call Mamma: Mamma",

@@ -14,14 +14,14 @@ import { suggestMerges } from './suggestMerges'
 import { createTermIndex } from './termIndex'
 import { writeRelated } from './writeRelated'
 
-/** So short that nobody notices who waits for an answer meanwhile. */
+/** Short enough that other requests aren't noticeably delayed. */
 const SLICE_MS = 20
-/** Shorter than a device waits. The rest of a large library then follows by itself. */
+/** Shorter than a device waits for an answer. The rest of a large library follows in the background. */
 const MAX_WAIT_MS = 3000
 
 export type Related = ReturnType<typeof createRelated>
 
-/** Keeps the notes that belong together, and proposes which ones to merge or delete. */
+/** Finds related notes, and suggests notes to merge or delete. */
 export function createRelated(db: Database, wakeUps: WakeUps) {
   const terms = createTermIndex(db)
   const findRelated = createRelatedFinder(db, terms)
@@ -43,17 +43,17 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
     const related = findRelated(account, noteId)
     const ids = related.map(({ id }) => id)
     const gone = writeRelated(context, noteId, related)
-    // What belongs to the note has it in its own list too.
+    // Relations are mutual, so the lists of the other notes change too.
     for (const id of [...ids, ...gone]) writeRelated(context, id, findRelated(account, id))
     suggestMerges(context, noteId, ids)
   }
 
-  /** Says whether all that changed in the library is done. */
+  /** Processes changes of a library until the given time. Returns whether all are done. */
   function follow(account: AccountId, end: number): boolean {
     return transaction(db, () => {
-      // First all words, as a rare one is known only by the others.
+      // Indexes all changed notes first, because how rare a word is depends on all of them.
       if (!terms.catchUp(account, end)) return false
-      const isDone = changed.seeTo(account, end, (id) => refresh(account, id))
+      const isDone = changed.processEach(account, end, (id) => refresh(account, id))
       if (isDone) suggestDeletes(account)
       return isDone
     })
@@ -70,7 +70,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
   }
 
   return {
-    /** Looks anew for the notes that belong with one. Says whether that is done. */
+    /** Updates the related notes of a note. Returns false if that continues in the background. */
     async refreshNow(account: AccountId, noteId: NoteId): Promise<boolean> {
       const end = performance.now() + MAX_WAIT_MS
       const readSome = () => terms.catchUp(account, performance.now() + SLICE_MS)
@@ -86,7 +86,7 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
       return true
     },
 
-    /** Follows all changes of notes, also those from before the server stopped. */
+    /** Keeps related notes up to date, including changes from before the server was last stopped. */
     start: () => keepLooking(followAll),
   }
 }

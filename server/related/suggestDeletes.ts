@@ -11,15 +11,15 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
 const DAY_MS = 24 * 3600_000
-/** What a note has instead of words that was made for its files. Those may still be on the phone. */
+/** The text of a note that was created only for its files. The phone may not have uploaded them yet. */
 const MADE_FOR_FILES = ' '
-/** Written once, as an index serves only those who ask for its very condition. */
+/** Shared by the index and the query, because SQLite uses a partial index only for the same condition. */
 const HARDLY_A_WORD_SQL = Sql`length(content) < 5 AND title IS NULL AND deleted_at IS NULL`
 const LIVE_OF_NOTE_SQL = Sql`"item_id" = ? AND "deleted_at" IS NULL`
 const HAD_WITH_NOTE_SQL = Sql`"item_id" = ? AND ("deleted_at" IS NULL OR "deleted_at" = ?)`
 
-/** Whether nothing is in a note, or was when it was deleted. */
-export function holdsNothing(rows: AccountRows, note: StoredRow<typeof notes>): boolean {
+/** Whether a note is empty, or was when it was deleted. */
+export function isEmptyNote(rows: AccountRows, note: StoredRow<typeof notes>): boolean {
   if (note.title || !isBlank(note.content)) return false
   const holds = [recordings, thingLinks].some(
     (table) => rows.where(table, HAD_WITH_NOTE_SQL, note.id, note.deleted_at)[0],
@@ -31,7 +31,7 @@ export function holdsNothing(rows: AccountRows, note: StoredRow<typeof notes>): 
   return !holds && !hasFile.get(rows.account, note.id)
 }
 
-/** Proposes to delete the notes that have held nothing for a day, and takes that back for the others. */
+/** Suggests deleting notes that have been empty for a day, and withdraws the suggestion if they get content. */
 export function createDeleteSuggestions(db: Database) {
   db.exec(Sql`CREATE INDEX IF NOT EXISTS items_without_words ON items (account, client_updated_at)
     WHERE ${HARDLY_A_WORD_SQL}`)
@@ -44,7 +44,7 @@ export function createDeleteSuggestions(db: Database) {
     const isEmpty = (id: string) => {
       const note = rows.find(notes, id)
       if (!note || note.deleted_at !== null || note.parent_item_id) return false
-      return note.content !== MADE_FOR_FILES && holdsNothing(rows, note)
+      return note.content !== MADE_FOR_FILES && isEmptyNote(rows, note)
     }
     const pending = Sql`"status" = 'pending' AND "reason" = 'low_value' AND "deleted_at" IS NULL`
     for (const { id, item_id } of rows.where(delete_suggestions, pending)) {

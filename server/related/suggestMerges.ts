@@ -14,8 +14,8 @@ type Context = { rows: AccountRows; now: string }
 const OF_NOTE_SQL = Sql`("primary_item_id" = ? OR "candidate_item_id" = ?)`
 
 /**
- * Proposes to make one of two notes that say the same. What the person turned down is not proposed
- * again, and a proposal goes when it is no longer true.
+ * Suggests merging two notes with the same text. Suggestions that were turned down don't come back, and those that no
+ * longer apply are withdrawn.
  */
 export function suggestMerges(context: Context, noteId: NoteId, equalIds: readonly NoteId[]): void {
   const { rows, now } = context
@@ -23,14 +23,14 @@ export function suggestMerges(context: Context, noteId: NoteId, equalIds: readon
   for (const suggestion of known) {
     const { id, status, deleted_at, primary_item_id, candidate_item_id } = suggestion
     if (status !== 'pending') continue
-    const isTrue = isOneTwice(rows, primary_item_id, candidate_item_id)
+    const isTrue = areDuplicates(rows, primary_item_id, candidate_item_id)
     if (isTrue !== (deleted_at === null)) {
       rows.update(merge_suggestions, id, { deleted_at: isTrue ? null : now, updated_at: now })
     }
   }
   const knownIds = known.flatMap((one) => [one.primary_item_id, one.candidate_item_id])
   for (const otherId of equalIds) {
-    if (knownIds.includes(otherId) || !isOneTwice(rows, noteId, otherId)) continue
+    if (knownIds.includes(otherId) || !areDuplicates(rows, noteId, otherId)) continue
     const [primary, candidate] = [noteId, otherId]
       .map((id) => ({ id, createdAt: rows.find(notes, id)?.created_at ?? '' }))
       .sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1))
@@ -39,7 +39,7 @@ export function suggestMerges(context: Context, noteId: NoteId, equalIds: readon
   }
 }
 
-/** For two notes that are equal because the person wanted two of them. */
+/** For two notes that are the same because the person wanted two of them. */
 export function neverSuggestMerge(context: Context, primaryId: NoteId, candidateId: NoteId): void {
   insert(context, { primaryId, candidateId, status: 'dismissed' })
 }
@@ -61,13 +61,13 @@ function insert(
   })
 }
 
-function isOneTwice(rows: AccountRows, one: NoteId, other: NoteId): boolean {
+function areDuplicates(rows: AccountRows, one: NoteId, other: NoteId): boolean {
   const [a, b] = [one, other].map((id) => rows.find(notes, id))
   if (!a || !b || a.deleted_at !== null || b.deleted_at !== null) return false
   const { noteA, noteB } = orderNotePair(one, other)
   const pair = rows.find(note_pairs, pairId(noteA, noteB))
   if (pair?.kind === 'not_related' && pair.deleted_at === null) return false
-  // The same list is often begun anew on purpose, as for each journey.
+  // People often start the same checklist again on purpose, for example for each journey.
   if (couldHoldBox(a.content) || (a.title && b.title && a.title !== b.title)) return false
   const key = sameTextKey(a)
   return key !== null && key === sameTextKey(b)

@@ -7,12 +7,12 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { type Term, type TermKind, termsOf } from './noteTerms'
 
-/** What a note has in common with another one, in the words of each. */
+/** A term that two notes share, as written in each of them. */
 export type SharedTerm = { kind: TermKind; label: string; otherId: NoteId; otherLabel: string }
 
 export type TermIndex = ReturnType<typeof createTermIndex>
 
-/** Which notes hold a term, so that looking for related notes reads no other text. */
+/** An index of the terms in each note, so that related notes can be found without reading their texts. */
 export function createTermIndex(db: Database) {
   db.exec(TABLE_SQL)
   const changed = createChangedNotes(db, Sql`note_term_changes`, [
@@ -35,7 +35,7 @@ export function createTermIndex(db: Database) {
     const { account } = rows
     forgetTerms.run(id, account)
     const note = rows.find(notes, id)
-    // A sub-note belongs to its note and is found with it.
+    // Sub-notes aren't indexed, because they are found with their parent note.
     if (!note || note.deleted_at !== null || note.parent_item_id !== null) return
     for (const { kind, value, label, isSure } of termsOf(note, rows.find(note_sources, id))) {
       addTerm.run(account, kind, value, id, label, Number(isSure))
@@ -43,13 +43,13 @@ export function createTermIndex(db: Database) {
   }
 
   return {
-    /** Says whether it came to the end before that moment, by `performance.now()`. */
+    /** Updates the index until the given time, as measured by `performance.now()`. Returns whether it is complete. */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
-      return changed.seeTo(account, end, (id) => takeIn(rows, id))
+      return changed.processEach(account, end, (id) => takeIn(rows, id))
     },
 
-    /** The terms a note shares with other notes. Leaves out those that more than `maxNotes` notes have. */
+    /** The terms that a note shares with others. Leaves out terms that more than `maxNotes` notes have. */
     shared(account: AccountId, noteId: NoteId, maxNotes: Record<TermKind, number>): SharedTerm[] {
       const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
       return terms.flatMap(({ kind, value, label, is_sure }) => {
@@ -66,7 +66,7 @@ export function createTermIndex(db: Database) {
 type StoredSureness = { is_sure: number }
 type Holder = StoredSureness & { note: NoteId; label: string }
 
-// With the account for a lookup, SQLite would read all terms of the account.
+// The "+" stops SQLite from using the account's index, which would read all terms of the account.
 const OF_NOTE_SQL = Sql`note = ? AND +account = ?`
 
 const TABLE_SQL = Sql`

@@ -8,7 +8,10 @@ import { z } from 'zod'
 import type { AccountRows } from '../storage/accountRows'
 import type { RelatedNote } from './findRelated'
 
-/** Writes only what is new, as each row goes to all devices. Gives the notes that are no longer related. */
+/**
+ * Saves the related notes of a note. Writes only changes, because each row is sent to all devices. Returns the notes
+ * that are no longer related.
+ */
 export function writeRelated(
   { rows, now }: { rows: AccountRows; now: string },
   noteId: NoteId,
@@ -51,7 +54,10 @@ export function writeRelated(
 
 const mediaList = z.array(storedMediaSchema).catch([])
 
-/** From the page that the note was saved from. Its own files may never stand where others could read them. */
+/**
+ * Uses a picture from the web page that the note was saved from, never the note's own files, because others might be
+ * able to see this.
+ */
 function pictureOf(rows: AccountRows, noteId: NoteId): StoredMedia | null {
   const source = rows.find(note_sources, noteId)
   if (!source?.media || source.deleted_at !== null) return null

@@ -1,9 +1,9 @@
 import type { HeldRange } from './held/heldText'
 
-/** A line as people read it, with its place in the whole text. */
+/** A line as people read it, and its position in the whole text. */
 export type HeldLine = HeldRange & { text: string }
 
-/** The lines of a page or file whose words only the server holds. */
+/** Splits the text of a web page or file into lines. Only the server has these texts. */
 export function heldLines(text: string): HeldLine[] {
   let start = 0
   return text

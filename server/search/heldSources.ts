@@ -16,7 +16,7 @@ import { HELD_TEXT_FORMAT, type HeldRange } from './held/heldText'
 import { canonicalizeHeldText } from './held/heldView'
 import { type HeldLine, heldLines } from './heldLines'
 
-/** Finds a match again in words that the server holds for a note. Phones only hand it back. */
+/** Locates a search match in a text that only the server has. Devices receive this and send it back unchanged. */
 const locatorSchema = z.object({
   ref: z.string(),
   revision: z.string(),
@@ -28,19 +28,19 @@ export type SourceLocator = z.infer<typeof locatorSchema>
 
 type Context = { rows: AccountRows; files: StoredFiles; note: StoredRow<typeof notes> }
 
-/** Changes with the words. */
+/** A revision that changes whenever the text does. */
 export function revisionOf({ text }: TextToKeep): string {
   return fnv1a(text).toString(36)
 }
 
-/** Opens a match with the passage around it. */
+/** Returns a search match with the text around it. */
 export function openHeldSource(context: Context, locator: unknown): HeldSourceOpenOutcome {
   const wanted = locatorSchema.safeParse(locator).data
   if (!wanted) return { outcome: 'invalid_destination' }
   const held = heldIn(context, wanted.ref)
   if (!held) return { outcome: 'source_unavailable' }
   const { ref, revision, range, quote } = wanted
-  if (held.revision !== revision || !standsIn(held, { range, quote })) {
+  if (held.revision !== revision || !containsQuote(held, { range, quote })) {
     return { outcome: 'source_changed' }
   }
   const destination = { ref, fieldRevision: revision, format: HELD_TEXT_FORMAT, range }
@@ -48,7 +48,7 @@ export function openHeldSource(context: Context, locator: unknown): HeldSourceOp
   return passage ? { outcome: 'text', destination, ...passage } : { outcome: 'invalid_destination' }
 }
 
-/** More of the words around a match; null where they aren't there as they were. */
+/** Returns more of the text around a match, or null if the text has changed. */
 export function readHeldSource(
   context: Context,
   { ref, fieldRevision, around, before, after }: ReadHeldSourceRequest,
@@ -58,8 +58,8 @@ export function readHeldSource(
   return held && isSame ? passageOf(context, held, { around, before, after }) : null
 }
 
-/** No character is longer. */
-const NEARBY_LENGTH = 50
+/** No character is longer than this. */
+const MAX_CHARACTER_LENGTH = 50
 
 type Held = { revision: string; lines: HeldLine[] }
 
@@ -71,12 +71,15 @@ function heldIn({ rows, files, note }: Context, ref: string): Held | null {
 const lineAt = ({ lines }: Held, { start, end }: HeldRange) =>
   lines.findIndex((line) => line.start <= start && start <= end && end <= line.end)
 
-/** Taking a whole book apart into characters would hold up the server. */
-function standsIn(held: Held, { range, quote }: { range: HeldRange; quote: string }): boolean {
+/**
+ * Whether the text contains the quote at this position. Checks only the text near it, because splitting a whole book
+ * into characters would block the server.
+ */
+function containsQuote(held: Held, { range, quote }: { range: HeldRange; quote: string }): boolean {
   const line = held.lines[lineAt(held, range)]
   if (!line) return false
-  const start = Math.max(0, range.start - line.start - NEARBY_LENGTH)
-  const nearby = line.text.slice(start, range.end - line.start + NEARBY_LENGTH)
+  const start = Math.max(0, range.start - line.start - MAX_CHARACTER_LENGTH)
+  const nearby = line.text.slice(start, range.end - line.start + MAX_CHARACTER_LENGTH)
   const offset = line.start + start
   return validateHeldTextProof(
     canonicalizeHeldText(nearby, { revision: held.revision, representation: 'plain' }),

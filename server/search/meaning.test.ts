@@ -47,7 +47,7 @@ async function search(
 ): Promise<SearchByMeaningResponse> {
   const answer = await account.ask(paths.search.byMeaning, { method: 'POST', body: { q, ...more } })
   const response = searchByMeaningResponseSchema.parse(await answer.json())
-  // A busy server answers before it has read all notes.
+  // Repeats the search if the server hasn't indexed all notes yet.
   return response.partialSources?.includes('notes') ? search(account, q, more) : response
 }
 
@@ -57,7 +57,7 @@ const found = ({ id, matchedIn, snippet, highlights }: SearchHit) => [
   ...highlights.map(({ start, end }) => snippet.slice(start, end)),
 ]
 
-test('notes are found by other forms of a word, and by words that mean the same', async () => {
+test('finds notes by other forms of a word and by synonyms', async () => {
   const berries = await write(anna, 'The **berries** are ripe')
   const bicycle = await write(anna, 'A bicycle for Juno')
   const bikes = await write(anna, 'Two old bikes', { title: 'Cellar' })
@@ -90,9 +90,9 @@ test('notes are found by other forms of a word, and by words that mean the same'
   expect(await search(ben, 'bike')).toMatchObject({ results: [], semanticAvailable: true })
 })
 
-test('a match in a saved page opens with what stands around it, while the page says so', async () => {
+test('opens a match in a saved page with the text around it, as long as the page is unchanged', async () => {
   const id = await write(anna, 'Worth reading')
-  // The server drops the source of a note without a link when it reads the note.
+  // Waits until the server has read the note, because it then removes the sources of a note without links.
   await settled(server, anna)
   const page = (...texts: string[]) => ({
     id,
@@ -130,7 +130,7 @@ test('a match in a saved page opens with what stands around it, while the page s
   expect((await read()).status).toBe(409)
 })
 
-test('times in any zone narrow a search', async () => {
+test('limits a search by times in any time zone', async () => {
   const id = await write(anna, 'Otters')
   const inZone = (hours: number) => minutesFromNow(hours * 60 + 12 * 60).replace('Z', '+12:00')
   const ids = async (times: Partial<SearchByMeaningRequest>) =>
@@ -139,7 +139,7 @@ test('times in any zone narrow a search', async () => {
   expect(await ids({ saved_after: inZone(-1), saved_before: inZone(1) })).toEqual([id])
 })
 
-test('a recording is found in the note that it went to', async () => {
+test('finds a recording in the note it was moved to', async () => {
   const [first, second] = [await write(anna, 'Monday'), await write(anna, 'Tuesday')]
   const [id, now] = [newId(), isoNow()]
   const spoken = { transcript_text: 'Narwhals', created_at: now, updated_at: now }
@@ -150,7 +150,7 @@ test('a recording is found in the note that it went to', async () => {
   expect(await results()).toEqual([[second, 'recording', 'Narwhals']])
 })
 
-test('a note is found by the new name of a thing in it', async () => {
+test('finds a note by the new name of a thing in it', async () => {
   const [note, place] = [await write(anna, 'Dinner'), newId()]
   const link = { entity: 'item_entity', entityId: note, payload: { entityId: place } }
   await anna.push(thingOp(place, { name: 'Kiosk', kind: 'place' }), link)
@@ -161,7 +161,7 @@ test('a note is found by the new name of a thing in it', async () => {
   expect(await ids('lodz')).toEqual([note])
 })
 
-test('the words of a deleted account are gone from the server’s files', async () => {
+test('removes the words of a deleted account from the server’s files', async () => {
   const dora = await openTestAccount(server)
   await dora.allowAi()
   await write(dora, 'Quokkas')
@@ -175,7 +175,7 @@ test('the words of a deleted account are gone from the server’s files', async 
   await expect.poll(isStored).toBe(false)
 })
 
-test('a model finds what has no word in common, and words answer while it fails', async () => {
+test('finds notes without common words using a model, and falls back to words if it fails', async () => {
   const provider: TestProvider = await startTestProvider()
   const other = await startTestServer({ embeddings: provider.settings })
   const carla = await openTestAccount(other)
@@ -193,11 +193,11 @@ test('a model finds what has no word in common, and words answer while it fails'
     partialSources: ['embeddings'],
   })
 
-  // A model can miss a word in a long text, or a name that it doesn't know.
+  // The words still find a note if the model misses it, for example in a long text or because of an unknown name.
   provider.embed = (text) => (text === 'taxes' ? [1, 0] : [0, 1])
   expect((await ids('taxes')).sort()).toEqual([sea, taxes].sort())
 
-  // The model reads nothing new, but knows what is asked for.
+  // The model fails for new notes but still answers for queries.
   provider.embed = (text) => {
     if (text.startsWith('Gurnards')) throw new Error('No answer today.')
     return [-1, 0]

@@ -29,40 +29,40 @@ import { shownNotesStatement } from './searchFilter'
 import { type Concept, conceptsOf, mayBegin } from './synonyms'
 import { createWordIndex } from './wordIndex'
 
-/** So short that nobody notices who waits for an answer meanwhile. */
+/** Short enough that other requests aren't noticeably delayed. */
 const SLICE_MS = 20
-/** While notes are still being read, a search takes in a few more before it answers. */
+/** How long a search may spend on indexing new notes before it returns results. */
 const MAX_WAIT_MS = 300
-/** Nobody types more, and each word is looked for in the whole library. */
+/** Longer queries are cut, because each word is looked up in the whole library. */
 const MAX_QUERY_LENGTH = 300
-/** A note has to say a good part of what was asked for. */
+/** A note must match at least this share of the query. */
 const MIN_SCORE = 0.34
-const SNIPPET_LENGTH = 140
-/** Of each text, so much is looked through for the best line. */
-const READ_LENGTH = 200_000
+const MAX_SNIPPET_LENGTH = 140
+/** How much of each text is searched for the best line. */
+const MAX_READ_LENGTH = 200_000
 const PIECE_LENGTH = 20_000
-/** So few that nobody waits long while their rows are read. */
+/** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 1000
-/** A sum of weights may miss 1 by a little. */
-const SAYS_ALL = 0.999
+/** Slightly below 1, because a sum of weights may be inexact. */
+const FULL_MATCH_SCORE = 0.999
 
 type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
 
 type Request = z.output<typeof searchByMeaningRequestSchema> & {
-  /** The whole question, of which "q" has the words that notes say. */
+  /** The whole question, if `q` contains only some of its words. */
   question?: string
-  /** Notes for which something else speaks than their words, and how much, from 0 to 1. */
+  /** Notes that match for other reasons than their words, with a score from 0 to 1. */
   alsoAbout?: ReadonlyMap<NoteId, number>
 }
 
-/** `passage` is the number of the passage that means most of what was asked. */
+/** `passage` is the number of the passage that is closest to the query. */
 type Candidate = { id: NoteId; score: number; passage?: number }
 
 export type Meaning = ReturnType<typeof createMeaning>
 
 type Parts = { db: Database; files: StoredFiles; jobs: Jobs; embeddings: Embeddings | null }
 
-/** Finds notes by what they mean: by a model, or else by the stems of words and their synonyms. */
+/** Finds notes by meaning: with an embedding model if there is one, and by word stems and synonyms. */
 export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   const passages = embeddings && createPassages(db, files, embeddings)
   const words = createWordIndex(db, files, (account, subject) => {
@@ -80,7 +80,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     )
   }
 
-  /** Says whether all notes are read. */
+  /** Indexes new notes for a short while. Returns whether all notes are indexed. */
   async function catchUp(account: AccountId): Promise<boolean> {
     const end = performance.now() + MAX_WAIT_MS
     while (performance.now() < end) {
@@ -91,7 +91,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return false
   }
 
-  /** The notes from before this model was set up. */
+  /** Adds jobs for notes that were written before the current model was set up. */
   function readWithNewModel(): void {
     if (!passages) return
     const accounts = db
@@ -105,7 +105,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     }
   }
 
-  /** The first of them that a search may show. */
+  /** Returns the first candidates that match the filters. */
   async function shownOf(
     account: AccountId,
     candidates: Candidate[],
@@ -130,7 +130,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       .map(([id, score]) => ({ id, score }))
   }
 
-  /** Null while the model fails, and without one. */
+  /** Null if there is no model or it fails. */
   async function byMeaning(
     account: AccountId,
     query: string,
@@ -158,7 +158,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return [
       {
         id,
-        // A device that has the note names it itself, also one without words.
+        // Devices that have the note determine its title themselves, also if it has no text.
         title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
         ...(await bestEvidence(textsOfNote(rows, files, note), concepts, meant)),
         placeLabel: note.place_label,
@@ -183,7 +183,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const { limit, offset, question = request.q, alsoAbout = new Map(), ...filters } = request
       const q = cutText(request.q, MAX_QUERY_LENGTH)
       const isRead = await catchUp(account)
-      // Without the model the words still find something, and the person hears that it isn't all.
+      // If the model fails, the search still uses words and reports that results may be missing.
       const concepts = conceptsOf(q)
       const close = await byMeaning(account, cutText(question, MAX_QUERY_LENGTH), stopped)
       const partialSources = [
@@ -191,16 +191,16 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(passages && !close ? ['embeddings'] : []),
         ...(beingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
-      const said = withOthers(await byWords(account, concepts), alsoAbout)
+      const said = addOtherMatches(await byWords(account, concepts), alsoAbout)
       await nextTurn()
-      const candidates = bestFirst(said, close ?? [])
+      const candidates = combineResults(said, close ?? [])
       await nextTurn()
       const shown = await shownOf(account, candidates, { filters, limit: offset + limit + 1 })
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
       for (const candidate of shown.slice(offset, offset + limit)) {
         results.push(...(await hitOf(rows, candidate, concepts)))
-        // Each can have a book to read through.
+        // Each note can contain a whole book.
         await nextTurn()
       }
       return {
@@ -211,13 +211,13 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       }
     },
 
-    /** Says whether all notes are read, after reading a few more. */
+    /** Indexes new notes for a short while. Returns whether all notes are indexed. */
     catchUp,
 
-    /** Whether any note has that word, one that begins with it, or one that means about the same. */
+    /** Whether any note contains this word, a longer word that begins with it, or a synonym. */
     isSaid: words.isSaid,
 
-    /** The notes that hold each of these words, whatever its ending. */
+    /** Notes that contain all of these words, with any ending. */
     async notesSaying(
       account: AccountId,
       { concepts, filters = {} }: { concepts: Concept[]; filters?: Filters },
@@ -226,25 +226,25 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       await catchUp(account)
       const itself = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
       const found = await byWords(account, itself)
-      const all = found.filter(({ score }) => score > SAYS_ALL)
+      const all = found.filter(({ score }) => score > FULL_MATCH_SCORE)
       return (await shownOf(account, all, { filters })).map(({ id }) => id)
     },
 
-    /** All notes that may be about something, the closest first. */
+    /** All notes that may be about the text, closest first. */
     async find(account: AccountId, text: string, stopped: AbortSignal): Promise<NoteId[]> {
       const query = cutText(text, MAX_QUERY_LENGTH)
       await catchUp(account)
       const said = await byWords(account, conceptsOf(query))
       const close = await byMeaning(account, query, stopped)
-      return bestFirst(said, close ?? []).map(({ id }) => id)
+      return combineResults(said, close ?? []).map(({ id }) => id)
     },
 
-    /** Takes what deleted notes left out of the index, a little at a time. */
+    /** Gradually removes the words of deleted notes from the index. */
     forgetDeletedWords: words.forgetDeleted,
 
     embedNote: async (job: Job, stopped: AbortSignal) => passages?.read(job, stopped),
 
-    /** Follows all changes of notes, also those from before the server stopped. */
+    /** Keeps the index up to date, including changes from before the server was last stopped. */
     start() {
       readWithNewModel()
       return keepLooking(followAll)
@@ -252,7 +252,10 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   }
 }
 
-function withOthers(candidates: Candidate[], alsoAbout: ReadonlyMap<NoteId, number>): Candidate[] {
+function addOtherMatches(
+  candidates: Candidate[],
+  alsoAbout: ReadonlyMap<NoteId, number>,
+): Candidate[] {
   if (alsoAbout.size === 0) return candidates
   const known = new Set(candidates.map(({ id }) => id))
   const others = [...alsoAbout].flatMap(([id, score]) => (known.has(id) ? [] : { id, score }))
@@ -263,32 +266,35 @@ function withOthers(candidates: Candidate[], alsoAbout: ReadonlyMap<NoteId, numb
   return [...raised, ...others]
 }
 
-/** The usual constant of reciprocal rank fusion: with less, the first of a single list would always win. */
-const FUSION = 60
+/**
+ * The usual constant for reciprocal rank fusion. With a smaller one, the best result of one list would always come
+ * first.
+ */
+const FUSION_CONSTANT = 60
 
 /**
- * Joins what was found by words and by meaning, whose scores can't be compared, by their places in both
- * lists. So a word counts that the model missed, in a long page or a name.
+ * Combines the results by words and by meaning. Their scores aren't comparable, so this uses their ranks in both
+ * lists. Words find what the model misses in long pages or unknown names.
  */
-function bestFirst(said: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
+function combineResults(said: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
   const joined = new Map<NoteId, Candidate>()
   for (const found of [said, close]) {
     for (const [place, one] of sorted(found).entries()) {
-      const score = (joined.get(one.id)?.score ?? 0) + 1 / (FUSION + place)
+      const score = (joined.get(one.id)?.score ?? 0) + 1 / (FUSION_CONSTANT + place)
       joined.set(one.id, { ...one, score })
     }
   }
   return sorted([...joined.values()])
 }
 
-/** Of equals the newest first, as ids begin with their time. */
+/** Sorts by score. Ties put newer notes first, because ids begin with the time of creation. */
 function sorted(candidates: readonly Candidate[]): Candidate[] {
   return candidates.toSorted((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
 }
 
 type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator'>
 
-/** The words that say most of what was looked for, or else those that mean it. */
+/** The line that contains most of the searched words, otherwise the passage that is closest in meaning. */
 async function bestEvidence(
   texts: NoteText[],
   concepts: Concept[],
@@ -302,7 +308,7 @@ async function bestEvidence(
       if (most === concepts.length) break
       const evidence = evidenceIn(piece.normalize('NFC'), find)
       if (evidence && evidence.highlights.length > most) best = { text, evidence }
-      // The text can be a book.
+      // Lets other requests run, because the text can be a whole book.
       if (text.text.length > PIECE_LENGTH) await nextTurn()
     }
   }
@@ -313,13 +319,13 @@ async function bestEvidence(
   }
   const meant = passage ?? texts[0]
   const line = meant?.text.split('\n').find((one) => one.trim() !== '') ?? ''
-  const snippet = cutText(collapseWhitespace(line), SNIPPET_LENGTH)
+  const snippet = cutText(collapseWhitespace(line), MAX_SNIPPET_LENGTH)
   return { snippet, highlights: [], matchedIn: meant?.matchedIn ?? 'content' }
 }
 
-/** The beginning of a text in pieces that end between lines, or else between words. */
+/** Splits the beginning of a text into pieces, between lines if possible, otherwise between words. */
 function* piecesOf(text: string): Generator<string> {
-  const read = text.slice(0, READ_LENGTH)
+  const read = text.slice(0, MAX_READ_LENGTH)
   for (let at = 0; at < read.length; ) {
     const piece = read.slice(at, at + PIECE_LENGTH)
     const isLast = at + PIECE_LENGTH >= read.length
@@ -330,7 +336,7 @@ function* piecesOf(text: string): Generator<string> {
   }
 }
 
-/** Where a line first names each of the things that the query asks for. */
+/** The first match in the line for each word of the query. */
 function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
   const words = [...stemmedWords(line)]
   return concepts
@@ -344,7 +350,7 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
     .sort((a, b) => a.start - b.start)
 }
 
-/** Undefined for words of the note itself, which the phone opens. */
+/** Undefined for the text of the note itself, which the device can open directly. */
 function locatorOf({ held }: NoteText, quote: string): SourceLocator | undefined {
   if (!held) return
   const line = heldLines(held.text).find(({ text }) => text.includes(quote))

@@ -7,7 +7,7 @@ import type { SearchHit } from '@fendles/core/wire/search'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
 import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
-import { file_words } from '../storage/serverTables'
+import { prepared } from '../storage/prepared'
 
 /** One of the texts by which a note is found. */
 export type NoteText = {
@@ -55,10 +55,11 @@ function subjectOf({ kind, name }: StoredRow<typeof savedThings>): string {
   return `${kinds[kind] ?? ''}: ${name}`
 }
 
-/** What the pictures show. */
-function descriptionsOf(rows: AccountRows, attached: readonly StoredFile[]): string {
+/** What the pictures show. The other columns can hold a book for each file. */
+function descriptionsOf({ db, account }: AccountRows, attached: readonly StoredFile[]): string {
+  const read = prepared(db, Sql`SELECT description FROM file_words WHERE account = ? AND id = ?`)
   return attached
-    .map(({ id, announced }) => rows.find(file_words, id)?.description ?? announced?.description)
+    .map(({ id, announced }) => read.get(account, id)?.description ?? announced?.description)
     .filter(Boolean)
     .join('\n')
 }

@@ -11,16 +11,16 @@ import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { type NoteText, textsOfNote } from './noteTexts'
 
-const PASSAGE_LENGTH = 800
+const MAX_PASSAGE_LENGTH = 800
 const MAX_PASSAGES = 40
-/** Then others have a turn. */
+/** How many passages are compared before other requests get a turn. */
 const COMPARED_AT_ONCE = 2000
-/** Texts that have nothing to do with each other are further apart. */
+/** Passages with a lower similarity are unrelated to the query. */
 const MIN_SIMILARITY = 0.3
 
 export type Passage = Pick<NoteText, 'matchedIn'> & { text: string }
 
-/** The notes in passages, each with what it means. */
+/** Splits notes into passages and stores an embedding vector for each. */
 export function createPassages(db: Database, files: StoredFiles, { model, embedFor }: Embeddings) {
   db.exec(TABLE_SQL)
   const forget = db.prepare(Sql`DELETE FROM note_passages WHERE account = ? AND note = ?`)
@@ -32,7 +32,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
     WHERE account = ? AND note = ? AND number = ?`)
 
   return {
-    /** The notes of which nothing was read by this model yet. */
+    /** Notes for which the current model has no vectors yet. */
     unread(account: AccountId): string[] {
       const unread = db.prepare(Sql`SELECT id FROM items WHERE account = ? AND deleted_at IS NULL
         AND id NOT IN (SELECT note FROM note_passages WHERE account = ? AND model = ?)`)
@@ -51,7 +51,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
       const vectors = texts.length > 0 ? await embedFor(account)(texts, stopped) : []
       transaction(db, () => {
         forget.run(account, id)
-        // While the model answered, the note or the whole account may have gone.
+        // The note or the whole account may have been deleted while the model was answering.
         if (!readable()) return
         for (const [number, { matchedIn, text }] of passages.entries()) {
           const { buffer } = vectors[number] ?? new Float32Array()
@@ -60,7 +60,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
       })
     },
 
-    /** The notes that mean about the same as the query, each with its closest passage. */
+    /** Notes with a meaning similar to the query, each with its closest passage. */
     async search(account: AccountId, query: string, stopped: AbortSignal) {
       const [wanted = new Float32Array()] = await embedFor(account)([query], stopped)
       const best = new Map<NoteId, { score: number; number: number }>()
@@ -85,7 +85,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
 }
 
 function closeness(wanted: Float32Array, bytes: Uint8Array): number {
-  // A copy, as numbers can't begin at every byte.
+  // Copied, because a Float32Array must start at a multiple of four bytes.
   const vector = new Float32Array(bytes.slice().buffer)
   let sum = 0
   for (let index = 0; index < wanted.length; index++) {
@@ -94,7 +94,7 @@ function closeness(wanted: Float32Array, bytes: Uint8Array): number {
   return sum
 }
 
-/** Whole lines as far as they fit. */
+/** Splits texts into passages of whole lines where possible. */
 function passagesOf(texts: readonly NoteText[]): Passage[] {
   const passages: Passage[] = []
   for (const { matchedIn, text } of texts) {
@@ -104,8 +104,8 @@ function passagesOf(texts: readonly NoteText[]): Passage[] {
       passage = ''
     }
     for (const line of text.split('\n')) {
-      if (passage.length + line.length > PASSAGE_LENGTH) close()
-      passage += `${cutText(line, PASSAGE_LENGTH)}\n`
+      if (passage.length + line.length > MAX_PASSAGE_LENGTH) close()
+      passage += `${cutText(line, MAX_PASSAGE_LENGTH)}\n`
     }
     close()
   }

@@ -8,7 +8,7 @@ import type { z } from 'zod'
 
 type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
 
-/** Tells which of the given notes a search may show. Takes the account as "?1", the ids as "?2". */
+/** SQL that selects the given notes that match the filters. Takes the account as "?1" and the ids as "?2". */
 export function shownNotesStatement(filters: Filters): { sql: Sql; params: SQLInputValue[] } {
   const conditions = [Sql`note.deleted_at IS NULL`, Sql`note.parent_item_id IS NULL`]
   const params: SQLInputValue[] = []
@@ -36,7 +36,7 @@ export function shownNotesStatement(filters: Filters): { sql: Sql; params: SQLIn
 const FILED_SQL = Sql`note.id IN (SELECT item_id FROM item_categories
   WHERE account = ?1 AND deleted_at IS NULL AND category_id`
 const ON_FENDLE_SQL = Sql`${FILED_SQL} = ?)`
-// UNION, not UNION ALL, ends the walk where parents form a loop.
+// UNION instead of UNION ALL, so that the recursion ends if parents form a loop.
 const UNDER_FENDLE_SQL = Sql`${FILED_SQL} IN (WITH RECURSIVE tree(id) AS (SELECT ?
   UNION SELECT child.id FROM tree CROSS JOIN categories AS child ON child.parent_id = tree.id
   WHERE child.account = ?1 AND child.deleted_at IS NULL) SELECT id FROM tree))`
@@ -51,7 +51,7 @@ function hasThingSql(condition: Sql): Sql {
       AND thing.deleted_at IS NULL AND ${condition})`
 }
 
-/** Saved from the page of a video. */
+/** Notes saved from a video page. */
 const IS_VIDEO_SQL = Sql`note.id IN (SELECT item_id FROM note_sources
   WHERE account = ?1 AND kind = 'video' AND deleted_at IS NULL)`
 

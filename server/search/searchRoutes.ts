@@ -13,7 +13,7 @@ import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { openHeldSource, readHeldSource } from './heldSources'
 
-/** Searches by meaning, and the pages and files in which they found something. */
+/** Searches notes by meaning, and opens the web pages and files that contain the matches. */
 export function searchRoutes({ db, files, meaning }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

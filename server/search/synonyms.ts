@@ -1,6 +1,6 @@
 import { isNumber, stemmedWords, stemsOf } from '../filing/noteStems'
 
-/** Words that people use for about the same, a few for each of the things that notes are about. */
+/** Words with similar meanings, one group per line. */
 const GROUPS = `
   cook recipe dish bake ingredient
   dinner meal supper
@@ -67,13 +67,13 @@ const GROUPS = `
   town city
 `
 
-/** One thing that a query asks for, by the stem of its word. */
+/** A word of the query: its stem and the stems of its synonyms. */
 export type Concept = { stem: string; synonyms: string[] }
 
-/** Fewer letters begin too many words. */
+/** Shorter beginnings would match too many words. */
 const MIN_BEGINNING_LENGTH = 3
 
-/** Devices find a parrot by "parro" too, in what they have. */
+/** Whether longer words that begin with this stem also match, as in the search on devices: "parro" finds "parrot". */
 export function mayBegin(stem: string): boolean {
   return stem.length >= MIN_BEGINNING_LENGTH
 }
@@ -88,10 +88,10 @@ for (const line of GROUPS.trim().split('\n')) {
     )
 }
 
-/** The telling words of a query; all longer ones where none tells much, as in "books to read". */
+/** The relevant words of a query. If all are common, as in "books to read", uses all longer ones. */
 export function conceptsOf(query: string): Concept[] {
   const said = [...stemmedWords(query)]
-  // Most notes have a "2" somewhere.
+  // Short numbers are ignored, because most notes contain a "2".
   const numbers = said.filter(({ word }) => isNumber(word) && word.length >= MIN_BEGINNING_LENGTH)
   const telling = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
   const all = said.filter(({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)))

@@ -10,15 +10,18 @@ import type { Database } from '../storage/database'
 import { textsOfNote } from './noteTexts'
 import { type Concept, mayBegin } from './synonyms'
 
-/** A Chinese sign has three bytes. It says as much as three letters, and takes as long to read. */
-const READ_BYTES = 100_000
-/** What a synonym or a longer word counts, where the word itself counts 1. */
-const SYNONYM = 0.6
-/** So few that nobody waits long meanwhile. */
+/**
+ * Limits bytes instead of characters. A Chinese character has three bytes, but also says as much as three letters and
+ * takes as long to read.
+ */
+const MAX_READ_BYTES = 100_000
+/** The score of a synonym or longer word, compared to 1 for the word itself. */
+const SYNONYM_SCORE = 0.6
+/** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 5000
 const PAGES_AT_ONCE = 50
 
-/** Which notes hold a word, whatever its ending, also in pages, pictures and recordings. */
+/** An index of the words in notes, including their web pages, pictures and recordings. Ignores word endings. */
 export function createWordIndex(
   db: Database,
   files: StoredFiles,
@@ -53,7 +56,8 @@ export function createWordIndex(
   const forget = db.prepare(Sql`DELETE FROM note_word_rows WHERE account = ? AND note = ?`)
   const addWords = db.prepare(Sql`INSERT INTO note_words (rowid, account, words) VALUES (?, ?, ?)`)
   const count = db.prepare(Sql`SELECT count(*) AS notes FROM note_word_rows WHERE account = ?`)
-  // Lists as JSON: a common word is in tens of thousands of notes, and a row for each takes ten times as long.
+  // Returned as one JSON list, because common words occur in tens of thousands of notes and a row for each would take
+  // ten times as long.
   const holders = db.prepare(Sql`SELECT json_group_array(rowid) AS ids FROM note_words
     WHERE note_words MATCH ?`)
   const holder = db.prepare(Sql`SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1`)
@@ -63,7 +67,7 @@ export function createWordIndex(
   const mergeSome = db.prepare(Sql`INSERT INTO note_words (note_words, rank) VALUES ('merge', ?)`)
   const allChanges = db.prepare(Sql`SELECT total_changes() AS count`)
 
-  /** Gives how much that changed: one means nothing. */
+  /** Returns the number of changed rows. One means that there was nothing to merge. */
   function merge(pages: number): number {
     const before = Number(allChanges.get()?.count)
     mergeSome.run(pages)
@@ -84,17 +88,17 @@ export function createWordIndex(
   }
 
   return {
-    /** Says whether it came to the end before that moment, by `performance.now()`. */
+    /** Updates the index until the given time, as measured by `performance.now()`. Returns whether it is complete. */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
-      return changed.seeTo(account, end, (id) => takeIn(rows, id))
+      return changed.processEach(account, end, (id) => takeIn(rows, id))
     },
 
     takeTurns: changed.takeTurns,
 
-    /** Writes the index anew, a little at a time: deleted words would stay in it for long. */
+    /** Gradually rewrites the index, because it would otherwise keep deleted words for a long time. */
     *forgetDeleted(): Generator<void> {
-      // Below zero, it begins with all there is.
+      // A negative number makes SQLite start a merge of the whole index.
       let changes = merge(-PAGES_AT_ONCE)
       while (changes > 1) {
         yield
@@ -107,7 +111,7 @@ export function createWordIndex(
       return holder.get(`account : ${tokenOf(account)} AND words : (${anyOf})`) !== undefined
     },
 
-    /** How well each note answers, from 0 to 1: rare words count more than those of many notes. */
+    /** Scores each note from 0 to 1. Rare words count more than common ones. */
     async search(account: AccountId, concepts: Concept[]): Promise<Map<NoteId, number>> {
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
@@ -122,12 +126,12 @@ export function createWordIndex(
         const itself = new Set(holding([quoted(stem)]))
         await nextTurn()
         const found = holding([beginningWith(stem), ...synonyms.map(quoted)])
-        // Who looks for "hotel 2027" is shown the hotels all the same.
+        // A number that no note contains is ignored, so that "hotel 2027" still finds the hotels.
         if (found.length === 0 && isNumber(stem)) continue
         const weight = Math.log(1 + all / Math.max(1, found.length))
         best += weight
         for (const id of found) {
-          scores.set(id, (scores.get(id) ?? 0) + weight * (itself.has(id) ? 1 : SYNONYM))
+          scores.set(id, (scores.get(id) ?? 0) + weight * (itself.has(id) ? 1 : SYNONYM_SCORE))
         }
       }
       const found = new Map<NoteId, number>()
@@ -147,20 +151,20 @@ function quoted(stem: string): string {
   return `"${stem.replaceAll('"', '')}"`
 }
 
-/** For the index: the word, and longer ones where it says enough for that. */
+/** A query for the word and, if it is long enough, for longer words that begin with it. */
 function beginningWith(stem: string): string {
   return mayBegin(stem) ? `${quoted(stem)}*` : quoted(stem)
 }
 
 function beginningOf(text: string): string {
-  return Buffer.from(text.slice(0, READ_BYTES)).subarray(0, READ_BYTES).toString()
+  return Buffer.from(text.slice(0, MAX_READ_BYTES)).subarray(0, MAX_READ_BYTES).toString()
 }
 
 function stemsIn(text: string): string[] {
   return [...new Set(stemmedWords(text).map(({ stem }) => stem))]
 }
 
-/** An account as one word of the index. */
+/** The account's id as a single word of the index. */
 function tokenOf(account: AccountId): string {
   return `a${account.replace(/[^a-z0-9]/gi, '')}`
 }

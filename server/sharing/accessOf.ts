@@ -7,12 +7,12 @@ import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { settleNoteAccess } from './noteAccess'
 import type { Rights } from './rights'
+import { updateNoteAccess } from './updateNoteAccess'
 
 /**
- * What a person is told of what they may do, the same as their devices read in the synced rows. All
- * that no member may is left to the owner.
+ * Describes what a person may do, in the same terms as the rows synced to their devices. Everything that members
+ * can't do is reserved for the owner.
  */
 export function accessOf(
   db: Database,
@@ -39,7 +39,7 @@ export function accessOf(
   }
 }
 
-/** Rises with every change of who has the note or fendle. */
+/** A number that increases with every change to who has access to the note or fendle. */
 export function latestRevision(db: Database, owner: AccountId, target: ShareTarget): number {
   const sql = Sql`SELECT max(revision) AS latest FROM shares WHERE target = ? AND account = ?`
   return Number(prepared(db, sql).get(target.id, owner)?.latest ?? 1)
@@ -56,7 +56,10 @@ function memberRevision(
   return noteRevision(db, account, id, rights)
 }
 
-/** Of a note that somebody just gained there may be no row yet, and an answer has to name its number. */
+/**
+ * If the person has only just gained access, their row may not exist yet. It is written now, because the response
+ * must contain its revision.
+ */
 function noteRevision(
   db: Database,
   account: AccountId,
@@ -68,7 +71,7 @@ function noteRevision(
   const isSettled = row?.role === role && row.grant_ids === JSON.stringify(grantIds)
   if (!isSettled) {
     const settling = { db, now: isoNow(), touched: new Set<AccountId>() }
-    transaction(db, () => settleNoteAccess(settling, [noteId]))
+    transaction(db, () => updateNoteAccess(settling, [noteId]))
   }
   return known()?.access_revision ?? 1
 }

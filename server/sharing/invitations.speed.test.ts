@@ -10,7 +10,7 @@ import { startTestServer } from '../testServer'
 import { saveShare, sharesWhere } from './shares'
 import { openSharers } from './testSharers'
 
-test('nobody waits for somebody whom a stranger has invited thousands of times', async () => {
+test('handles thousands of invitations from a stranger without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { nora: stranger, elias, mia: friend } = await openSharers(server)
@@ -34,7 +34,7 @@ test('nobody waits for somebody whom a stranger has invited thousands of times',
       }),
     ),
   )
-  // Takes a quarter of that.
+  // Usually takes a quarter of this.
   expect(longest).toBeLessThan(400)
   expect(owners).toEqual(new Set([stranger.userId, friend.userId]))
 })

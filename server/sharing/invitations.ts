@@ -10,7 +10,7 @@ import { shownPeople } from './shownPeople'
 
 type Waiting = { notes: NoteInvitation[]; fendles: FendleInvitation[] }
 
-/** Nobody reads more of one sender, and a stranger could send thousands. */
+/** The most invitations shown from one sender. Otherwise a stranger could flood the list with thousands. */
 const MAX_PER_SENDER = 100
 
 const WAITING_SQL = Sql`id IN (SELECT id FROM (
@@ -18,7 +18,7 @@ const WAITING_SQL = Sql`id IN (SELECT id FROM (
     FROM shares WHERE invited_email = ? AND state = 'invited')
   WHERE place <= ${MAX_PER_SENDER})`
 
-/** What waits for the person with that address to say yes. */
+/** Unanswered invitations sent to this e-mail address. */
 export function waitingInvitations(
   db: Database,
   email: string,

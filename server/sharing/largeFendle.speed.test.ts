@@ -22,7 +22,7 @@ import { openSharer, openSharers, type Sharer } from './testSharers'
 const NOTES = 5000
 const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
 
-test('a fendle of 5,000 notes comes and goes without holding anybody up', async () => {
+test('shares and unshares a fendle of 5,000 notes without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
@@ -38,20 +38,20 @@ test('a fendle of 5,000 notes comes and goes without holding anybody up', async 
     expect(elias.arriving()).toEqual({ Trips: NOTES })
     await expect.poll(copies, { interval: 100 }).toBe(NOTES)
   })
-  // Both take about a third of that.
+  // Both usually take about a third of this.
   expect(arriving).toBeLessThan(100)
   await expect.poll(elias.arriving).toEqual({})
 
   const leaving = await longestWait(async () => {
     await nora.end(fendle, elias)
-    // At once, though the rows of what he held go a little later.
+    // Access ends immediately, even though the copies are deleted a little later.
     expect(noteRights(server.context.db, elias.userId, noteIds[0] as NoteId)).toBeNull()
     await expect.poll(copies, { interval: 100 }).toBe(0)
   })
   expect(leaving).toBeLessThan(100)
 })
 
-test('5,000 notes of a member leave a fendle and return without holding anybody up', async () => {
+test('removes and returns 5,000 notes of a member without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { nora, elias } = await openSharers(server)
@@ -73,7 +73,7 @@ test('5,000 notes of a member leave a fendle and return without holding anybody 
     stopped = await nora.stop(fendle)
     await settled(0)
   })
-  // All three take about half of that.
+  // All three usually take about half of this.
   expect(leaving).toBeLessThan(100)
 
   const returning = await longestWait(async () => {
@@ -91,7 +91,7 @@ test('5,000 notes of a member leave a fendle and return without holding anybody 
   expect(deleting).toBeLessThan(100)
 })
 
-test('a fendle that 100 people see comes and goes without holding anybody up', async () => {
+test('shares and unshares a fendle with 100 members without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { db } = server.context
@@ -111,7 +111,7 @@ test('a fendle that 100 people see comes and goes without holding anybody up', a
     }
   })
   saveManyNotes(nora.rows, id, 5)
-  // Whoever loses the fendle hears how many of their own left it, also those whose turn comes last.
+  // People who lose the fendle are told how many of their own notes left it, even if they are processed last.
   for (const member of members.slice(-10)) saveManyNotes(member.rows, id, 1)
   const settled = (count: number) =>
     expect
@@ -138,7 +138,7 @@ test('a fendle that 100 people see comes and goes without holding anybody up', a
   expect(Math.max(leaving, returning, deleting)).toBeLessThan(100)
 })
 
-/** What else the server does with so many new notes would be measured too. */
+/** Prevents other work on the new notes, which would also be measured. */
 function forgetNewNotes({ context }: TestServer): void {
   context.db.exec(
     Sql`DELETE FROM related_changes; DELETE FROM note_term_changes; DELETE FROM note_word_changes`,

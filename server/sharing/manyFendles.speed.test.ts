@@ -47,7 +47,7 @@ function settled(fendlesOfEach: number) {
     .toEqual([all, all])
 }
 
-test('1,000 fendles that 20 people see come, change and go without holding anybody up', async () => {
+test('shares, changes and unshares 1,000 fendles with 20 members without blocking other requests', async () => {
   const coming = await longestWait(async () => {
     for (const member of members) {
       await nora.share(shared, member)

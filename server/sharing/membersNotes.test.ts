@@ -23,8 +23,8 @@ let deleted: NoteId
 let stopped: StoppedSharing
 
 /**
- * Nora stops sharing a fendle on which Elias has a thousand notes. Some have left it, the others are
- * about to: of those, he moves one and deletes one.
+ * Nora stops sharing a fendle with a thousand of Elias's notes on it. While they are being moved away, Elias moves
+ * one of the remaining notes and deletes another.
  */
 beforeEach(async () => {
   server = await startTestServer()
@@ -35,7 +35,7 @@ beforeEach(async () => {
     await nora.share(fendle(), person)
     await person.answer()
   }
-  // The newest go first.
+  // Picks the newest notes, which are moved away last.
   ;[moved, deleted] = saveManyNotes(elias.rows, trips, NOTES) as [NoteId, NoteId]
   await expect.poll(() => nora.mayRead().length).toBe(NOTES)
 
@@ -53,7 +53,7 @@ afterEach(() => server.stop())
 
 const fendle = () => ({ kind: 'fendle', id: trips }) as const
 
-/** How many of Elias's notes lie where. */
+/** Counts Elias's notes on each fendle. */
 function places() {
   const rows = accountRows(server.context.db, elias.userId)
   const isOn = Sql`"category_id" = ? AND "deleted_at" IS NULL AND "item_id" <> ?`
@@ -64,7 +64,7 @@ function places() {
 const ALL_LEFT = { trips: 0, inbox: NOTES - 2, mine: 1 }
 const ALL_BACK = { trips: NOTES - 2, inbox: 0, mine: 1 }
 
-/** Gives what the owner is told of the notes. */
+/** Restores the sharing. Returns what the owner is told about the members' notes. */
 async function undo() {
   const { removed, endingId } = stopped
   return (await nora.restore(fendle(), removed, endingId)).body.notes
@@ -73,12 +73,12 @@ async function undo() {
 test.each([
   ['the server stops', () => server.restart()],
   ['the owner deletes their account', () => nora.post(paths.me.person, {}, 'DELETE')],
-])('a thousand notes leave a fendle, also if %s meanwhile', async (_case, meanwhile) => {
+])('moves a thousand notes off a fendle, even if %s meanwhile', async (_case, meanwhile) => {
   await meanwhile()
   await expect.poll(places).toEqual(ALL_LEFT)
 })
 
-test('a writer who is asked again while their notes still leave brings none of them back', async () => {
+test('returns no notes of a writer who is invited again while they are still being moved', async () => {
   await nora.share(fendle(), elias)
   await elias.answer()
   await expect.poll(places).toEqual(ALL_LEFT)
@@ -86,7 +86,7 @@ test('a writer who is asked again while their notes still leave brings none of t
   expect(places()).toEqual(ALL_LEFT)
 })
 
-test('notes that still leave or return follow the last of several changes of mind', async () => {
+test('follows the last of several decisions while notes are still being moved', async () => {
   const none = { kept: 0, writerNotBack: 0, fendleGone: 0 }
   expect(await undo()).toEqual({ ...none, restored: NOTES - 2, deleted: 1 })
   await expect.poll(places).toEqual(ALL_BACK)

@@ -1,26 +1,30 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
-import { isThereSql } from '../storage/accountGuards'
+import { accountExistsSql } from '../storage/accountGuards'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { FENDLE_PEOPLE_SQL } from './rights'
-import { AT_ONCE, type OwnFendles, type Settling } from './settling'
 import { UNDO_MS } from './shares'
-import { IS_UNMOVED_SQL, moveOn, TAKEN_OFF_SQL, type TakenOff } from './takenOffNotes'
+import { MAX_NOTES_IN_REQUEST, type OwnFendles, type SharingUpdate } from './sharingUpdate'
+import { IS_UNMOVED_SQL, moveMarkedNotes, TAKEN_OFF_SQL, type TakenOff } from './takenOffNotes'
 
-/** Whoever has rows about some fendles of others, a list in JSON: they see them, or left notes there. */
+/**
+ * Selects the accounts that have rows about these fendles of somebody else, because they can see them or left notes
+ * there. `fendleIds` is a JSON array.
+ */
 export function knownToSql(fendleIds: Sql): Sql {
   return Sql`SELECT account FROM shared_fendle_access WHERE id IN (SELECT value FROM json_each(${fendleIds}))
     UNION SELECT account FROM share_people WHERE fendle_id IN (SELECT value FROM json_each(${fendleIds}))`
 }
 
-/** Somebody with notes on somebody else's fendle. */
+/** Somebody who has notes on somebody else's fendle. */
 export type Writer = { account: AccountId; fendle: FendleId }
 
-// From the few fendles of one person to the notes of others: the other way round, SQLite would look
-// through whole libraries. Of a deleted account there are no shares any more, only what others had.
+// Starts from the owner's few fendles and looks for other people's notes on them. In the other order, SQLite would
+// search whole libraries. The second source of accounts is needed after the owner has deleted their account, because
+// its shares are gone.
 const WRITERS_SQL = Sql`
   SELECT m.account, c.id AS fendle
   FROM (SELECT member AS account FROM shares
@@ -38,7 +42,7 @@ const ALLOWED_SQL = Sql`WITH RECURSIVE
     JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
     WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
-/** What the owner took off by hand is theirs to put back. */
+/** Leaves out notes that the owner removed by hand. Only the owner can put those back. */
 const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
@@ -49,7 +53,7 @@ const LEAVE_SQL = Sql`INSERT INTO taken_off_notes
   ON CONFLICT DO UPDATE SET taken_at = excluded.taken_at, by_owner = 0, step = 'leaving'
     WHERE step <> 'leaving'`
 
-// One that hasn’t left yet returns too, without moving.
+// Notes that haven't been moved away yet are included, but don't have to move.
 const RETURN_SQL = Sql`UPDATE taken_off_notes AS t SET step = 'returning'
   WHERE ${OF_WRITER_SQL} AND taken_at >= ? AND ${IS_UNMOVED_SQL}`
 
@@ -57,21 +61,21 @@ const STAY_OFF_SQL = Sql`UPDATE taken_off_notes SET step = 'off', taken_at = ?
   WHERE ${OF_WRITER_SQL} AND step = 'returning'`
 
 const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
-  WHERE ${ON_FENDLES_SQL} AND step <> 'off' AND ${isThereSql(Sql`t.account`)} LIMIT ?`
+  WHERE ${ON_FENDLES_SQL} AND step <> 'off' AND ${accountExistsSql(Sql`t.account`)} LIMIT ?`
 
 /**
- * Takes members' notes off fendles that their owner no longer shares, and puts them back
- * when that is undone in time. A note that loses its last fendle so goes to its writer's Inbox; one
- * that its writer moved since stays where it is. Of many notes, this only writes down which ones
- * leave or return, and each does so a moment later. Gives the writers whose notes stay or return.
+ * Removes members' notes from fendles that are no longer shared, and puts them back if the owner undoes this in time.
+ * A note that is on no other fendle goes to its writer's Inbox. Notes that their writer has moved since stay where
+ * they are. For many notes, this only records what should happen, and the notes are moved a moment later. Returns the
+ * writers whose notes stay or return.
  */
-export function settleMembersNotes(settling: Settling, fendles: OwnFendles): Writer[] {
+export function updateMembersNotes(settling: SharingUpdate, fendles: OwnFendles): Writer[] {
   const { db } = settling
   const ids = JSON.stringify(fendles.ids)
   const now = Date.now()
   const old = Sql`DELETE FROM taken_off_notes WHERE taken_at < ? AND step = 'off'`
   prepared(db, old).run(now - UNDO_MS)
-  const allowedSince = writersAllowed(db, fendles)
+  const allowedSince = findAllowedWriters(db, fendles)
 
   const writers = prepared(db, WRITERS_SQL).all(fendles.owner, ids) as Writer[]
   const staying = writers.filter(allowedSince)
@@ -84,21 +88,24 @@ export function settleMembersNotes(settling: Settling, fendles: OwnFendles): Wri
     const { account, fendle } = writer
     const since = allowedSince(writer)
     if (!since) {
-      // The end was undone, but now they are out again.
+      // The owner undid the end of sharing, and has now ended it again.
       prepared(db, STAY_OFF_SQL).run(now, account, fendle)
       continue
     }
-    // Somebody who is asked anew, after they left, brings nothing back unasked.
+    // Somebody who left and is invited again doesn't automatically bring back their notes.
     if (prepared(db, RETURN_SQL).run(account, fendle, since).changes > 0) staying.push(writer)
   }
 
-  const underWay = prepared(db, UNDER_WAY_SQL).all(ids, AT_ONCE + 1) as TakenOff[]
-  if (underWay.length <= AT_ONCE) moveOn(settling, underWay)
+  const underWay = prepared(db, UNDER_WAY_SQL).all(ids, MAX_NOTES_IN_REQUEST + 1) as TakenOff[]
+  if (underWay.length <= MAX_NOTES_IN_REQUEST) moveMarkedNotes(settling, underWay)
   return staying
 }
 
-/** Says since when a writer's notes may lie on a fendle: from their first invitation on. */
-export function writersAllowed(
+/**
+ * Returns a function that gives the time since when a writer's notes are allowed on a fendle, which is the time of
+ * their first invitation.
+ */
+export function findAllowedWriters(
   db: Database,
   { owner, ids }: OwnFendles,
 ): (writer: Writer) => number | undefined {

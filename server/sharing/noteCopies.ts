@@ -20,34 +20,34 @@ import type { StoredFile, StoredFiles } from '../files/storedFiles'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { type NotePerson, settleNoteAccess } from './noteAccess'
+import { replaceRows } from './replaceRows'
 import { fendleRights, rightsOf } from './rights'
-import { settleRows } from './settleRows'
-import type { Settling } from './settling'
+import type { SharingUpdate } from './sharingUpdate'
 import { type SharePerson, shownPeople } from './shownPeople'
+import { type NotePerson, updateNoteAccess } from './updateNoteAccess'
 
 type SharedNote = StoredRow<typeof shared_note_copies> & {
-  /** Everybody but the owner, with what lets them in. */
+  /** Everybody with access except the owner, and through which shares they have it. */
   people: Map<AccountId, NotePerson[]>
-  /** The fendles through which people see it, as far as its owner sees those too. */
+  /** The fendles through which people can see the note, if the note's owner can see them too. */
   ownersFendles: FendleId[]
   filings: StoredRow<typeof noteFilings>[]
 }
 
-// Whole notes have five times as many columns.
+// Reads only the needed columns, because notes have five times as many.
 const NOTES_SQL = Sql`SELECT id, account AS owner_id, title, content, source, created_at, updated_at
   FROM items WHERE account = ? AND id ${IS_ONE_OF_SQL}`
 
-/** Brings what everybody has of an account's notes in line with the notes themselves. */
-export function followNotes(
-  settling: Settling,
+/** Updates everybody's copies of these notes. */
+export function updateNoteCopies(
+  settling: SharingUpdate,
   files: StoredFiles,
   { owner, noteIds }: { owner: AccountId; noteIds: NoteId[] },
 ): void {
   const { db } = settling
   const ids = JSON.stringify(noteIds)
   const found = prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
-  // Members hold rows about notes that aren't theirs.
+  // Changes in members' own rows about a shared note end up here too.
   if (found.length === 0) return
   const onFendles = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
     SELECT 1 FROM items AS i WHERE i.account = item_categories.account AND i.id = item_id
@@ -56,8 +56,8 @@ export function followNotes(
     accountRows(db, owner).where(noteFilings, onFendles, ids),
     (filing) => filing.item_id,
   )
-  // Libraries from before may have notes of one id in two accounts.
-  const people = settleNoteAccess(settling, noteIds).filter((person) => person.owner === owner)
+  // Old libraries may have notes with the same id in two accounts.
+  const people = updateNoteAccess(settling, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
   const shared = found.map((note) => {
     const grants = peopleOf.get(note.id) ?? []
@@ -69,7 +69,7 @@ export function followNotes(
     }
   })
 
-  settleSurroundings(settling, shared, owner)
+  updateSurroundings(settling, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
   for (const id of peopleOf.keys()) {
     const found = files.withSoundsOfNotes(owner, [id])
@@ -78,14 +78,14 @@ export function followNotes(
   for (const [member, grants] of groupBy(people, (person) => person.member)) {
     const seen = new Set(grants.map(({ note }) => note))
     const theirs = shared.filter(({ id }) => seen.has(id))
-    settleSurroundings(settling, theirs, member)
-    settleCopies(settling, theirs, { member, originals })
+    updateSurroundings(settling, theirs, member)
+    updateMemberCopies(settling, theirs, { member, originals })
   }
 }
 
-/** Who else sees the notes, and on which fendles they lie, as far as the account may know. */
-function settleSurroundings(
-  { db, touched }: Settling,
+/** Updates what an account knows about who else has access to the notes and on which shared fendles they are. */
+function updateSurroundings(
+  { db, touched }: SharingUpdate,
   shared: readonly SharedNote[],
   account: AccountId,
 ): void {
@@ -114,8 +114,8 @@ function settleSurroundings(
     note_id: note,
   }))
   const values = shared.map(({ id }) => id)
-  const hasNewLinks = settleRows(rows, shared_fendle_links, { column: 'item_id', values }, links)
-  const hasNewPeople = settleRows(rows, share_people, { column: 'note_id', values }, named)
+  const hasNewLinks = replaceRows(rows, shared_fendle_links, { column: 'item_id', values }, links)
+  const hasNewPeople = replaceRows(rows, share_people, { column: 'note_id', values }, named)
   if (hasNewLinks || hasNewPeople) touched.add(account)
 }
 
@@ -129,7 +129,7 @@ function fendlesOf(grants: readonly NotePerson[] = []): Set<FendleId> {
   return new Set(grants.flatMap(({ fendle }) => fendle ?? []))
 }
 
-/** The fendles of others that a note's owner put it on, and still sees. */
+/** Fendles of other people that the note's owner has put it on and can still see. */
 function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<FendleId> {
   const ids = filings.map(({ category_id }) => category_id)
   return new Set(
@@ -141,8 +141,8 @@ function othersFendles(db: Database, { owner_id, filings }: SharedNote): Set<Fen
 }
 
 /**
- * Those whom the rows of the account's fendles don't name already, and whoever the note was shared
- * with on its own. With thousands of notes on one fendle, that is nobody.
+ * The people to list for a single note. Leaves out those who are already listed for its fendles, so that thousands of
+ * notes on a shared fendle need no lists of their own.
  */
 function peopleToName(
   { owner_id: owner, people, ownersFendles }: SharedNote,
@@ -166,14 +166,14 @@ function peopleToName(
   ]
 }
 
-function settleCopies(
-  { db, touched }: Settling,
+function updateMemberCopies(
+  { db, touched }: SharingUpdate,
   shared: readonly SharedNote[],
   { member, originals }: { member: AccountId; originals: Map<NoteId, SharedOriginals> },
 ): void {
   const rows = accountRows(db, member)
   const values = shared.map(({ id }) => id)
-  // A copy counts with any later access, so another role doesn't send it anew.
+  // Keeps the revision of existing copies, so that a changed role doesn't send them all again.
   const known = [
     ...rows.findAll(shared_note_access, values),
     ...rows.findAll(shared_note_copies, values),
@@ -185,7 +185,7 @@ function settleCopies(
     ...note,
     access_revision: revisions.get(note.id) ?? null,
   }))
-  // Most notes have no files, and each row takes its time on the way to every member.
+  // Only for notes with files, because each row has to be sent to every member.
   const details = shared
     .filter(({ id }) => originals.has(id))
     .map(({ id, owner_id, created_at }) => ({
@@ -201,15 +201,15 @@ function settleCopies(
   const isOfNotes = Sql`"note_id" ${IS_ONE_OF_SQL}`
   const ids = JSON.stringify(values)
   const hasChanged = [
-    settleRows(rows, shared_note_copies, { column: 'id', values }, copies),
-    settleRows(rows, shared_note_details, { column: 'id', values }, details),
-    settleRows(
+    replaceRows(rows, shared_note_copies, { column: 'id', values }, copies),
+    replaceRows(rows, shared_note_details, { column: 'id', values }, details),
+    replaceRows(
       rows,
       note_people_actions,
       ofNotes,
       sameAsOwner.where(note_people_actions, isOfNotes, ids),
     ),
-    settleRows(
+    replaceRows(
       rows,
       note_doc_downloads,
       ofNotes,

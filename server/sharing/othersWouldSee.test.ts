@@ -20,7 +20,10 @@ afterAll(() => server.stop())
 
 type Library = Awaited<ReturnType<typeof openLibrary>>
 
-/** Nora's "Diary" with a note in it and one on a fendle inside, and her "Soil", still private. */
+/**
+ * Nora has a fendle "Diary" with a note and an inner fendle that has another one, and a fendle "Soil". Nothing is
+ * shared yet.
+ */
 async function openLibrary() {
   const { nora, elias } = await openSharers(server)
   const [diary, soil] = [await nora.fendle('Diary'), await nora.fendle('Soil')]
@@ -61,7 +64,7 @@ const filing = (itemId: NoteId, ...categoryIds: FendleId[]): ProposedAct => ({
   payload: { itemId, categoryIds },
 })
 
-/** What somebody asks for after "Soil" was shared, and what Elias reads by it. */
+/** A request that is made after "Soil" was shared, and would show Elias more notes. */
 type Way = (library: Library) => Promise<{ path: string; body?: object }>
 
 const apply =
@@ -134,14 +137,14 @@ test.each<[string, number, Way]>([
       return { path: paths.fendle.restore(id), body: { ...NOTHING_TO_RESTORE, memberships } }
     },
   ],
-])('when %s, others see notes only once the person was told', async (_, notes, way) => {
+])('when %s, shows notes to others only after the person was told', async (_, notes, way) => {
   const library = await openLibrary()
   const { nora, elias } = library
   const { path, body } = await way(library)
   const before = elias.mayRead()
 
   const refused = await nora.post(path, body)
-  // Older apps take 409 for a change that was put back already.
+  // Older apps would treat 409 as "already undone".
   expect(refused.status).toBe(path.includes('/actions/') ? 422 : 409)
   const { people, message } = othersWouldSeeSchema.parse(refused.body)
   expect(people).toMatchObject([{ userId: elias.userId, notes }])
@@ -153,7 +156,7 @@ test.each<[string, number, Way]>([
   await expect.poll(() => elias.mayRead().length).toBe(before.length + notes)
 })
 
-test('an app from before that question restores what others saw, and a note for its owner alone', async () => {
+test('lets older apps restore what others already saw, and notes that only the owner sees', async () => {
   const { nora, elias, mia } = await openSharers(server)
   const trip = await nora.fendle('Trip')
   const noteId = await nora.note('Tickets', trip)
@@ -174,7 +177,7 @@ test('an app from before that question restores what others saw, and a note for 
   expect([...elias.mayRead(), ...mia.mayRead()]).toEqual([])
 })
 
-test('a new shape leaves alone what is shared since it was planned', async () => {
+test('leaves fendles alone that were shared after a rebuild was planned', async () => {
   const { nora, elias, diary, soil, plan, propose, share } = await openLibrary()
   const list = await nora.note('School list', soil)
   const file = (categoryId: FendleId, itemId: NoteId): ProposedAct => ({

@@ -12,7 +12,7 @@ import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
-/** What an account holds of others' notes, each table with its column for the note. */
+/** The tables with rows about other people's notes, and their columns with the note's id. */
 const COPIED = [
   [shared_note_copies, 'id'],
   [shared_note_details, 'id'],
@@ -26,7 +26,7 @@ const COPIED = [
 const OTHERS_SQL = Sql`SELECT value AS id FROM json_each(?2) AS ended
   WHERE NOT EXISTS (SELECT 1 FROM items WHERE account = ?1 AND id = ended.value)`
 
-/** Takes away what an account had of notes that it lost. */
+/** Deletes everything an account has about notes that it can no longer access. */
 export function removeCopies(db: Database, account: AccountId, noteIds: readonly NoteId[]): void {
   const ended = prepared(db, OTHERS_SQL).all(account, JSON.stringify(noteIds))
   const ids = JSON.stringify(ended.map(({ id }) => id))

@@ -8,22 +8,19 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { SharingRefusedError } from './sharingRefusedError'
 
-/** What somebody may do with a note or a fendle, and whose it is. */
+/** What an account may do with a note or fendle, and who owns it. */
 export type Rights = {
-  /** The account that holds the note or fendle, with its words and files. */
+  /** The account that owns the note or fendle, including its text and files. */
   ownerId: AccountId
   role: SharingRole
-  /** The shares that let them in. None for the owner. */
+  /** The shares that give access. Empty for the owner. */
   grantIds: string[]
 }
 
-/** Who asks, and about which note or fendle. */
+/** The account that makes a request, and the note or fendle it is about. */
 export type Asker = { db: Database; account: AccountId; target: ShareTarget }
 
-/**
- * Only its owner says who comes to a note or fendle, who may edit it and who leaves.
- * For everybody else it doesn't exist.
- */
+/** Only the owner may manage access. For everybody else, throws as if the note or fendle didn't exist. */
 export function expectOwner({ db, account, target }: Asker) {
   const rows = accountRows(db, account)
   const { kind, id } = target
@@ -36,8 +33,8 @@ const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner
   AND s.kind = 'fendle' AND s.state = 'active'`
 
 /**
- * Everybody who is let into some fendles, as `fendle_people (fendle, owner, member, share, role)`.
- * Who sees a fendle sees those below it too. The fendles come from `wanted_fendles (id)`.
+ * SQL tables that list everybody with access to some fendles, as `fendle_people (fendle, owner, member, share,
+ * role)`. Access to a fendle includes the fendles inside it. The fendles come from `wanted_fendles (id)`.
  */
 export const FENDLE_PEOPLE_SQL = Sql`
   above_fendles (fendle, owner, id, parent) AS (
@@ -52,10 +49,10 @@ export const FENDLE_PEOPLE_SQL = Sql`
     FROM above_fendles a CROSS JOIN shares s ON ${LETS_IN_SQL})`
 
 /**
- * Everybody who is let into some notes, as `note_people (note, owner, member, share, role, fendle)`:
- * by a share of the note itself, or of a fendle that it is on. The owner of a fendle may edit what
- * members put there, by the share through which the writer came. The notes come as a list in JSON.
- * CROSS JOIN keeps the order of the tables: SQLite would begin with the largest one.
+ * SQL tables that list everybody with access to some notes, as `note_people (note, owner, member, share, role,
+ * fendle)`. Access comes from a share of the note or of a fendle that it is on. The owner of a fendle may edit the
+ * notes that members put there; `share` is then the one that gave the writer access. The notes are passed as a JSON
+ * array. CROSS JOIN keeps the order of the tables, because SQLite would otherwise begin with the largest one.
  */
 export const NOTE_PEOPLE_SQL = Sql`
   wanted_notes (id, owner) AS MATERIALIZED (
@@ -93,7 +90,7 @@ const NOTE_GRANTS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
 const SEEN_PLACES_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT DISTINCT fendle FROM note_people
   WHERE member = ? AND fendle IS NOT NULL ORDER BY fendle`
 
-/** A condition on shares: by any state of theirs they concern a note, or a fendle that it is on. */
+/** A condition that matches all shares, in any state, of a note or of a fendle that it is on. */
 export const CONCERNS_NOTE_SQL = Sql`id IN (WITH RECURSIVE ${NOTE_PEOPLE_SQL}
   SELECT s.id FROM wanted_notes w CROSS JOIN shares s
     ON s.target = w.id AND s.kind = 'note' AND s.account = w.owner
@@ -106,8 +103,8 @@ const FENDLE_GRANTS_SQL = Sql`WITH RECURSIVE wanted_fendles (id) AS (VALUES (?))
 export type Grant = { owner: AccountId; share: string; role: SharedRole }
 
 /**
- * Whose note this is and what the account may do with it, read from the shares as they stand now.
- * Null for everybody who has no business with it. Its owner gets an answer for a deleted note too.
+ * Who owns the note and what the account may do with it, according to the current shares. Null without access. The
+ * owner also gets a result for a deleted note.
  */
 export function noteRights(db: Database, account: AccountId, noteId: NoteId): Rights | null {
   const isOwn = prepared(db, Sql`SELECT 1 FROM items WHERE account = ? AND id = ?`)
@@ -116,20 +113,20 @@ export function noteRights(db: Database, account: AccountId, noteId: NoteId): Ri
   return rightsOf(grants as Grant[])
 }
 
-/** The fendles on which the account sees somebody else's note. */
+/** The fendles through which the account can see somebody else's note. */
 export function fendlesOfSharedNote(db: Database, account: AccountId, noteId: NoteId): FendleId[] {
   const places = prepared(db, SEEN_PLACES_SQL).all(JSON.stringify([noteId]), account)
   return (places as { fendle: FendleId }[]).map(({ fendle }) => fendle)
 }
 
-/** Whose fendle this is and what the account may do with it. */
+/** Who owns the fendle and what the account may do with it. */
 export function fendleRights(db: Database, account: AccountId, fendleId: FendleId): Rights | null {
   const isOwn = prepared(db, Sql`SELECT 1 FROM categories WHERE account = ? AND id = ?`)
   if (isOwn.get(account, fendleId)) return { ownerId: account, role: 'owner', grantIds: [] }
   return rightsOf(prepared(db, FENDLE_GRANTS_SQL).all(fendleId, account) as Grant[])
 }
 
-/** The strongest of several grants counts. */
+/** Combines several shares. The strongest role counts. */
 export function rightsOf(grants: readonly Grant[]): Rights | null {
   const [first] = grants
   if (!first) return null

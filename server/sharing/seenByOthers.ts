@@ -15,33 +15,33 @@ const SHARED_FENDLES_SQL = Sql`WITH RECURSIVE shared (id) AS (
     UNION SELECT c.id FROM shared CROSS JOIN categories c ON c.account = ?1 AND c.parent_id = shared.id)
   SELECT id FROM shared`
 
-/** Whether a fendle is shared itself, so that more people may see it than those beside it. */
+/** Whether a fendle is shared itself, and not only through the fendle it is in. */
 export function isSharedItself(db: Database, fendleId: FendleId): boolean {
   const sql = Sql`SELECT 1 FROM shares
     WHERE target = ? AND kind = 'fendle' AND state IN ('active', 'invited')`
   return prepared(db, sql).get(fendleId) !== undefined
 }
 
-/** Whether anybody but its owner sees a fendle. */
+/** Whether anybody except the owner has access to a fendle. */
 export function isSharedFendle(db: Database, fendleId: FendleId): boolean {
   return prepared(db, FENDLE_IS_SEEN_SQL).get(fendleId) !== undefined
 }
 
-/** Whether other people's notes lie on a fendle of the account. */
+/** Whether other people's notes are on a fendle of this account. */
 export function holdsNotesOfOthers({ db, account }: AccountRows, fendleId: FendleId): boolean {
   const sql = Sql`SELECT 1 FROM item_categories
     WHERE category_id = ? AND account <> ? AND deleted_at IS NULL`
   return prepared(db, sql).get(fendleId, account) !== undefined
 }
 
-/** Whether anybody but its owner sees a note. */
+/** Whether anybody except the owner has access to a note. */
 export function isSharedNote(db: Database, noteId: NoteId): boolean {
   return prepared(db, NOTE_IS_SEEN_SQL).get(JSON.stringify([noteId])) !== undefined
 }
 
 /**
- * The account's own fendles whose notes others read, now or once they accept an invitation. Nothing
- * that the server does by itself puts a note there.
+ * The account's own fendles that are shared or would be once an invitation is accepted, including those inside them.
+ * The server never puts notes there by itself.
  */
 export function ownSharedFendles({ db, account }: AccountRows): Set<FendleId> {
   const shared = prepared(db, SHARED_FENDLES_SQL).all(account) as { id: FendleId }[]

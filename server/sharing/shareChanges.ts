@@ -24,7 +24,7 @@ import {
 } from './shares'
 import { SharingRefusedError } from './sharingRefusedError'
 
-/** All shares of it that there ever were, the oldest first. */
+/** All shares of a note or fendle, including ended ones, oldest first. */
 export function sharesOf({ db, account, target }: Asker): StoredShare[] {
   return sharesWhere(
     db,
@@ -37,7 +37,10 @@ export function sharesOf({ db, account, target }: Asker): StoredShare[] {
 
 export const isOpen = ({ state }: StoredShare) => state === 'active' || state === 'invited'
 
-/** Asks somebody to come. The answer is the same whether that address has an account or not. */
+/**
+ * Invites somebody by e-mail. The result is the same whether or not the address has an account, so that it can't be
+ * used to find out.
+ */
 export function invite(
   asker: Asker,
   { email, role }: { email: string; role: SharedRole },
@@ -69,14 +72,17 @@ export function invite(
   })
 }
 
-/** Each new note lies in the Inbox first, so all of them would be shown. */
+/** The Inbox can't be shared, because every new note is there first. */
 function checkShareable(asker: Asker): void {
   const own = expectOwner(asker)
   const isInbox = 'parent_id' in own && isInboxFendle({ parentId: own.parent_id, name: own.name })
   if (isInbox) throw new SharingRefusedError('notShareable')
 }
 
-/** The share as its owner last saw it. Of two devices, the first one decides. */
+/**
+ * Finds the share to change. Refuses if it has changed since the owner's device last saw it, so of two devices the
+ * first one wins.
+ */
 function openShare(asker: Asker, id: string, revision: number): StoredShare {
   expectOwner(asker)
   const share = sharesOf(asker).find((one) => one.id === id)
@@ -92,7 +98,7 @@ export function changeRole(
   return changeShare(asker.db, openShare(asker, id, revision), { role })
 }
 
-/** What the person put on a fendle stays there, until they or its owner take it off. */
+/** Removes a member. Their notes stay on the fendle until they or the owner take them off. */
 export function removeMember(
   asker: Asker,
   { id, revision }: { id: string; revision: number },
@@ -105,7 +111,10 @@ export function removeMember(
   })
 }
 
-/** Ends it for everybody. Members' notes leave a fendle, also of those who were gone already. */
+/**
+ * Ends sharing for everybody. The notes of all members leave the fendle, including those of people who had left
+ * before.
+ */
 export function stopSharing(
   asker: Asker,
   { accessRevision }: { accessRevision: number },
@@ -130,8 +139,8 @@ export function stopSharing(
 }
 
 /**
- * Takes an end back, as long as devices offer it: months later it would bring people back unasked.
- * Whoever left stays away.
+ * Undoes the end of sharing. Only possible for a short time, because people shouldn't regain access unexpectedly
+ * months later. Members who left by themselves don't come back.
  */
 export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharingRequest): void {
   const { db } = asker
@@ -148,7 +157,8 @@ export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharing
   })
   for (const share of ended) {
     const again = all.find((one) => isOpen(one) && one.invited_email === share.invited_email)
-    // With two shares, whoever is removed again would still be in by the other one.
+    // The person has been invited again and has accepted. A second share would keep giving them access after the
+    // first one ends.
     if (again?.state === 'active') continue
     if (again) changeShare(db, again, { state: 'removed', ending: 'removed', ended_at: Date.now() })
     reopenShare(db, { ...share, role: again?.role ?? share.role })
@@ -160,8 +170,8 @@ export function restoreShares(asker: Asker, { shares, endingId }: RestoreSharing
 }
 
 /**
- * Ends a member's own access. Their notes stay on a fendle, unless they take them along. As with the
- * answer to an invitation, a device that lost our answer may ask twice.
+ * Ends a member's own access. Their notes stay on the fendle unless they choose to take them along. May be repeated,
+ * because a device may have lost our response.
  */
 export function leave({ db, account, target }: Asker, notesGo: LeaveNotes = 'keep'): void {
   const theirs = Sql`member = ? AND kind = ? AND target = ?`
@@ -179,7 +189,7 @@ type Answer = {
   id: string
   kind: string
   revision: number
-  /** Who was asked. */
+  /** The account of the invited person. */
   account: AccountId
   email: string
   isAccepted: boolean

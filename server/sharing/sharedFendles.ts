@@ -12,17 +12,17 @@ import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { once } from '@fendles/core/values/once'
 import type { ShareEnd } from '@fendles/core/wire/sharing'
-import { isThereSql } from '../storage/accountGuards'
+import { accountExistsSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
-import { knownToSql, settleMembersNotes } from './membersNotes'
+import { knownToSql, updateMembersNotes } from './membersNotes'
+import { replaceRows } from './replaceRows'
 import { FENDLE_PEOPLE_SQL, fendleRights, type Grant, rightsOf } from './rights'
-import { settleRows } from './settleRows'
-import type { OwnFendles, Settling } from './settling'
 import { nextRevision, sharesWhere } from './shares'
+import type { OwnFendles, SharingUpdate } from './sharingUpdate'
 import { type SharePerson, shownPeople } from './shownPeople'
 
-/** Somebody let into a fendle, by a share of it or of one above, which `shared` names. */
+/** Somebody with access to a fendle. `shared` is the fendle that was shared with them: this one or one above it. */
 type FendlePerson = Grant & { fendle: FendleId; member: AccountId; shared: FendleId }
 
 type FendleCopy = StoredRow<typeof shared_fendle_copies>
@@ -32,7 +32,7 @@ const PEOPLE_SQL = Sql`WITH RECURSIVE
   SELECT * FROM fendle_people WHERE owner = ?1`
 
 const KNOWN_TO_SQL = Sql`SELECT account FROM (${knownToSql(Sql`?1`)})
-  WHERE account <> ?2 AND ${isThereSql(Sql`account`)}`
+  WHERE account <> ?2 AND ${accountExistsSql(Sql`account`)}`
 
 const countNotesOnSql = (fendleIds: Sql) => Sql`SELECT account, count(*) AS count FROM (
     SELECT account, item_id FROM item_categories
@@ -49,35 +49,38 @@ const NOTES_IN_SQL = Sql`WITH RECURSIVE inside (id) AS MATERIALIZED (
       ON c.account = ?2 AND c.parent_id = inside.id AND c.deleted_at IS NULL)
   ${countNotesOnSql(Sql`SELECT id FROM inside`)}`
 
-/** As many people as whoever changes a fendle can wait for: each of them is told of all the others. */
-export const PEOPLE_TOGETHER = 20
+/**
+ * With more people than this, the others are updated in the background, because each person gets rows about all
+ * others.
+ */
+export const MAX_PEOPLE_IN_REQUEST = 20
 
-/** What became of some fendles in others' libraries. */
-type SettledFendles = {
-  /** Somebody gained or lost them, or sees them in another way now: the notes on them have to follow. */
+/** The result of updating some fendles in other people's libraries. */
+type UpdatedFendles = {
+  /** Fendles for which somebody's access has changed. The notes on them must be updated too. */
   changed: FendleId[]
-  /** How many have to do with them, with their owner. */
+  /** The number of people involved, including the owner. */
   people: number
-  /** Those of them whose turn comes later. */
+  /** The people who still have to be updated in the background. */
   waiting: AccountId[]
 }
 
-/** People who waited for their turn. */
+/** People who are updated in the background. */
 export type PeopleBehind = {
   accounts: readonly AccountId[]
-  /** When the fendles changed, by `Date.now()`. */
+  /** When the fendles were changed, in milliseconds. */
   since: number
 }
 
 /**
- * Brings what others have of an owner's fendles in line with the shares and the fendles themselves.
- * Whoever moves, deletes or shares a fendle changes those inside it too, and has to name them.
+ * Updates other people's copies of an owner's fendles after a change to the fendles or their sharing. If a fendle was
+ * moved, deleted or shared, `ids` must include the fendles inside it.
  */
-export function settleSharedFendles(
-  settling: Settling,
+export function updateSharedFendles(
+  settling: SharingUpdate,
   { owner, ids }: OwnFendles,
   behind?: PeopleBehind,
-): SettledFendles {
+): UpdatedFendles {
   const { db } = settling
   const since = behind?.since ?? Date.parse(settling.now)
   const list = JSON.stringify(ids)
@@ -90,64 +93,68 @@ export function settleSharedFendles(
         .map((row) => [row.id, row]),
     ),
     people: groupBy(people, ({ fendle }) => fendle),
-    notesOn: perFendle((id) => prepared(db, NOTES_ON_SQL).all(id) as NoteCount[]),
-    notesIn: perFendle((id) => prepared(db, NOTES_IN_SQL).all(id, owner) as NoteCount[]),
-    notesLeft: perFendle((id) => prepared(db, NOTES_LEFT_SQL).all(id, owner, since) as NotesLeft[]),
+    notesOn: cachePerFendle((id) => prepared(db, NOTES_ON_SQL).all(id) as NoteCount[]),
+    notesIn: cachePerFendle((id) => prepared(db, NOTES_IN_SQL).all(id, owner) as NoteCount[]),
+    notesLeft: cachePerFendle(
+      (id) => prepared(db, NOTES_LEFT_SQL).all(id, owner, since) as NotesLeft[],
+    ),
   }
-  const keptBy = groupBy(settleMembersNotes(settling, { owner, ids }), ({ account }) => account)
-  settlePeople(settling, tree, owner, ownFendlePeople(tree))
+  const keptBy = groupBy(updateMembersNotes(settling, { owner, ids }), ({ account }) => account)
+  updatePeople(settling, tree, owner, ownFendlePeople(tree))
 
   const known = prepared(db, KNOWN_TO_SQL).all(list, owner) as { account: AccountId }[]
   const had = new Set(known.map(({ account }) => account))
   const have = new Set([...people.map(({ member }) => member), ...keptBy.keys()])
   const members = [
-    // Whoever comes or goes waits for that, while the others only read of it.
+    // People who gain or lose access come first, because they are waiting for it.
     ...have.symmetricDifference(had),
     ...have.intersection(had),
   ]
-  const changed = (behind?.accounts ?? members.slice(0, PEOPLE_TOGETHER)).flatMap((account) => {
-    const own = people.filter(({ member }) => member === account)
-    const seen = new Set(own.map(({ fendle }) => fendle))
-    const outermost = new Set(own.map(({ shared }) => shared))
-    const kept = (keptBy.get(account) ?? []).map(({ fendle }) => fendle)
-    const shown = [
-      ...[...seen].flatMap((id) =>
-        outermost.has(id) ? everybodyOn(tree, id) : directlyOn(tree, id),
-      ),
-      // Whoever left notes behind goes on seeing who reads them.
-      ...[...new Set(kept)].filter((id) => !seen.has(id)).flatMap((id) => everybodyOn(tree, id)),
-    ]
-    settlePeople(settling, tree, account, shown)
-    return settleMember(settling, tree, account, own)
-  })
+  const changed = (behind?.accounts ?? members.slice(0, MAX_PEOPLE_IN_REQUEST)).flatMap(
+    (account) => {
+      const own = people.filter(({ member }) => member === account)
+      const seen = new Set(own.map(({ fendle }) => fendle))
+      const outermost = new Set(own.map(({ shared }) => shared))
+      const kept = (keptBy.get(account) ?? []).map(({ fendle }) => fendle)
+      const shown = [
+        ...[...seen].flatMap((id) =>
+          outermost.has(id) ? everybodyOn(tree, id) : directlyOn(tree, id),
+        ),
+        // People who left notes behind can still see who reads them.
+        ...[...new Set(kept)].filter((id) => !seen.has(id)).flatMap((id) => everybodyOn(tree, id)),
+      ]
+      updatePeople(settling, tree, account, shown)
+      return updateMember(settling, tree, account, own)
+    },
+  )
   return {
     changed: [...new Set(changed)],
     people: members.length + 1,
-    waiting: behind ? [] : members.slice(PEOPLE_TOGETHER),
+    waiting: behind ? [] : members.slice(MAX_PEOPLE_IN_REQUEST),
   }
 }
 
-/** Some fendles of one owner. */
+/** Some fendles of the same owner. */
 type Tree = {
   owner: AccountId
-  /** With deleted ones, whose names are still told to those who lose them. */
+  /** Includes deleted fendles, because people who lose one are told its name. */
   fendles: Map<FendleId, StoredRow<typeof fendles>>
   people: Map<FendleId, FendlePerson[]>
-  /** How many notes everybody has on a fendle. */
+  /** How many notes each person has on a fendle. */
   notesOn: (id: FendleId) => NoteCount[]
-  /** With all that lie in it. */
+  /** The same, including the fendles inside it. */
   notesIn: (id: FendleId) => NoteCount[]
-  /** Members' notes on a fendle that they lost and on those in it. */
+  /** For each member, the notes they left on a fendle that they lost and on those inside it. */
   notesLeft: (id: FendleId) => NotesLeft[]
 }
 
 type NoteCount = { account: AccountId; count: number }
 
-/** `inner` is JSON, with the fendles on which they are but for the lost one itself. */
+/** `inner` is a JSON array of the inner fendles that have such notes. */
 type NotesLeft = NoteCount & { inner: string }
 
-function settleMember(
-  settling: Settling,
+function updateMember(
+  settling: SharingUpdate,
   tree: Tree,
   account: AccountId,
   own: FendlePerson[],
@@ -185,7 +192,7 @@ function settleMember(
   const lost = accessBefore.filter(({ id }) => !grantsOf.has(id as FendleId))
   const lostIds = lost.map(({ fendle_id }) => fendle_id)
 
-  const hasNewAccess = settleRows(
+  const hasNewAccess = replaceRows(
     rows,
     shared_fendle_access,
     { column: 'id', values: ids },
@@ -213,19 +220,19 @@ function settleMember(
       access_revision: revisionOf.get(fendle) ?? null,
     }
   })
-  const hasNewCopies = settleRows(
+  const hasNewCopies = replaceRows(
     rows,
     shared_fendle_copies,
     { column: 'fendle_id', values: ids },
     copies,
   )
-  tellOfEnds(settling, tree, rows, { before, lostIds })
+  recordEnds(settling, tree, rows, { before, lostIds })
   for (const id of gained) rows.remove(ended_shares, id)
   if (hasNewAccess || hasNewCopies) touched.add(account)
   return [...changed, ...lostIds]
 }
 
-/** How many notes of others come with each share through which the account gets further fendles. */
+/** For each share that newly gives access to fendles, counts the other people's notes that will arrive. */
 function arrivals(
   { notesOn, notesIn }: Tree,
   account: AccountId,
@@ -249,8 +256,8 @@ function arrivals(
 }
 
 /**
- * Each member's notes on a lost fendle and on those in it, also those that had to leave with this end.
- * There may be thousands, so they are only counted.
+ * Counts each member's notes on a lost fendle and on those inside it, including notes that are being removed because
+ * sharing has ended.
  */
 const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS MATERIALIZED (
     SELECT id, name FROM categories WHERE id = ?1 AND account = ?2
@@ -267,9 +274,11 @@ const NOTES_LEFT_SQL = Sql`WITH RECURSIVE inside (id, name) AS MATERIALIZED (
     json_group_array(DISTINCT json_object('id', id, 'name', name)) FILTER (WHERE id <> ?1) AS inner
   FROM lying GROUP BY account`
 
-/** Says how a fendle was lost, but not again for each of those in it. */
-function tellOfEnds(
-  { db, now }: Settling,
+/**
+ * Records why somebody lost access to a fendle. Does this only for the outermost one, not for the fendles inside it.
+ */
+function recordEnds(
+  { db, now }: SharingUpdate,
   { owner, fendles: all, notesLeft }: Tree,
   rows: AccountRows,
   { before, lostIds }: { before: FendleCopy[]; lostIds: FendleId[] },
@@ -302,7 +311,7 @@ function tellOfEnds(
 
 type PersonOn = SharePerson & { fendle: FendleId }
 
-/** Who was let into the fendle itself. Those who see it from above are named up there. */
+/** People with whom this fendle itself was shared. Those who have access through an outer fendle are listed there. */
 function directlyOn(tree: Tree, id: FendleId): PersonOn[] {
   const direct = (tree.people.get(id) ?? []).filter(({ shared }) => shared === id)
   return peopleOn(id, direct)
@@ -329,8 +338,8 @@ function peopleOn(fendle: FendleId, people: FendlePerson[]): PersonOn[] {
   }))
 }
 
-function settlePeople(
-  { db, touched }: Settling,
+function updatePeople(
+  { db, touched }: SharingUpdate,
   tree: Tree,
   account: AccountId,
   people: PersonOn[],
@@ -348,11 +357,11 @@ function settlePeople(
     fendle_id: fendle,
   }))
   const values = [...tree.fendles.keys()]
-  if (settleRows(rows, share_people, { column: 'fendle_id', values }, wanted)) touched.add(account)
+  if (replaceRows(rows, share_people, { column: 'fendle_id', values }, wanted)) touched.add(account)
 }
 
-/** Reads it once for all members, as there may be a thousand fendles in this one. */
-function perFendle<Result>(read: (id: FendleId) => Result): (id: FendleId) => Result {
+/** Caches the result for each fendle, because the same counts are needed for every member. */
+function cachePerFendle<Result>(read: (id: FendleId) => Result): (id: FendleId) => Result {
   const known = new Map<FendleId, () => Result>()
   return (id) => {
     const result = known.get(id) ?? once(() => read(id))

@@ -5,13 +5,13 @@ import type { Share, SharedRole, ShareEnd, ShareTarget } from '@fendles/core/wir
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
-/** How long an end can be undone: as long as devices offer it, and a little more for slow lines. */
+/** How long the end of sharing can be undone: as long as devices offer it, and a little more for slow connections. */
 export const UNDO_MS = MAX_UNDO_OFFER_MS + 6000
 
-/** One person let into one note or fendle, or asked to come. */
+/** One person's access to a note or fendle, or an invitation to it. */
 export type StoredShare = {
   id: string
-  /** Whose note or fendle it is. */
+  /** The owner of the note or fendle. */
   account: AccountId
   kind: ShareTarget['kind']
   target: ShareTarget['id']
@@ -19,15 +19,15 @@ export type StoredShare = {
   state: Share['state']
   role: SharedRole
   invited_email: string
-  /** Who said yes. */
+  /** The account that accepted the invitation. */
   member: AccountId | null
-  /** Whether what the member put on the fendle may lie there, also after they are gone. */
+  /** Whether the member's notes may stay on the fendle, even after the member has gone. */
   notes_stay: 0 | 1
   created_at: string
-  /** By `Date.now()`. */
+  /** In milliseconds since 1970. */
   ended_at: number | null
   ending: ShareEnd | null
-  /** The same for all that ended together, so that it can come back together. */
+  /** The same for all shares that ended together, so that they can be restored together. */
   ending_id: string | null
 }
 
@@ -55,16 +55,16 @@ export function createShares(db: Database): void {
 }
 
 /**
- * The number of a change of who may do what. A device refuses an access whose number isn't higher
- * than the one that ended, so they never begin anew: not after an end, nor when the server's data
- * were put back from a backup.
+ * Returns a new revision for a change to somebody's access. Devices ignore access with a lower revision than the last
+ * one, so revisions must always increase, even after the server's data was restored from a backup. Therefore they are
+ * based on the time.
  */
 export function nextRevision(db: Database): number {
   const sql = Sql`UPDATE sharing_revisions SET latest = max(latest + 1, ?) RETURNING latest`
   return Number(prepared(db, sql).get(Date.now())?.latest)
 }
 
-/** The shares that meet a condition, whose values are its parameters. */
+/** Finds the shares that match a condition. */
 export function sharesWhere(
   db: Database,
   condition: Sql,
@@ -82,7 +82,7 @@ export function saveShare(db: Database, share: StoredShare): StoredShare {
   return share
 }
 
-/** Changes a share, and counts it. */
+/** Changes a share and gives it a new revision. */
 export function changeShare(
   db: Database,
   share: StoredShare,
@@ -92,8 +92,8 @@ export function changeShare(
 }
 
 /**
- * Ends the shares of notes and fendles that were deleted. They come back with what was deleted if
- * somebody undoes that at once; whoever restores it months later has it for themselves.
+ * Ends the shares of notes and fendles that have been deleted, and reopens them if the deletion is undone soon after.
+ * If something is restored much later, it is no longer shared.
  */
 export function endWithTargets(
   db: Database,
@@ -115,7 +115,7 @@ export function endWithTargets(
   }
 }
 
-/** Lets somebody in again, or asks them again if they hadn't answered yet. */
+/** Gives somebody access again, or renews an unanswered invitation. */
 export function reopenShare(db: Database, share: StoredShare): StoredShare {
   const state = share.member ? 'active' : 'invited'
   const noEnd = { ending: null, ended_at: null, ending_id: null }

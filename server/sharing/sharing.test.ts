@@ -15,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Nora shares a fendle with one in it, and a note on each, with Elias. */
+/** Nora shares the fendle "Trips" with Elias. It has an inner fendle, and there is a note on each. */
 async function shareTrips(role: 'editor' | 'reader' = 'editor') {
   const people = await openSharers(server)
   const { nora, elias } = people
@@ -31,12 +31,12 @@ async function shareTrips(role: 'editor' | 'reader' = 'editor') {
   return { ...people, trips, italy, lake, rome, fendle, all }
 }
 
-test('a shared fendle comes with all that is in it, and stays as it is there', async () => {
+test('shares a fendle with everything in it, and keeps the copies up to date', async () => {
   const { nora, elias, mia, trips, italy, lake, all } = await shareTrips('reader')
   expect(mia.sees()).toEqual({})
   expect(elias.people(trips)).toEqual({ nora: 'owner', elias: 'reader' })
   expect(nora.people(trips)).toEqual({ nora: 'owner', elias: 'reader' })
-  // A fendle that is shared only from above names nobody anew.
+  // For fendles inside a shared one, people aren't listed again.
   expect(elias.people(italy)).toEqual({})
 
   await nora.note('The sea', trips)
@@ -51,7 +51,7 @@ test('a shared fendle comes with all that is in it, and stays as it is there', a
   await expect.poll(elias.sees).toEqual(now)
   expect(elias.links(trips)).toHaveLength(2)
 
-  // What leaves the shared fendle is gone at once, whatever it leaves by.
+  // Access ends immediately for what leaves the shared fendle.
   await nora.push(fendleOp(italy, { parentId: private_ }), {
     entity: 'item_category',
     entityId: lake,
@@ -63,7 +63,7 @@ test('a shared fendle comes with all that is in it, and stays as it is there', a
   expect(elias.ends()).toEqual({ Sicily: 'stopped' })
 })
 
-test('whoever is removed loses all at once, and can come back', async () => {
+test('removes all access immediately, and can restore it', async () => {
   const { nora, elias, fendle, trips, lake, all } = await shareTrips()
   const { db } = server.context
   expect(noteRights(db, elias.userId, lake)).toMatchObject({ role: 'editor', ownerId: nora.userId })
@@ -82,10 +82,10 @@ test('whoever is removed loses all at once, and can come back', async () => {
   expect((await nora.restore(fendle, [ended])).status).toBe(200)
   await expect.poll(elias.sees).toEqual(all)
   expect(elias.ends()).toEqual({})
-  // A device refuses an access that isn't newer than the one it lost.
+  // Devices ignore access with a lower revision than the one they lost.
   expect(revision()).toBeGreaterThan(before)
 
-  // Undone before the copies were gone, all has to come anew: the device may have dropped it.
+  // Everything is sent again after an undo, because the device may already have deleted its copies.
   const sent = () => {
     const ofCopy = Sql`object_type = 'shared_note_copies' AND object_id = ?`
     return Number(db.prepare(Sql`SELECT op_id FROM sync_log WHERE ${ofCopy}`).get(lake)?.op_id)
@@ -96,7 +96,7 @@ test('whoever is removed loses all at once, and can come back', async () => {
   await expect.poll(elias.sees).toEqual(all)
 })
 
-test('whoever is back after a removal was undone has one share, also if they were asked anew', async () => {
+test('gives a person one share if they were invited again before their removal was undone', async () => {
   const { nora, elias, fendle } = await shareTrips()
   const removed = await nora.end(fendle, elias)
   await nora.share(fendle, elias, 'reader')
@@ -105,7 +105,7 @@ test('whoever is back after a removal was undone has one share, also if they wer
   expect(shares.map(({ state, role }) => [state, role])).toEqual([['active', 'reader']])
 })
 
-test('a member’s note that lay on several fendles comes off all of them, and goes back to all', async () => {
+test('removes a member’s note from several fendles and returns it to all of them', async () => {
   const { nora, elias, fendle, trips, italy } = await shareTrips()
   const tent = await elias.note('My tent', trips, italy)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
@@ -115,7 +115,7 @@ test('a member’s note that lay on several fendles comes off all of them, and g
   expect(elias.fendlesOf(tent).toSorted()).toEqual([trips, italy].toSorted())
 })
 
-test('what members put on a fendle is seen there, and stays theirs', async () => {
+test('shows members’ notes on a fendle, which still belong to them', async () => {
   const { nora, elias, mia, fendle, trips } = await shareTrips()
   await nora.share(fendle, mia, 'reader')
   await mia.answer()
@@ -125,13 +125,13 @@ test('what members put on a fendle is seen there, and stays theirs', async () =>
   expect(nora.links(trips)).toEqual([tent])
   expect(elias.fendlesOf(tent)).toEqual([trips])
 
-  // Removed or gone, they leave it there, and go on seeing who reads it.
+  // After members have been removed or have left, their notes stay, and they can still see who reads them.
   await nora.end(fendle, elias)
   expect(elias.fendlesOf(tent)).toEqual([trips])
   expect(elias.people(trips)).toEqual({ nora: 'owner', mia: 'reader' })
   expect(mia.sees()).toMatchObject({ 'My tent': 'reader' })
 
-  // When nobody shares it any more, it comes back to its writer.
+  // When the fendle is no longer shared with anybody, the note returns to its writer.
   const { removed, endingId } = await nora.stop(fendle)
   expect(elias.fendlesOf(tent)).toEqual([elias.inboxId])
   expect(nora.mayRead()).toEqual([])
@@ -159,14 +159,14 @@ test.each([
   expect(nora.mayRead()).toEqual(stays ? [tent] : [])
   expect((await nora.shareOf(fendle, elias))?.state).toBe('left')
 
-  // Asked anew, they bring nothing back that they took.
+  // After a new invitation, notes that were taken along don't come back by themselves.
   await nora.share(fendle, elias)
   expect((await nora.listing(fendle)).shares).toMatchObject([{ state: 'invited' }])
   await elias.answer()
   expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
 })
 
-test('a copy of a note stays off a fendle that its owner is no longer on', async () => {
+test('doesn’t copy a note to a fendle that its owner can no longer see', async () => {
   const { nora, elias, fendle, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await nora.end(fendle, elias)
@@ -175,7 +175,7 @@ test('a copy of a note stays off a fendle that its owner is no longer on', async
   expect(elias.fendlesOf(copy.id)).not.toContain(trips)
 })
 
-test('a deleted fendle comes back with its people and their notes if that is undone', async () => {
+test('restores a deleted fendle with its members and their notes if that is undone soon', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })
@@ -191,7 +191,7 @@ test('a deleted fendle comes back with its people and their notes if that is und
   expect(elias.fendlesOf(tent)).toEqual([trips])
 })
 
-test('one sees what one shares, for as long as somebody has it or may say yes', async () => {
+test('lists what a person shares while somebody has access or is invited', async () => {
   const { nora, elias, mia } = await openSharers(server)
   const [noteId, fendleId] = [await nora.note('Our list'), await nora.fendle('Trips')]
   await nora.share({ kind: 'note', id: noteId }, elias)
@@ -208,7 +208,7 @@ test('one sees what one shares, for as long as somebody has it or may say yes', 
   expect(await sharedBy(elias)).toEqual({ notes: [], fendles: [] })
 })
 
-test('a note is shared by itself, until it is deleted', async () => {
+test('shares a single note until it is deleted', async () => {
   const { nora, elias, mia } = await openSharers(server)
   const id = await nora.note('Our list', await nora.fendle('Home'))
   const note = { kind: 'note', id } as const
@@ -222,7 +222,7 @@ test('a note is shared by itself, until it is deleted', async () => {
   expect(nora.people(id)).toEqual({ nora: 'owner', elias: 'reader' })
   const { shares } = await nora.listing(note)
   expect(shares.map(({ state }) => state)).toEqual(['active', 'declined'])
-  // Addresses are the owner's alone.
+  // Only the owner sees e-mail addresses.
   expect(await elias.listing(note)).toMatchObject({ shares: [], access: { role: 'reader' } })
 
   await nora.push(noteOp(id, {}, { op: 'delete' }))
@@ -233,7 +233,7 @@ test('a note is shared by itself, until it is deleted', async () => {
   expect(elias.mayRead()).toEqual([])
 })
 
-test('a stranger learns nothing, and changes nothing', async () => {
+test('tells strangers nothing and lets them change nothing', async () => {
   const { nora, elias, mia, fendle, lake } = await shareTrips()
   const note = { kind: 'note', id: lake } as const
   const privateNote = await nora.note('A secret')
@@ -248,21 +248,21 @@ test('a stranger learns nothing, and changes nothing', async () => {
       mia.post(one(kind, id, share?.id ?? ''), change, 'DELETE'),
       mia.post(stop(kind, id), { accessRevision: 1 }),
       mia.post(leave(kind, id)),
-      // The invitation of somebody else.
+      // An invitation for somebody else.
       nora.post(acceptInvitation(kind, share?.id ?? ''), change),
     ])
     expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([404]))
     expect((await mia.ask(shares(kind, id))).status).toBe(404)
   }
   const link = async (id: string) => (await mia.ask(`/v1/notes/${id}/link`)).json()
-  // The fendle on which it lies was offered to them, until they say no.
+  // The note's fendle was shared with this person, who hasn't answered yet.
   const offered = await nora.shareOf(fendle, mia)
   expect(await link(lake)).toEqual({ state: 'invited', shareId: offered?.id })
   await mia.answer(false)
   expect(await link(lake)).toEqual({ state: 'specific_people' })
   expect(await link(privateNote)).toEqual({ state: 'not_found' })
   expect(await link(newId())).toEqual({ state: 'not_found' })
-  // Nor does a member decide who else comes.
+  // Members can't invite others either.
   const asMember = await elias.post(shares('fendle', fendle.id), {
     email: 'x@y.test',
     role: 'editor',
@@ -270,7 +270,7 @@ test('a stranger learns nothing, and changes nothing', async () => {
   expect(asMember.status).toBe(404)
 })
 
-test('a change over an older state is refused, and so is what makes no sense', async () => {
+test('refuses outdated and invalid changes', async () => {
   const { nora, elias, fendle } = await shareTrips()
   const at = paths.sharing.shares('fendle', fendle.id)
   const code = async (answer: Promise<{ status: number; body: { error?: string } }>) =>
@@ -295,7 +295,7 @@ test('a change over an older state is refused, and so is what makes no sense', a
   expect(await code(nora.restore(fendle, [ended]))).toBe('too_late')
 })
 
-test('a deleted account leaves nothing with others, and their notes with them', async () => {
+test('removes a deleted account’s notes from others, and returns theirs', async () => {
   const { nora, elias, trips, lake } = await shareTrips()
   const tent = await elias.note('My tent', trips)
   await expect.poll(nora.sees).toEqual({ 'My tent': 'editor' })

@@ -6,7 +6,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { giveWay } from '../jobs/giveWay'
-import { passOverDeletedAccounts } from '../storage/accountGuards'
+import { ignoreDeletedAccounts } from '../storage/accountGuards'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import {
   beforeCommit,
@@ -16,26 +16,26 @@ import {
 } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
-import { concernMany, settleNoteAccess } from './noteAccess'
-import { followNotes } from './noteCopies'
-import { AT_ONCE, type Settling } from './settling'
-import { PEOPLE_TOGETHER, type PeopleBehind, settleSharedFendles } from './sharedFendles'
+import { updateNoteCopies } from './noteCopies'
+import { MAX_PEOPLE_IN_REQUEST, type PeopleBehind, updateSharedFendles } from './sharedFendles'
 import { changeShare, endWithTargets, sharesWhere } from './shares'
-import { createTakenOffNotes, moveOn, notesUnderWay } from './takenOffNotes'
+import { MAX_NOTES_IN_REQUEST, type SharingUpdate } from './sharingUpdate'
+import { createTakenOffNotes, moveMarkedNotes, notesToMove } from './takenOffNotes'
+import { haveManyMembers, updateNoteAccess } from './updateNoteAccess'
 
-/** So short that nobody notices who waits for an answer meanwhile: a request may meet several. */
+/** How long this may block the server's event loop. Short, because a request may have to wait for several slices. */
 const SLICE_MS = 15
-const LOOK_EVERY_MS = 200
-/** Devices that load what came after each slice would keep us from the next one. */
-const TELL_EVERY_MS = 250
+const CHECK_INTERVAL_MS = 200
+/** Devices are notified at most this often during a large update, because their requests would slow it down. */
+const NOTIFY_INTERVAL_MS = 250
 
-/** Of whom there are shares. The libraries of everybody else cost nothing here. */
+/** Whether an account has any shares. Skips all work for accounts that don't share anything. */
 const sharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
 /**
- * Changes that may end an access, each with what to look at: a note, a fendle, or a "tree", which is a
- * fendle with all that lie in it.
+ * Database changes that can affect somebody's access, and what to check after each: a note, a fendle, or a "tree",
+ * which is a fendle with everything inside it.
  */
 const TRIGGERS = [
   ...[Sql`INSERT`, Sql`UPDATE`].map((event) => ({
@@ -60,7 +60,7 @@ const TRIGGERS = [
   {
     name: Sql`sharing_by_filing`,
     on: Sql`AFTER UPDATE OF category_id, deleted_at ON item_categories`,
-    // The second for what comes back to somebody else's fendle.
+    // The second condition covers notes that return to somebody else's fendle.
     when: Sql`EXISTS (SELECT 1 FROM shared_note_access WHERE id = NEW.item_id) OR NOT EXISTS (
       SELECT 1 FROM categories WHERE account = NEW.account AND id = NEW.category_id)`,
     subject: Sql`'note', NEW.item_id`,
@@ -75,14 +75,17 @@ const TRIGGERS = [
   },
 ]
 
-/** So few fendles that the work on them doesn't hold anybody up, as long as few people see them. */
-const FENDLES_TOGETHER = 5
-/** Of a deleted account. A hundred people may see each. */
-const NOTES_TOGETHER = 5
-/** For how many people whoever changes fendles can wait, each counted for each fendle. */
+/** How many fendles are updated in one go. */
+const FENDLES_PER_BATCH = 5
+/** How many notes of a deleted account are removed in one go, because a hundred people may have each of them. */
+const NOTES_PER_BATCH = 5
+/**
+ * Fendles are updated within the request until this many people have been processed. A person counts once for each
+ * fendle.
+ */
 const MAX_COUNTED_PEOPLE = 50
 
-/** From the outermost on: what lies in a fendle comes after it. */
+/** Outer fendles come before those inside them. */
 const TREES_SQL = Sql`WITH RECURSIVE inside (id, account) AS (
     SELECT id, account FROM categories WHERE id ${IS_ONE_OF_SQL}
     UNION SELECT c.id, c.account FROM inside CROSS JOIN categories c
@@ -96,9 +99,8 @@ export type Sharing = ReturnType<typeof createSharing>
 type Parts = { db: Database; files: StoredFiles; wakeUps: WakeUps }
 
 /**
- * Keeps what people have of each other's notes and fendles in line with the shares, whoever changes
- * something and wherever. An access ends within the change that ends it, as `rights.ts` reads the
- * shares. The rows of many notes follow a moment later, in slices.
+ * Updates everybody's copies of shared notes and fendles after any change, wherever it was made. Access itself ends
+ * immediately, because `rights.ts` reads the shares. The copies of many notes are updated in the background.
  */
 export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
@@ -107,7 +109,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     CREATE TABLE IF NOT EXISTS fendles_behind (fendle TEXT NOT NULL UNIQUE) STRICT;
     CREATE TABLE IF NOT EXISTS people_behind (fendles TEXT NOT NULL, account TEXT NOT NULL,
       since INTEGER NOT NULL, PRIMARY KEY (fendles, account)) STRICT`)
-  passOverDeletedAccounts(db, 'people_behind')
+  ignoreDeletedAccounts(db, 'people_behind')
   for (const { name, on, when, subject } of TRIGGERS) {
     db.exec(Sql`DROP TRIGGER IF EXISTS ${name};
       CREATE TRIGGER ${name} ${on} WHEN ${when} BEGIN
@@ -139,7 +141,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     sharesSql,
   )
 
-  function withSettling(work: (settling: Settling) => void): void {
+  function withUpdate(work: (settling: SharingUpdate) => void): void {
     const settling = { db, now: isoNow(), touched: new Set<AccountId>() }
     work(settling)
     for (const account of settling.touched) wakeUps.wake(account)
@@ -152,27 +154,27 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     SELECT account, note FROM taken_off_notes WHERE step <> 'off' ON CONFLICT DO NOTHING`)
   const onFendles = Sql`category_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
   const someNotesOn = db.prepare(Sql`SELECT DISTINCT item_id AS id FROM item_categories
-    WHERE ${onFendles} LIMIT ${AT_ONCE + 1}`)
+    WHERE ${onFendles} LIMIT ${MAX_NOTES_IN_REQUEST + 1}`)
   const followAllOn = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, item_id FROM item_categories WHERE ${onFendles} ON CONFLICT DO NOTHING`)
 
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
 
   /**
-   * A few notes follow at once: a device shows what its person does on a shared fendle until our row
-   * covers that. Were it undone before we wrote one, the device would never hear of it. Thousands, or
-   * some that a hundred people see, would hold everybody up, so they follow in slices, and until then
-   * their rows give nobody any right.
+   * Updates a few notes immediately. A device shows its own change to a shared fendle until the server's row includes
+   * it, and if that change were undone before we wrote a row, the device would never be told. Many notes, or notes
+   * with many members, are updated in the background, so that others don't have to wait. Until then, their outdated
+   * rows give nobody access.
    */
-  function letFollow(settling: Settling, noteIds: NoteId[]): void {
+  function updateNotes(settling: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)
-    if (noteIds.length > AT_ONCE || concernMany(db, noteIds)) {
+    if (noteIds.length > MAX_NOTES_IN_REQUEST || haveManyMembers(db, noteIds)) {
       followThese.run(ids)
       return
     }
     const found = ownersOf.all(ids) as { owner: AccountId; id: NoteId }[]
     for (const [owner, own] of groupBy(found, (note) => note.owner)) {
-      followNotes(settling, files, { owner, noteIds: own.map(({ id }) => id) })
+      updateNoteCopies(settling, files, { owner, noteIds: own.map(({ id }) => id) })
     }
   }
 
@@ -181,9 +183,9 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const letPeopleFollow = db.prepare(Sql`INSERT INTO people_behind
     SELECT ?, value, ? FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
-  /** Gives how many people had to be looked at, each counted for each fendle. */
-  function settleFendles(
-    settling: Settling,
+  /** Returns the number of people processed, counted once for each fendle. */
+  function updateFendles(
+    settling: SharingUpdate,
     fendleIds: readonly FendleId[],
     behind?: PeopleBehind,
   ): number {
@@ -194,17 +196,17 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     let seen = 0
     for (const [owner, own] of groupBy(found, (fendle) => fendle.owner)) {
       const ids = own.map(({ id }) => id)
-      const settled = settleSharedFendles(settling, { owner, ids }, behind)
+      const settled = updateSharedFendles(settling, { owner, ids }, behind)
       const { changed, people, waiting } = settled
       const since = Date.parse(settling.now)
       letPeopleFollow.run(JSON.stringify(ids), since, JSON.stringify(waiting))
       seen += people * ids.length
       const list = JSON.stringify(changed)
       const noteIds = someNotesOn.all(list).map(({ id }) => idFrom<NoteId>(String(id)))
-      // Once for everybody, after the last of them has the fendle.
+      // The notes are updated for everybody at once, after the last person has received the fendle.
       const isLater = behind !== undefined || waiting.length > 0
-      if (isLater || noteIds.length > AT_ONCE) followAllOn.run(list)
-      else letFollow(settling, noteIds)
+      if (isLater || noteIds.length > MAX_NOTES_IN_REQUEST) followAllOn.run(list)
+      else updateNotes(settling, noteIds)
     }
     followMembersNotes.run()
     return seen
@@ -213,28 +215,28 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   const letFendlesFollow = db.prepare(Sql`INSERT INTO fendles_behind
     SELECT value FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
-  /** As with notes, a few fendles follow at once and many a moment later. */
-  function settleFirst(settling: Settling, fendleIds: readonly FendleId[]): void {
+  /** Updates a few fendles immediately and leaves the others for the background. */
+  function updateFirstFendles(settling: SharingUpdate, fendleIds: readonly FendleId[]): void {
     let seen = 0
-    for (let from = 0; from < fendleIds.length; from += FENDLES_TOGETHER) {
+    for (let from = 0; from < fendleIds.length; from += FENDLES_PER_BATCH) {
       if (seen >= MAX_COUNTED_PEOPLE) {
         letFendlesFollow.run(JSON.stringify(fendleIds.slice(from)))
         return
       }
-      seen += settleFendles(settling, fendleIds.slice(from, from + FENDLES_TOGETHER))
+      seen += updateFendles(settling, fendleIds.slice(from, from + FENDLES_PER_BATCH))
     }
   }
 
   const takeBehind = db.prepare(Sql`DELETE FROM fendles_behind WHERE rowid IN (
-    SELECT rowid FROM fendles_behind ORDER BY rowid LIMIT ${FENDLES_TOGETHER}) RETURNING fendle`)
+    SELECT rowid FROM fendles_behind ORDER BY rowid LIMIT ${FENDLES_PER_BATCH}) RETURNING fendle`)
 
   const takePeopleBehind = db.prepare(Sql`DELETE FROM people_behind WHERE rowid IN (
     SELECT rowid FROM people_behind
     WHERE fendles = (SELECT fendles FROM people_behind ORDER BY rowid LIMIT 1)
-    LIMIT ${PEOPLE_TOGETHER}) RETURNING fendles, account, since`)
+    LIMIT ${MAX_PEOPLE_IN_REQUEST}) RETURNING fendles, account, since`)
 
-  /** Says whether there were any. */
-  function settleSomeBehind(settling: Settling): boolean {
+  /** Updates some of the waiting people or fendles. Returns whether there were any. */
+  function updateSomeWaiting(settling: SharingUpdate): boolean {
     return transaction(db, () => {
       const people = takePeopleBehind.all() as {
         fendles: string
@@ -245,57 +247,65 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       if (first) {
         const accounts = people.map(({ account }) => account)
         const since = Math.min(...people.map((one) => one.since))
-        settleFendles(settling, JSON.parse(first.fendles), { accounts, since })
+        updateFendles(settling, JSON.parse(first.fendles), { accounts, since })
         return true
       }
       const fendleIds = takeBehind.all().map(({ fendle }) => idFrom<FendleId>(String(fendle)))
-      if (fendleIds.length > 0) settleFendles(settling, fendleIds)
+      if (fendleIds.length > 0) updateFendles(settling, fendleIds)
       return fendleIds.length > 0
     })
   }
 
   const takeChanges = db.prepare(Sql`DELETE FROM sharing_changes RETURNING kind, id`)
 
-  /** Goes on until nothing changes any more: a deleted fendle ends its shares, and so on. */
-  function settle(): void {
+  /**
+   * Repeats until there are no more changes, because one change can cause others. For example, deleting a fendle ends
+   * its shares.
+   */
+  function applyChanges(): void {
     let changes = takeChanges.all()
     if (changes.length === 0) return
-    withSettling((settling) => {
+    withUpdate((settling) => {
       while (changes.length > 0) {
         const idsOf = (kind: string) =>
           changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
         const trees: FendleId[] = idsOf('tree')
         endWithTargets(db, { kind: 'fendle', ids: trees })
         const inTrees = prepared(db, TREES_SQL).all(JSON.stringify(trees)) as { id: FendleId }[]
-        settleFirst(settling, [...new Set([...idsOf('fendle'), ...inTrees.map(({ id }) => id)])])
+        updateFirstFendles(settling, [
+          ...new Set([...idsOf('fendle'), ...inTrees.map(({ id }) => id)]),
+        ])
         const noteIds: NoteId[] = idsOf('note')
         endWithTargets(db, { kind: 'note', ids: noteIds })
-        letFollow(settling, noteIds)
+        updateNotes(settling, noteIds)
         changes = takeChanges.all()
       }
     })
   }
-  beforeCommit(db, settle)
+  beforeCommit(db, applyChanges)
 
   const arrived = db.prepare(Sql`UPDATE shared_fendle_copies SET notes_arriving = 0
     WHERE notes_arriving = 1 RETURNING account`)
 
   const hasChanges = db.prepare(Sql`SELECT 1 FROM sharing_changes LIMIT 1`)
 
-  /** Says whether that was all, and adds those whose rows it changed to `touched`. */
-  function followAll(touched: Set<AccountId>): boolean {
+  /**
+   * Works for a short while. Returns whether everything is up to date. Adds the accounts whose rows have changed to
+   * `touched`.
+   */
+  function updateAll(touched: Set<AccountId>): boolean {
     const end = performance.now() + SLICE_MS
-    // What was written without a transaction.
-    if (hasChanges.get()) transaction(db, settle)
+    // Changes that were made outside a transaction haven't been processed yet.
+    if (hasChanges.get()) transaction(db, applyChanges)
     const settling = { db, now: isoNow(), touched }
-    while (settleSomeBehind(settling)) if (performance.now() > end) return false
+    while (updateSomeWaiting(settling)) if (performance.now() > end) return false
     const follow = (owner: AccountId) =>
       transaction(db, () =>
-        changed.seeToTogether(owner, end, {
-          isTooMuch: (noteIds) => concernMany(db, noteIds),
+        changed.processBatches(owner, end, {
+          isTooMuch: (noteIds) => haveManyMembers(db, noteIds),
           work(noteIds) {
-            moveOn(settling, notesUnderWay(db, owner, noteIds))
-            followNotes(settling, files, { owner, noteIds })
+            moveMarkedNotes(settling, notesToMove(db, owner, noteIds))
+            updateNoteCopies(settling, files, { owner, noteIds })
           },
         }),
       )
@@ -305,37 +315,37 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   }
 
   return {
-    settle,
+    settle: applyChanges,
 
-    /** Ends all that a person shares, and has of others, before their account is deleted. */
+    /** Ends everything that a person shares and everything shared with them, before their account is deleted. */
     forget(account: AccountId): void {
-      // Without a time, as an end of the last minutes could still be undone.
+      // Without a time, so that it can't be undone.
       const ended = { state: 'removed', ending: 'deleted', ended_at: null, notes_stay: 0 } as const
       const theirs = sharesWhere(db, Sql`account = ?1 OR member = ?1`, account)
       for (const share of theirs) changeShare(db, share, ended)
-      settle()
-      // As long as there is a name to tell others whose notes they lost.
+      applyChanges()
+      // Must run while the person's name is still known, because others are told whose notes they lost.
       const shared = sharesWhere(db, Sql`account = ? AND kind = 'note'`, account)
       const noteIds = shared.map(({ target }) => idFrom<NoteId>(target))
-      withSettling((settling) => settleNoteAccess(settling, noteIds))
+      withUpdate((settling) => updateNoteAccess(settling, noteIds))
       const nobody = { member: null, invited_email: '' }
       for (const share of sharesWhere(db, Sql`member = ?`, account)) changeShare(db, share, nobody)
     },
 
-    /** Takes from others what they still have of a deleted account's notes, a few at a time. */
+    /** Gradually deletes other people's copies of a deleted account's notes. */
     *takeBack(account: AccountId): Generator<void> {
       let isBehind = true
       while (isBehind) {
-        withSettling((settling) => {
-          isBehind = settleSomeBehind(settling)
+        withUpdate((settling) => {
+          isBehind = updateSomeWaiting(settling)
         })
         yield
       }
       const left = prepared(db, SEEN_BY_OTHERS_SQL).all(account) as { id: NoteId }[]
       const noteIds = left.map(({ id }) => id)
-      for (let from = 0; from < noteIds.length; from += NOTES_TOGETHER) {
-        const some = noteIds.slice(from, from + NOTES_TOGETHER)
-        withSettling((settling) => settleNoteAccess(settling, some))
+      for (let from = 0; from < noteIds.length; from += NOTES_PER_BATCH) {
+        const some = noteIds.slice(from, from + NOTES_PER_BATCH)
+        withUpdate((settling) => updateNoteAccess(settling, some))
         yield
       }
     },
@@ -354,14 +364,14 @@ export function createSharing({ db, files, wakeUps }: Parts) {
         while (!signal.aborted) {
           let isDone = true
           try {
-            isDone = withoutWaitingForDisk(db, () => followAll(touched))
+            isDone = withoutWaitingForDisk(db, () => updateAll(touched))
           } catch (error) {
-            // On a full disk, say. All of it is still noted, so the next look tries again.
+            // For example because the disk is full. The changes are still recorded, so this is tried again.
             console.error(error)
           }
-          if (isDone || performance.now() - toldAt > TELL_EVERY_MS) tell()
-          // Somebody may be looking on as a fendle fills.
-          if (isDone) await setTimeout(LOOK_EVERY_MS)
+          if (isDone || performance.now() - toldAt > NOTIFY_INTERVAL_MS) tell()
+          // Continues without a pause while there is work, because somebody may be waiting for the notes of a fendle.
+          if (isDone) await setTimeout(CHECK_INTERVAL_MS)
           await giveWay()
         }
       }

@@ -27,8 +27,8 @@ import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { accessOf } from './accessOf'
+import { countNotesPutBack } from './countNotesPutBack'
 import { waitingInvitations } from './invitations'
-import { notesPutBack } from './notesPutBack'
 import { CONCERNS_NOTE_SQL, fendleRights, noteRights } from './rights'
 import { isSharedNote } from './seenByOthers'
 import {
@@ -55,7 +55,7 @@ const REFUSAL_STATUS = {
   full: 409,
 } as const
 
-// CROSS JOIN begins with the fendle: SQLite would try all of the account for each, and everybody's notes.
+// CROSS JOIN makes SQLite begin with the fendle instead of all fendles of the account and everybody's notes.
 const IN_FENDLE_SQL = Sql`WITH RECURSIVE inside (id) AS (
     VALUES (?2)
     UNION SELECT c.id FROM inside CROSS JOIN categories c
@@ -66,7 +66,7 @@ const IN_FENDLE_SQL = Sql`WITH RECURSIVE inside (id) AS (
       CROSS JOIN items i ON i.account = f.account AND i.id = f.item_id AND i.deleted_at IS NULL
   ) AS noteCount`
 
-/** Who has a note or a fendle, and how people come and go. */
+/** Shows and manages who has access to notes and fendles. */
 export function sharingRoutes({ db, people, sharing }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
   routes.onError((error, c) => {
@@ -129,7 +129,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
     const request = await readBody(c, restoreSharingRequestSchema)
     const owner = asked(c)
     const counts = transaction(db, () =>
-      notesPutBack(owner, () => {
+      countNotesPutBack(owner, () => {
         restoreShares(owner, request)
         sharing.settle()
       }),
@@ -185,7 +185,10 @@ function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
   })
 }
 
-/** Every open one. Of those that ended, the last with each person who isn't asked again. */
+/**
+ * All open shares, and for each person who isn't invited again the last one that ended without being removed by the
+ * owner.
+ */
 function listed(shares: readonly StoredShare[]): StoredShare[] {
   const open = shares.filter(isOpen)
   const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))
@@ -205,7 +208,7 @@ function sharedBy(db: Database, account: AccountId): SharedByMe {
     shownShares(db, open).map((share, index) => ({ share, target: at(open, index).target })),
     ({ target }) => target,
   )
-  /** Thousands may be shared, so they are read at once, and of each only its name. */
+  /** Reads the names of all shared notes or fendles in one query, because there may be thousands. */
   function ownShared<Own extends { id: string }>(names: Sql): (Own & { shares: Share[] })[] {
     const sql = Sql`SELECT ${names} WHERE account = ? AND id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
     const found = prepared(db, sql).all(account, JSON.stringify([...sharesOn.keys()])) as Own[]
@@ -221,7 +224,7 @@ function sharedBy(db: Database, account: AccountId): SharedByMe {
   }
 }
 
-/** Tells whoever follows a link why they don't have the note, but nothing of what is in it. */
+/** Tells somebody who opens a link to a note why they have no access. Reveals nothing about the note's content. */
 function linkAnswer(
   db: Database,
   { account, email, noteId }: { account: AccountId; email: string; noteId: NoteId },

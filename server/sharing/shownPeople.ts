@@ -5,14 +5,14 @@ import { shownName } from '../people/people'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
-/** Somebody who sees a note or a fendle. */
+/** Somebody with access to a note or fendle, including the owner. */
 export type SharePerson = { account: AccountId; role: SharingRole }
 
 type ShownPerson = {
   id: AccountId
-  /** What others call them. */
+  /** The name that others see. */
   name: string
-  /** Null for who never gave one. */
+  /** Null if the person hasn't entered a name. */
   givenName: string | null
   email: string
 }

@@ -12,23 +12,24 @@ import type { ChangeContext } from '../operations/outcome'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import type { Settling } from './settling'
 import { UNDO_MS } from './shares'
+import type { SharingUpdate } from './sharingUpdate'
 
-/** A member's note that lies on somebody else's fendle, or did until it was taken off. */
+/** A member's note that is on somebody else's fendle, or was until it was removed. */
 type MemberNote = { account: AccountId; note: NoteId; fendle: FendleId }
 
 export type TakenOff = MemberNote & {
-  /** Of many notes, each leaves a moment after that was decided, and returns so too. */
+  /** If there are many notes, each is only marked as leaving or returning at first and is moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
   went_to_inbox: 0 | 1
-  /** Its writer has neither moved nor deleted it meanwhile. */
+  /** Whether the writer has neither moved nor deleted the note since. */
   is_unmoved: 0 | 1
 }
 
 /**
- * By `membership_revision` we see that a writer chose another place for a note since. What the
- * owner took off by hand (`by_owner`) comes back only if they put it back.
+ * Remembers notes that were removed from other people's fendles, so that they can be put back. `membership_revision`
+ * shows whether the writer has moved the note since. Notes that the owner removed by hand (`by_owner`) only return if
+ * the owner puts them back.
  */
 export function createTakenOffNotes(db: Database): void {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS taken_off_notes (
@@ -41,7 +42,7 @@ export function createTakenOffNotes(db: Database): void {
   }
 }
 
-/** For a row `t`. */
+/** A condition for a row `t` of `taken_off_notes`. */
 export const IS_UNMOVED_SQL = Sql`iif(t.step = 'leaving',
   EXISTS (SELECT 1 FROM item_categories AS f WHERE f.account = t.account AND f.item_id = t.note
     AND f.category_id = t.fendle AND f.deleted_at IS NULL),
@@ -57,7 +58,7 @@ const BY_OWNER_SQL = Sql`${TAKEN_OFF_SQL} WHERE note = ? AND taken_at > ? AND by
 const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
   WHERE account = ? AND note ${IS_ONE_OF_SQL} AND step <> 'off'`
 
-// A note that had to leave did so when that was decided, however long it took.
+// Keeps the time at which a note was marked as leaving, however long the move took.
 const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
     (account, note, fendle, taken_at, membership_revision, went_to_inbox, by_owner)
   SELECT ?1, value ->> 0, value ->> 1, ?2, i.membership_revision, value ->> 2, ?3
@@ -73,13 +74,13 @@ const FOLLOW_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision 
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
-/** What the owner of fendles took off them by hand, one note that they can still put back. */
+/** The copies of a note that the owner has removed from their fendles by hand and can still put back. */
 export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): TakenOff[] {
   return prepared(db, BY_OWNER_SQL).all(note, Date.now() - UNDO_MS, owner) as TakenOff[]
 }
 
-/** Those of somebody's notes that have still to leave others' fendles, or to return there. */
-export function notesUnderWay(
+/** Notes that are marked to leave other people's fendles or to return to them. */
+export function notesToMove(
   db: Database,
   writer: AccountId,
   noteIds: readonly NoteId[],
@@ -87,8 +88,8 @@ export function notesUnderWay(
   return prepared(db, UNDER_WAY_SQL).all(writer, JSON.stringify(noteIds)) as TakenOff[]
 }
 
-/** Lets them leave or return, as it was decided. */
-export function moveOn(settling: Settling, underWay: readonly TakenOff[]): void {
+/** Moves notes that are marked as leaving or returning. */
+export function moveMarkedNotes(settling: SharingUpdate, underWay: readonly TakenOff[]): void {
   const leaving = underWay.filter(({ step }) => step === 'leaving')
   const lying = leaving.filter((one) => one.is_unmoved)
   const gone = leaving.filter((one) => !one.is_unmoved)
@@ -98,9 +99,9 @@ export function moveOn(settling: Settling, underWay: readonly TakenOff[]): void 
   putBack(settling, returning)
 }
 
-/** All at once: one by one, they take ten times longer. */
+/** Removes many notes in one go, because doing it one by one would take ten times as long. */
 export function takeOff(
-  settling: Settling,
+  settling: SharingUpdate,
   lying: readonly MemberNote[],
   { byOwner } = { byOwner: false },
 ): void {
@@ -112,7 +113,7 @@ export function takeOff(
     const homeless = new Set(moved.filter((note) => !onOthers.has(note)))
     const inboxId = inboxIdOf(context.rows)
     if (inboxId) fileNotes(context, [...homeless], { fendleId: inboxId, by: 'user' })
-    countMoves(settling, context, moved)
+    recordOwnMoves(settling, context, moved)
     const taken = ofWriter.map(({ note, fendle }) => [
       note,
       fendle,
@@ -127,8 +128,11 @@ export function takeOff(
   }
 }
 
-/** Gives those that went back: the others were deleted or moved since. */
-export function putBack(settling: Settling, taken: readonly TakenOff[]): TakenOff[] {
+/**
+ * Puts notes back on their fendles. Leaves out those that their writer has deleted or moved since, and returns the
+ * others.
+ */
+export function putBack(settling: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
   forget(settling.db, taken)
   const unmoved = taken.filter((one) => one.is_unmoved)
   for (const [account, back] of groupBy(unmoved, (one) => one.account)) {
@@ -143,7 +147,7 @@ export function putBack(settling: Settling, taken: readonly TakenOff[]): TakenOf
       context,
       fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
     )
-    countMoves(settling, context, [...new Set(back.map(({ note }) => note))])
+    recordOwnMoves(settling, context, [...new Set(back.map(({ note }) => note))])
   }
   return unmoved
 }
@@ -153,13 +157,17 @@ function forget(db: Database, taken: readonly TakenOff[]): void {
   prepared(db, FORGET_SQL).run(JSON.stringify(list))
 }
 
-/** A note that came off several fendles was moved by us, not by its writer. */
-function countMoves({ db }: Settling, context: ChangeContext, moved: readonly NoteId[]): void {
+/** Records that we moved the notes, so that this isn't mistaken for a move by their writer. */
+function recordOwnMoves(
+  { db }: SharingUpdate,
+  context: ChangeContext,
+  moved: readonly NoteId[],
+): void {
   prepared(db, FOLLOW_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
   raiseMembershipRevisions(context, moved)
 }
 
-function writerContext({ db, now, touched }: Settling, account: AccountId): ChangeContext {
+function writerContext({ db, now, touched }: SharingUpdate, account: AccountId): ChangeContext {
   touched.add(account)
   return { rows: accountRows(db, account), now, madeAt: now }
 }

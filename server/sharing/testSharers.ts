@@ -27,7 +27,7 @@ import type { TestServer } from '../testServer'
 
 type Addressee = { email: string }
 
-/** Three new people. */
+/** Creates three new accounts. */
 export async function openSharers(server: TestServer) {
   return {
     nora: await openSharer(server, 'nora'),
@@ -88,7 +88,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       const request = { email: to.email, role }
       return shareSchema.parse((await post(paths.sharing.shares(kind, id), request)).body)
     },
-    /** Says yes or no to the invitation that waits. */
+    /** Accepts or declines the waiting invitation. */
     async answer(isAccepted = true): Promise<void> {
       const { notes, fendles } = await invitations()
       const [kind, waiting] = notes[0] ? ['note', notes[0]] : ['fendle', fendles[0]]
@@ -98,7 +98,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       const { status } = await post(path, { revision })
       if (status !== 200) throw new Error(`The invitation wasn’t there: ${status}`)
     },
-    /** Removes a person. */
+    /** Removes a person from a shared note or fendle. */
     async end(target: ShareTarget, who: Addressee): Promise<Share> {
       const share = await shareOf(target, who)
       const path = paths.sharing.share(target.kind, target.id, share?.id ?? '')
@@ -117,7 +117,7 @@ export async function openSharer(server: TestServer, firstName: string) {
       await post(paths.sharing.leave(kind, id), { notes })
     },
 
-    /** What the account has of others, by its words, with what it may do there. */
+    /** The notes and fendles shared with this account, by text or name, with its role. */
     sees(): Record<string, string | null> {
       const ofFendles = rows
         .where(shared_fendle_copies, Sql`true`)
@@ -127,26 +127,26 @@ export async function openSharer(server: TestServer, firstName: string) {
         .map((copy) => [copy.content, rows.find(shared_note_access, copy.id)?.role])
       return Object.fromEntries([...ofFendles, ...ofNotes])
     },
-    /** The notes of others that it has access to. */
+    /** Other people's notes that this account has access to. */
     mayRead: (): string[] => rows.idsWhere(shared_note_access, Sql`true`),
-    /** Who sees a note or a fendle, as the account is told. */
+    /** The people with access to a note or fendle, as this account sees them. */
     people(id: NoteId | FendleId): Record<string, string | null> {
       const found = rows.where(share_people, Sql`? IN ("note_id", "fendle_id")`, id)
       return Object.fromEntries(found.map((one) => [one.name?.split('.')[0], one.role]))
     },
     links: (fendleId: FendleId): NoteId[] =>
       rows.where(shared_fendle_links, Sql`"fendle_id" = ?`, fendleId).map((link) => link.item_id),
-    /** The shared fendles whose notes are still on their way, with how many there will be. */
+    /** Shared fendles whose notes are still arriving, with the expected number of notes. */
     arriving(): Record<string, number | null> {
       const copies = rows.where(shared_fendle_copies, Sql`"notes_arriving"`)
       return Object.fromEntries(copies.map((copy) => [copy.name, copy.notes_expected]))
     },
-    /** How it lost fendles, by their names. */
+    /** Why the account lost access to fendles, by fendle name. */
     ends(): Record<string, string> {
       const ended = rows.where(ended_shares, Sql`true`)
       return Object.fromEntries(ended.map((one) => [one.fendle_name, one.reason]))
     },
-    /** Whatever is left of notes and fendles of others. */
+    /** Everything that is left of other people's notes and fendles. */
     traces: (): string[] =>
       [
         shared_note_access,

@@ -5,12 +5,12 @@ import { sameAddress } from '@fendles/core/links/webAddress'
 import type { notes } from '@fendles/core/schema/notes'
 import type { RowChanges } from '@fendles/core/schema/rowTypes'
 
-/** The link of a note is among the first in its words. */
+/** How many links of a note are compared. The note's own link is usually one of the first. */
 const MAX_COMPARED = 100
 
 type LinkedNote = { source_url: string | null; content: string }
 
-/** The link that a note was made from. One stays, unless the person is still writing it. */
+/** The link that a note was made from. It stays the same unless the person is still typing it. */
 export function linkOfNote({ source_url: known, content }: LinkedNote): string | null {
   const [first] = addressesInText(content)
   if (known === null || first === undefined) return linkForNote({ sourceUrl: known, content })
@@ -18,16 +18,16 @@ export function linkOfNote({ source_url: known, content }: LinkedNote): string |
   return isRewritten || first.startsWith(known) ? first : known
 }
 
-/** What changes of a note's link with its words. */
+/** The changes to a note's link after its text has changed. */
 export function linkOfNewText(
   { source_url: known, content: before }: LinkedNote,
   content: string,
 ): RowChanges<typeof notes> {
-  // A note that began without words has its link only now.
+  // The note was empty until now, so it gets its link from the new text.
   if (before === '') return { source_url: linkForNote({ sourceUrl: known, content }) }
   if (known === null) return {}
   const [first] = addressesInText(content)
-  // What was shared into the app keeps the page it is from, which its words never said.
+  // Notes made by sharing keep their link, because it never was in the text.
   const isTakenOut =
     first === undefined &&
     addressesInText(before)

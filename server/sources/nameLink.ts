@@ -4,13 +4,13 @@ import { sameAddress } from '@fendles/core/links/webAddress'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { mayBeFiledAnew } from '../filing/fileNewNote'
+import { mayBeFiledAgain } from '../filing/fileNewNote'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 
 /**
- * Gives the bare address that is all a note says the name of its page, once: the person can undo
- * it. Words that somebody typed are never touched. Says whether the note waits for a place anew.
+ * Replaces a note's bare address with a link that shows the page's title. Does this only once, because the person may
+ * undo it, and only if the note contains nothing else. Returns whether the note should be filed again.
  */
 export function nameLink(
   { rows, now }: { rows: AccountRows; now: string },
@@ -29,8 +29,8 @@ export function nameLink(
     blocks: [{ type: 'paragraph', children: [{ type: 'link', href: address, children }] }],
   })
   const body = [{ from: 0, to: before.length, insert: after }]
-  // An address alone said nothing about where it belongs.
-  const isFiledAnew = mayBeFiledAnew(rows, note)
+  // The address alone didn't say where the note belongs.
+  const isFiledAnew = mayBeFiledAgain(rows, note)
   const row = { classification_status: isFiledAnew ? 'pending' : undefined, updated_at: now }
   writeNote({ rows, now }, note, { body, writer: 'pipeline', row })
   rows.insert(note_text_changes, {

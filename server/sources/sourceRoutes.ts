@@ -18,7 +18,7 @@ import { askForText } from './askForText'
 import { articleText, sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
-/** What people ask of the sources of their notes. */
+/** Reads, retries and returns the sources of notes. */
 export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
@@ -43,7 +43,7 @@ export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext)
     return answer(sources.readAgain(rows.account, noteId) ? 'reading' : 'not_needed')
   })
 
-  // Kept words are the person's own, whatever they allow from now on.
+  // Available without AI too, because the stored text belongs to the person.
   routes.get(paths.note.sourceWords(':id'), (c) => {
     const { rows, noteId, isThere } = contextOf(c)
     if (!isThere) return gone(c)

@@ -18,12 +18,12 @@ import type { KeptPicture } from '../files/keptPictures'
 import type { LinkFailure, PageBlock, ReadPage } from '../links/linkReading'
 import type { AccountRows } from '../storage/accountRows'
 import { source_words } from '../storage/serverTables'
-import { leaveOwnThing } from '../things/ownThing'
+import { unlinkOwnThing } from '../things/ownThing'
 
 type Context = { rows: AccountRows; now: string }
 
-/** Goes to every device with each change of its note, so it is only a taste. */
-const EXCERPT_LENGTH = 600
+/** Kept short, because it is synced to every device whenever the note changes. */
+const MAX_EXCERPT_LENGTH = 600
 
 const UNREAD = {
   open_url: null,
@@ -42,26 +42,26 @@ const UNREAD = {
   deleted_at: null,
 }
 
-/** What is known of the source of a note, if it has one. */
+/** The source of a note, if there is one. */
 export function sourceOf(rows: AccountRows, noteId: NoteId) {
   const source = rows.find(note_sources, noteId)
   return source?.deleted_at === null ? source : undefined
 }
 
-/** Lets devices show that a link is being read. */
+/** Marks a link as being read, so that devices can show it. */
 export function writeReading({ rows, now }: Context, noteId: NoteId, link: string): void {
   const platform = sitePlatform(null, link)
   const before = rows.find(note_sources, noteId)
-  // The words of the same page stay, as it may be gone by now.
+  // Keeps the text if the link is the same, because the page may be gone by now.
   if (!sameAddress(before?.url, link)) {
     rows.remove(source_words, noteId)
-    leaveOwnThing({ rows, now }, noteId)
+    unlinkOwnThing({ rows, now }, noteId)
   }
   rows.save(note_sources, {
     ...UNREAD,
     id: noteId,
     item_id: noteId,
-    // What a post is shows only once it is read.
+    // The kind of a social media post is only known after reading it.
     kind: platform === 'web' ? 'website' : null,
     platform,
     url: link,
@@ -72,7 +72,10 @@ export function writeReading({ rows, now }: Context, noteId: NoteId, link: strin
   rows.update(notes, noteId, { source_url: link, updated_at: now })
 }
 
-/** Of a link that the note still has, devices then show what they know by themselves. */
+/**
+ * Removes what is known about a source. If the note still has its link, devices show what they know about it
+ * themselves.
+ */
 export function dropSource({ rows, now }: Context, noteId: NoteId): void {
   rows.remove(source_words, noteId)
   rows.update(note_sources, noteId, { deleted_at: now, updated_at: now })
@@ -94,14 +97,14 @@ export function writeFailure(
   rows.update(notes, noteId, { source_status: status, enrichment: null, updated_at: now })
 }
 
-/** Of a page that was read before, whatever is known of it stays. */
+/** Records that a page can no longer be read. Everything known from earlier stays. */
 export function writeLoss({ rows, now }: Context, noteId: NoteId, reading: LinkFailure): void {
   const source = sourceOf(rows, noteId)
   if (source?.read_status === 'failed') {
     writeFailure({ rows, now }, noteId, reading)
     return
   }
-  // Says when somebody last looked.
+  // Records the time of the last attempt.
   rows.update(note_sources, noteId, { updated_at: now })
   if (!isGone(reading)) return
   const status = `fetch_failed:${reading.reason}`
@@ -114,7 +117,7 @@ export function isGone({ reason }: LinkFailure): boolean {
 
 type Found = {
   page: ReadPage
-  /** Its picture, as it is kept here. */
+  /** The page's picture as stored on this server. */
   picture: KeptPicture | null
   summary: SourceSummary | null
 }
@@ -122,7 +125,7 @@ type Found = {
 export function writePage({ rows, now }: Context, noteId: NoteId, found: Found): void {
   const { page, picture, summary } = found
   const { kind, title, siteName, author, video, description } = page
-  // Nobody here hears what is said in them.
+  // Videos and recordings aren't transcribed, so they are only partly read.
   const isHeard = kind === 'video' || kind === 'audio'
   rows.update(note_sources, noteId, {
     kind,
@@ -139,7 +142,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     read_at: now,
     updated_at: now,
   })
-  // Some pages keep their address and lose their words.
+  // Keeps the earlier text if the page is now empty.
   if (page.blocks.length > 0 || page.recipes.length > 0 || !rows.find(source_words, noteId)) {
     const { blocks, recipes, isRecipe } = page
     const found = { recipes, is_recipe: isRecipe }
@@ -149,7 +152,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     title,
     siteName,
     imageUrl: picture?.url ?? null,
-    text: description ?? (shortenText(page.text, EXCERPT_LENGTH) || null),
+    text: description ?? (shortenText(page.text, MAX_EXCERPT_LENGTH) || null),
     author: author?.name ?? author?.handle ?? null,
     kind,
     videoUrl: video?.url ?? null,
@@ -158,12 +161,12 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
   rows.update(notes, noteId, { source_status: 'enriched', enrichment, updated_at: now })
 }
 
-/** The words of a note's page, with a blank line between paragraphs. Null where none are kept. */
+/** The text of a note's page, with a blank line between paragraphs. Null if there is none. */
 export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
   return textOf(wordsOf(rows, noteId)) || null
 }
 
-/** The same to be read by people, who know the title and see where a new part begins. */
+/** The same text for people: without the title, and with marked headings. */
 export function articleText(rows: AccountRows, noteId: NoteId): string | null {
   const title = sourceOf(rows, noteId)?.title
   const blocks = wordsOf(rows, noteId)
@@ -172,7 +175,7 @@ export function articleText(rows: AccountRows, noteId: NoteId): string | null {
   return blocks.join('\n\n') || null
 }
 
-/** A page as it was read, for when it is gone. */
+/** Rebuilds a page from what is stored about it, for use when it is no longer available. */
 export function pageAsRead(rows: AccountRows, noteId: NoteId): ReadPage | null {
   const source = sourceOf(rows, noteId)
   if (!source?.url) return null
@@ -226,7 +229,7 @@ function mediaOf({ kind, picture, video }: ReadPage, kept: KeptPicture | null): 
     status: 'external',
     playable: 'external',
   }
-  // Of a post its picture is the point, and devices then show a link to it.
+  // The picture is the main part of a post, so it is listed even if only a link to it is known.
   const isShown = picture && (kept || kind === 'image_post')
   const still: SourceMedia | null = isShown
     ? {

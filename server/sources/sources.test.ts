@@ -24,7 +24,7 @@ const PAGE = `<html lang="en"><head>
   <meta property="og:type" content="article">
   <meta property="og:image" content="/loaf.png">
 </head><body><article>${PARAGRAPHS.map((text) => `<p>${text}</p>`).join('')}</article></body></html>`
-/** Three by two pixels, and no more than that. */
+/** Only the header of a picture of three by two pixels. */
 const PICTURE = 'GIF89a\x03\0\x02\0'
 
 let site: TestSite
@@ -48,7 +48,7 @@ beforeEach(async () => {
   )
 })
 
-test('a note that is a link gets what its page says, and the name of the page', async () => {
+test('reads the page of a note that is only a link, and adds the page’s title', async () => {
   const link = `${site.origin}/bread`
   const id = await save(link)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
@@ -78,7 +78,7 @@ test('a note that is a link gets what its page says, and the name of the page', 
   expect((await fetch(picture?.url ?? '')).status).toBe(404)
 })
 
-test('a link is filed by what its page is about', async () => {
+test('files a link by what its page is about', async () => {
   const dough = newId()
   await anna.push(fendleOp(dough, { name: 'Dough', parentId: null }))
   const isFiled = Promise.withResolvers<void>()
@@ -96,7 +96,7 @@ test('a link is filed by what its page is about', async () => {
   await expect.poll(fendlesOfNote).toEqual([dough])
 })
 
-test('the name of a link is taken back for good, and typed words stay as they are', async () => {
+test('never adds a title again after it was undone, and doesn’t change typed text', async () => {
   const link = `${site.origin}/bread`
   const bare = await save(link)
   for (const words of [`Read ${link}`, `${link}\n#dinner #winter`]) {
@@ -113,7 +113,7 @@ test('the name of a link is taken back for good, and typed words stay as they ar
   expect(anna.rows.find(notes, bare)?.content).toBe(`${site.origin}/bread`)
 })
 
-test('a page that is gone says so, and is read when it is back', async () => {
+test('says that a page is gone, and reads it when it is back', async () => {
   site.pages.delete('/bread')
   const id = await save(`${site.origin}/bread`)
   await expect
@@ -128,7 +128,7 @@ test('a page that is gone says so, and is read when it is back', async () => {
   await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', failure_code: null })
 })
 
-test('no link is opened before the person allows it', async () => {
+test('opens no link before the person allows AI', async () => {
   await anna.allowAi('declined')
   const visited = vi.fn()
   site.pages.set('/quiet', (response) => {
@@ -145,7 +145,7 @@ test('no link is opened before the person allows it', async () => {
   await expect.poll(() => sourceOf(id)?.title).toBe('A quiet place')
 })
 
-test('of a page that AI was switched off before, only the link is left', async () => {
+test('keeps only the link if AI was turned off before its page was read', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   await anna.allowAi('declined')
@@ -156,7 +156,7 @@ test('of a page that AI was switched off before, only the link is left', async (
   await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', deleted_at: null })
 })
 
-test('imported notes are read once somebody opens them', async () => {
+test('reads the links of imported notes when somebody opens the notes', async () => {
   const id = await save(`${site.origin}/bread`, 'import')
   const job = { kind: 'read_note', account: anna.userId, subject: id } as const
   await server.context.sources.readSource(job, new AbortController().signal)
@@ -168,7 +168,7 @@ test('imported notes are read once somebody opens them', async () => {
   )
 })
 
-test('without a model, people can keep what was read as a whole', async () => {
+test('lets people keep a whole text if there is no model', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   const { offer } = await askFor(id, 'The whole page')
@@ -176,7 +176,7 @@ test('without a model, people can keep what was read as a whole', async () => {
   expect(kept).toMatchObject({ item_id: id, status: 'ready', from: 'page' })
   const texts = JSON.parse(kept?.blocks ?? '').map(({ text }: { text: string }) => text)
   expect(texts).toEqual(PARAGRAPHS)
-  // Asked for twice, it is offered once.
+  // Asking twice returns the same offer.
   expect((await askFor(id, 'whole page')).offer).toEqual(offer)
   expect(await askFor(id, 'just the speakers')).toEqual({
     offer: null,
@@ -184,7 +184,7 @@ test('without a model, people can keep what was read as a whole', async () => {
   })
 })
 
-test('the words of a page go with its link', async () => {
+test('deletes a page’s text when the link changes', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   const contentBase = anna.rows.find(notes, id)?.content
@@ -193,7 +193,7 @@ test('the words of a page go with its link', async () => {
   expect(await askFor(id, 'The whole page')).toMatchObject({ offer: null })
 })
 
-test('a note whose link is taken out has no source any more', async () => {
+test('removes the source of a note when its link is removed', async () => {
   const id = await save(`Read ${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
   await anna.push(noteOp(id, { content: 'Read', contentBase: `Read ${site.origin}/bread` }))
@@ -203,7 +203,7 @@ test('a note whose link is taken out has no source any more', async () => {
   await expect.poll(() => sourceOf(id)).toMatchObject({ read_status: 'read', deleted_at: null })
 })
 
-test('a model sums up pages and finds what people ask for', async () => {
+test('summarizes pages with a model and finds what people ask for', async () => {
   const provider: TestProvider = await startTestProvider()
   const withModel = await startTestServer({ ownSites: [site.origin], ai: provider.settings })
   provider.answer = (material, question) => {
@@ -235,7 +235,7 @@ test('a model sums up pages and finds what people ask for', async () => {
     }),
   )
 
-  // What the page doesn't say is left out.
+  // Leaves out what isn't on the page.
   const { offer } = await askFor(id, 'the speakers')
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
   expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'patience' }])
@@ -246,7 +246,7 @@ test('a model sums up pages and finds what people ask for', async () => {
 
 const sourceOf = (id: string) => anna.rows.find(note_sources, id)
 
-/** As a device reads it. */
+/** The source as read by a device. */
 function asRead(id: string) {
   const row = sourceOf(id)
   return row && noteSourceOf([{ ...row, savedUrl: null, page: null, savedAt: row.created_at }])

@@ -16,7 +16,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { keepThingPictures } from '../things/keepThingPictures'
-import { hasOwnThing, leaveOwnThing, markUnavailable, saveOwnThing } from '../things/ownThing'
+import { hasOwnThing, markUnavailable, saveOwnThing, unlinkOwnThing } from '../things/ownThing'
 import { thingOnPage } from '../things/thingOnPage'
 import { findKeyPoints } from './keyPoints'
 import { linkOfNote } from './linkOfNote'
@@ -54,12 +54,12 @@ const LOCKED: LinkFailure = {
   reason: 'blocked',
 }
 
-/** The rest is read when somebody opens the notes. */
+/** Limits how many waiting notes are read at once. The others are read when somebody opens them. */
 const MAX_WAITING = 100
 
 export type Sources = ReturnType<typeof createSources>
 
-/** Reads the pages, films and posts that notes were made from. */
+/** Reads the web pages, videos and posts that notes were made from. */
 export function createSources(parts: Parts) {
   const { db, ai, filing, jobs, wakeUps, links, keptPictures } = parts
   const waiting = db.prepare(Sql`SELECT id FROM items AS note
@@ -69,20 +69,21 @@ export function createSources(parts: Parts) {
           AND source.read_status IS NOT 'reading')
     ORDER BY created_at DESC LIMIT ${MAX_WAITING}`)
 
-  /** Says which link is to be read, once devices show that it is. */
-  function begin(rows: AccountRows, noteId: NoteId): string | null {
+  /** Marks the note's link as being read and returns it. Null if there is nothing to read. */
+  function startReadingSource(rows: AccountRows, noteId: NoteId): string | null {
     const now = isoNow()
     const note = currentNote(rows, noteId, now)
     if (!note || note.deleted_at !== null) return null
     const source = sourceOf(rows, noteId)
-    // Whole libraries are imported, and their links are read when somebody opens their notes.
+    // The links of imported notes are only read when somebody opens the note, because an import can contain a whole
+    // library.
     if (!source && note.source === 'import') return null
     const link = linkOfNote(note)
     const isAllowed = isAiAllowed(db, rows.account)
-    // Nobody would ever finish a reading that began before the person switched AI off.
+    // If AI has been turned off, a reading that had begun would never finish.
     const isOver = link === null || (source?.read_status === 'reading' && !isAllowed)
     if (source && isOver) dropSource({ rows, now }, noteId)
-    if (source && link === null) leaveOwnThing({ rows, now }, noteId)
+    if (source && link === null) unlinkOwnThing({ rows, now }, noteId)
     const isRead = source?.read_status !== 'reading' && sameAddress(source?.url, link)
     if (link === null || isRead || !isAllowed) return null
     writeReading({ rows, now }, noteId, link)
@@ -103,7 +104,7 @@ export function createSources(parts: Parts) {
 
   type FoundPage = { noteId: NoteId; link: string; page: ReadPage }
 
-  /** Gets all that belongs to a page, and gives the function that writes it. */
+  /** Gathers everything that belongs to a page, and returns a function that saves it. */
   async function found(rows: AccountRows, { noteId, link, page }: FoundPage, stopped: AbortSignal) {
     const { account } = rows
     const address = page.picture?.url
@@ -132,7 +133,7 @@ export function createSources(parts: Parts) {
     return thing && keepThingPictures(keptPictures, { account, noteId }, thing, stopped)
   }
 
-  /** Of a page that doesn't answer any more, what was read before stays. */
+  /** Returns a function that records that the page is no longer available. Everything read earlier is kept. */
   async function lost(
     rows: AccountRows,
     { noteId, link, reading }: { noteId: NoteId; link: string; reading: LinkFailure },
@@ -159,23 +160,23 @@ export function createSources(parts: Parts) {
   }
 
   return {
-    /** Reads what a note links to, unless that was read before. */
+    /** Reads the link of a note, unless it has been read before. */
     async readSource({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
-      const link = transaction(db, () => begin(rows, noteId))
+      const link = transaction(db, () => startReadingSource(rows, noteId))
       if (link === null) return
       wakeUps.wake(account)
       const write = await read(rows, noteId, link, stopped)
       transaction(db, () => {
         const source = sourceOf(rows, noteId)
-        // The person may have deleted the note meanwhile, or changed its link.
+        // The person may have deleted the note or changed its link in the meantime.
         if (source?.url === link && source.read_status === 'reading') write()
       })
       wakeUps.wake(account)
     },
 
-    /** For a reading in which the server itself ended. */
+    /** For a link that has repeatedly crashed the server. */
     giveUp({ account, subject }: Job): void {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
@@ -184,7 +185,7 @@ export function createSources(parts: Parts) {
       writeFailure({ rows, now: isoNow() }, noteId, { ok: false, ...failure })
     },
 
-    /** Reads the source of a note anew, whatever came of it before. False where it has none. */
+    /** Reads the source of a note again. Returns false if the note has none. */
     readAgain(account: AccountId, noteId: NoteId): boolean {
       const rows = accountRows(db, account)
       const isAsked = transaction(db, () => {
@@ -198,7 +199,7 @@ export function createSources(parts: Parts) {
       return true
     },
 
-    /** Reads a link that nobody has read. Devices hear of it only once that is done. */
+    /** Reads a link for the first time. Devices don't see it until it is done. */
     async readFirst({ account, subject }: NoteJob, stopped: AbortSignal): Promise<void> {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
@@ -206,7 +207,7 @@ export function createSources(parts: Parts) {
       if (link === null || sourceOf(rows, noteId)) return
       const write = await read(rows, noteId, link, stopped)
       transaction(db, () => {
-        // Meanwhile the person may have opened the note, which has it read, or changed its link.
+        // The person may have opened the note in the meantime, which also reads the link, or changed the link.
         if (linkNow(rows, noteId) !== link || sourceOf(rows, noteId)) return
         writeReading({ rows, now: isoNow() }, noteId, link)
         write()
@@ -214,14 +215,14 @@ export function createSources(parts: Parts) {
       wakeUps.wake(account)
     },
 
-    /** Has the page of a note looked at again, unless that was done not long ago. */
+    /** Schedules another reading of the note's page, unless the last one was recent. */
     lookAgainSoon(account: AccountId, noteId: NoteId): void {
       const lookedAt = sourceOf(accountRows(db, account), noteId)?.updated_at
       const isDue = lookedAt && lookedAt < isoNow(new Date(Date.now() - LOOK_AGAIN_MS))
       if (isDue) jobs.add({ kind: 'read_again', account, subject: noteId })
     },
 
-    /** Reads a page once more without a word about it. Says what went wrong, if anything did. */
+    /** Reads a page again without showing this on devices. Returns the failure, if any. */
     async lookAgain(
       { account, subject }: NoteJob,
       stopped: AbortSignal,
@@ -232,19 +233,19 @@ export function createSources(parts: Parts) {
       if (!before?.url || before.read_status === 'reading') return null
       const { url: link, updated_at: lookedAt } = before
       const answer = await links.readLink({ account, address: link }, stopped)
-      const reading = answer.ok && hasLostWords(rows, before, answer.page) ? LOCKED : answer
+      const reading = answer.ok && hasLostText(rows, before, answer.page) ? LOCKED : answer
       const write = reading.ok
         ? await found(rows, { noteId, link, page: reading.page }, stopped)
         : await lost(rows, { noteId, link, reading }, stopped)
       transaction(db, () => {
-        // The note may be deleted by now, have another link, or be read by somebody's wish.
+        // The note may have been deleted, have another link, or have been read again at the person's request.
         if (sourceOf(rows, noteId)?.updated_at === lookedAt) write()
       })
       wakeUps.wake(account)
       return reading.ok ? null : reading
     },
 
-    /** Reads the links of notes that waited for the person's consent. */
+    /** Reads the links of notes that have been waiting for the person's permission. */
     readWaiting(account: AccountId): void {
       for (const { id } of waiting.all(account)) readSoon(account, idFrom(String(id)))
     },
@@ -252,10 +253,10 @@ export function createSources(parts: Parts) {
 }
 
 /**
- * Newspapers lock their articles after some days. Other sites excuse themselves in place of a page, or
- * lead to their first one.
+ * Whether a page has lost its text since it was last read. Newspapers lock articles after some days, and other sites
+ * show an error message or redirect to their home page.
  */
-function hasLostWords(
+function hasLostText(
   rows: AccountRows,
   before: { item_id: NoteId; url: string | null },
   { url, text, recipes }: ReadPage,

@@ -16,9 +16,9 @@ import { sourceOf } from './sourceRows'
 
 type OfferSource = z.infer<typeof offerSourceSchema>
 
-/** Words that the server has read for a note, ready to be kept in it. */
+/** A text that the server has read for a note and that can be added to the note. */
 export type TextToKeep = {
-  /** How people ask for all of them. */
+  /** The words with which people can ask for the whole text. */
   wish:
     | 'whole page'
     | 'caption'
@@ -31,7 +31,7 @@ export type TextToKeep = {
   readonly blocks: OfferBlock[]
 }
 
-/** Of a note's files, only the first ones with so many letters are searched and asked about. */
+/** How much text from a note's files is searched and sent to models. Further files are ignored. */
 const MAX_FILES_LENGTH = 5_000_000
 
 export function textsToKeep(rows: AccountRows, files: StoredFiles, noteId: NoteId): TextToKeep[] {
@@ -83,7 +83,7 @@ function inWords(heading: Heading, texts: readonly (string | null | undefined)[]
   return {
     ...heading,
     text,
-    // A book has tens of thousands, and nearly nobody needs them.
+    // Computed only when needed, because a book has tens of thousands of blocks.
     get blocks() {
       return paragraphs(text)
     },

@@ -10,7 +10,7 @@ import { thingOnPage } from './thingOnPage'
 
 type Checked = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Reads the shop's page of a product once more. It is the one that is stored, whoever asks. */
+/** Reads the current price from the shop's page. Only the stored address is used, never one sent by a device. */
 export async function checkPrice(
   { rows, links }: { rows: AccountRows; links: LinkReader },
   thing: Thing,
@@ -27,9 +27,10 @@ export async function checkPrice(
   const { price, availability } = found?.kind === 'product' ? found.details : {}
   if (!price) return () => answer('no_price')
   return (current, now) => {
-    // Typed while the shop was asked.
+    // The person may have entered a price while the shop's page was being read.
     if (isOwnPrice(current)) return answer('person_set')
-    // What the page no longer says of its stock would stand beside the new price for ever.
+    // Clears the availability if the page no longer states it. Otherwise the old one would stay next to the new
+    // price.
     const offer = { price, availability: availability ?? null }
     const { changed } = writeDetails({ rows, now }, current, offer)
     return answer('written', {
@@ -49,7 +50,7 @@ function answer(status: PriceResult['status'], more: Partial<PriceResult> = {}):
   return { status: 'price_checked', price: { ...nothing, ...more, status } }
 }
 
-/** The app has words of its own for the first two. */
+/** Converts the first two to reasons for which the app has its own texts. */
 function reasonOf({ failure }: LinkFailure): string {
   if (failure === 'timeout') return 'timed_out'
   return failure === 'login_required' ? 'blocked' : failure

@@ -8,7 +8,7 @@ import type { ReadPage } from '../links/linkReading'
 import { type DataObject, isOfType } from '../links/structuredData'
 import { addressOf, countOf, dateOf, minutesOf, offerOf, textOf, textsOf } from './pageValues'
 
-// They go to every device, and lists show a line of them.
+// Descriptions are synced to every device, and lists show only one line of them.
 const MAX_DESCRIPTION_LENGTH = 2000
 const MAX_ABSTRACT_LENGTH = 5000
 
@@ -101,7 +101,7 @@ export function articleDetails(page: ReadPage): Details<'article_paper'> {
     subtype: page.kind === 'thread' ? 'post' : 'article',
     publisher: page.siteName ?? undefined,
     authors: textsOf(article?.author) ?? (author ? [author] : undefined),
-    // A day of its own stays a day: as an instant it would be the one before in the west.
+    // Keeps a date without a time as it is. Converted to a time, it would be the previous day further west.
     publishedAt: dateOf(article?.datePublished) ?? page.publishedAt ?? undefined,
     readingMinutes: readingMinutes(page.text),
     sourceUrl: page.url,
@@ -129,7 +129,7 @@ export function eventDetails(event: DataObject, page: ReadPage): Details<'event'
   return { venueName: textOf(event.location), link: page.url, ticketRef }
 }
 
-/** A time without its zone is meant where the person is, as far as anybody can tell. */
+/** When an event takes place. A time without a time zone is taken to be in the person's own. */
 export function eventTimes(event: DataObject, zone: string | null): EventTimes | null {
   const [from, until] = [dateOf(event.startDate), dateOf(event.endDate)]
   const isOnlyYear = from !== undefined && from.length < 'yyyy-mm-dd'.length
@@ -138,7 +138,7 @@ export function eventTimes(event: DataObject, zone: string | null): EventTimes |
     const startsAt = from
     const times =
       eventTimesOf({ startsAt, endsAt: until }, zone) ?? eventTimesOf({ startsAt }, zone)
-    // Devices then show it by their own clock.
+    // Without a time zone, devices show the time in their own.
     return times && { ...times, timezone: null }
   }
   const lastDay = until?.slice(0, 10)
@@ -146,7 +146,7 @@ export function eventTimes(event: DataObject, zone: string | null): EventTimes |
   return eventTimesOf({ ...day, lastDay }, zone) ?? eventTimesOf(day, zone)
 }
 
-/** A picture of the thing that the page is about: what the page shows of itself elsewhere comes first. */
+/** The picture of the thing on a page. Prefers the page's preview picture. */
 export function pictureOf(thing: DataObject | null, page: ReadPage): string | undefined {
   return (
     page.picture?.url ??

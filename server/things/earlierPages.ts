@@ -11,7 +11,7 @@ type Parts = { db: Database; jobs: Jobs; sources: Sources; mentions: Mentions }
 
 export type EarlierPages = ReturnType<typeof createEarlierPages>
 
-/** Notes that were read before anybody looked for recipes in them. Each of them is read once more. */
+/** Reads pages again that were read before the server looked for recipes in them. Each is read once more. */
 export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const isNew = !db
     .prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'pages_before_recipes'`)
@@ -19,7 +19,7 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS pages_before_recipes (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
   if (isNew) {
-    // From when fewer pages counted.
+    // Earlier tables for the same purpose.
     db.exec(Sql`DROP TABLE IF EXISTS earlier_pages; DROP TABLE IF EXISTS pages_before_places`)
     db.exec(Sql`INSERT INTO pages_before_recipes
       SELECT account, id FROM note_sources
@@ -35,7 +35,7 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
   const forget = db.prepare(Sql`DELETE FROM pages_before_recipes WHERE account = ? AND id = ?`)
 
   return {
-    /** Takes up what waits, of one person or of everybody. */
+    /** Adds jobs for the remaining notes of one person, or of everybody. */
     readWaiting(only: AccountId | null = null): void {
       transaction(db, () => {
         for (const { account, id } of all.all(only)) {
@@ -45,14 +45,14 @@ export function createEarlierPages({ db, jobs, sources, mentions }: Parts) {
       })
     },
 
-    /** Reads the page of a note once more, and if need be those of its links. */
+    /** Reads the page of a note again, and the pages of its links. */
     async readAgain(job: Job, stopped: AbortSignal): Promise<void> {
       const { account, subject } = job
       if (!isAiAllowed(db, account)) return
       const failure = await sources.lookAgain(job, stopped)
       if (!find.get(account, subject)) return
       await mentions.readLinksAgain(job, stopped)
-      // Without a network, the next start of the server tries again.
+      // After a network error, the page is tried again when the server next starts.
       if (!failure || !['timeout', 'network_error'].includes(failure.reason))
         forget.run(account, subject)
     },

@@ -11,13 +11,13 @@ const filmSchema = z.object({
   year: z.number().nullable().default(null),
   director: z.string().optional(),
   genres: z.array(z.string()).optional(),
-  /** Of a film. */
+  /** Only for films. */
   runtimeMinutes: z.number().optional(),
-  /** Of a series. */
+  /** Only for series. */
   seasons: z.number().optional(),
   cast: z.array(z.string()).optional(),
   posterUrl: z.string().optional(),
-  /** Where it can be watched, by region. */
+  /** Where it can be watched, by country. */
   watch: z
     .record(
       z.string().regex(/^[A-Z]{2}$/),
@@ -26,7 +26,7 @@ const filmSchema = z.object({
     .default({}),
 })
 
-/** Its message tells the person who starts the server what to look at. */
+/** The message tells whoever starts the server what is wrong with the file. */
 export class FilmCatalogueError extends Error {
   override name = 'FilmCatalogueError'
 }
@@ -35,16 +35,13 @@ export type Film = z.infer<typeof filmSchema>
 
 export type FilmCatalogue = ReturnType<typeof openFilmCatalogue>
 
-/**
- * The films and series that a server knows, from a JSON file with a list of them. "{server}" stands
- * there for the server's own address.
- */
+/** Reads the films and series from a JSON file. "{server}" in the file stands for the server's own address. */
 export function openFilmCatalogue(file: string, lastingUrl: string | null) {
   const films = readFilms(file, lastingUrl ?? '')
   const byName = groupBy(films, ({ title }) => nameKey(title))
   const byId = new Map(films.map((film) => [idKey(film.subtype, film.id), film]))
   return {
-    /** Several films can have one name. */
+    /** Several films can have the same name. */
     named: (name: string): readonly Film[] => byName.get(nameKey(name)) ?? [],
     find: (subtype: unknown, id: unknown): Film | null => byId.get(idKey(subtype, id)) ?? null,
   }
@@ -64,5 +61,5 @@ function readFilms(file: string, lastingUrl: string): Film[] {
 
 const idKey = (subtype: unknown, id: unknown) => `${subtype} ${id}`
 
-/** Pages call a film "Playtime (1967)". */
+/** Removes the year, as in "Playtime (1967)". */
 const nameKey = (name: string) => foldName(name.replace(/\s*\(\d{4}\)\s*$/, ''))

@@ -2,7 +2,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { KeptPictures } from '../files/keptPictures'
 import type { PageThing } from './thingOnPage'
 
-/** Brings the pictures of a thing here and puts their new addresses among its details. */
+/** Stores copies of a thing's pictures on this server and puts their new addresses into its details. */
 export async function keepThingPictures(
   keptPictures: KeptPictures,
   note: { account: AccountId; noteId: NoteId },
@@ -13,7 +13,7 @@ export async function keepThingPictures(
   for (const [name, address] of Object.entries(pictures)) {
     const kept = address ? await keptPictures.keep({ ...note, address }, stopped) : null
     details[name] = kept?.url
-    // The page of a website shows its picture large only where that is wide enough.
+    // The app shows a website's picture large only if it is wide enough.
     if (thing.kind === 'website' && name === 'imageUrl') details.imageWidth = kept?.width
   }
   return { ...thing, details }

@@ -62,7 +62,7 @@ const detailsOf = (id: string) => JSON.parse(anna.rows.find(things, id)?.attribu
 const lookAgain = (noteId: NoteId) =>
   server.context.sources.lookAgain({ account: anna.userId, subject: noteId }, NEVER)
 
-test('what the person deleted, took off or renamed stays so when the page is read again', async () => {
+test('keeps deleted, removed and renamed things that way when the page is read again', async () => {
   site.pages.set('/page', bookPage())
   const note = await save(link)
   const [book] = allThings()
@@ -80,12 +80,12 @@ test('what the person deleted, took off or renamed stays so when the page is rea
   await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
   await lookAgain(note)
   expect(namesOf()).toEqual([])
-  // Whoever saves the page again wants it again.
+  // Saving the page again restores the thing.
   await save(link)
   expect(namesOf()).toEqual(['The Skerry'])
 })
 
-test('two devices change a book offline while its page is read: nothing is lost', async () => {
+test('loses nothing when two devices change a book offline while its page is being read', async () => {
   site.pages.set('/page', bookPage())
   const note = await save(link)
   const id = idFrom(allThings()[0]?.id ?? '')
@@ -123,7 +123,7 @@ test('two devices change a book offline while its page is read: nothing is lost'
   await Promise.all(devices.map((device) => device.close()))
 })
 
-test('a cover is there as long as a note or the book is', async () => {
+test('keeps a cover as long as the note or the book exists', async () => {
   site.pages.set('/page', bookPage())
   const note = await save(`From ${link}`)
   const [book] = allThings()
@@ -146,7 +146,7 @@ test('a cover is there as long as a note or the book is', async () => {
   await expect.poll(pictures).toEqual([])
 })
 
-test('an article needs a note that is there for it, a book does not', async () => {
+test('saves an article only for its own note, but a book from any note', async () => {
   const text = 'A long day with many words, and none of them about the page. '.repeat(5)
   site.pages.set('/page', STORY)
   await save(`${text} ${link}`)
@@ -157,7 +157,7 @@ test('an article needs a note that is there for it, a book does not', async () =
   await save(`${text} ${site.origin}/other`)
   expect(namesOf()).toEqual(['A story', 'The Skerry'])
 
-  // With another link the note is about something else.
+  // With another link, the note is about something else.
   const [content] = [anna.rows.find(notes, note)?.content]
   await anna.push(noteOp(note, { content: `${site.origin}/other`, contentBase: content }))
   const linked = () =>
@@ -167,7 +167,7 @@ test('an article needs a note that is there for it, a book does not', async () =
   await expect.poll(linked).toEqual(['The Skerry'])
 })
 
-test('of a page that is gone, the words stay, also while AI is off', async () => {
+test('keeps the text of a page that is gone, even while AI is off', async () => {
   site.pages.set('/page', STORY)
   const note = await save(link)
   site.pages.set('/page', (response) => response.writeHead(503).end())
@@ -199,7 +199,7 @@ test('of a page that is gone, the words stay, also while AI is off', async () =>
   expect(status()).toBe('enriched')
 })
 
-test('a website that was gone and answers again says so', async () => {
+test('clears the mark of an unavailable website when it is back', async () => {
   site.pages.set('/page', '<title>Tides</title>')
   const note = await save(link)
   const isGone = () => detailsOf(allThings()[0]?.id ?? '').unavailable
@@ -211,7 +211,7 @@ test('a website that was gone and answers again says so', async () => {
   expect(isGone()).toBe(undefined)
 })
 
-test('pages that were read before they became things are read once more', async () => {
+test('reads pages again that were read before things were saved from them', async () => {
   site.pages.set('/page', STORY)
   site.pages.set('/other', bookPage())
   const cafe = JSON.stringify({ '@type': 'CafeOrCoffeeShop', name: 'Café Lykta' })
@@ -225,7 +225,7 @@ test('pages that were read before they became things are read once more', async 
     for (const table of ['entities', 'item_entities']) {
       db.prepare(Sql`DELETE FROM ${quoteIdent(table)} WHERE account = ?`).run(anna.userId)
     }
-    // Pages of places were those of any website.
+    // Earlier versions treated pages about places as websites.
     db.exec(Sql`UPDATE named_things SET kind = 'website' WHERE kind = 'place'`)
     db.exec(Sql`DROP TABLE pages_before_recipes`)
     db.close()

@@ -4,7 +4,7 @@ import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
-/** The rule is that of devices, where tables hold one person's rows. */
+/** The tables used by `keptThingSql`. It is written for devices, where these contain only one person's rows. */
 const READ_TABLES = [
   Sql`entities`,
   Sql`items`,
@@ -23,7 +23,7 @@ const KEPT_SQL = Sql`WITH ${OWN_TABLES_SQL}
   SELECT id FROM entities AS e
   WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql(Sql`e`, 'sqlite')}`
 
-/** Those of these things that the person keeps. The others were only found somewhere. */
+/** Finds the things that the person keeps, as opposed to things that were only mentioned somewhere. */
 export function keptThings(
   { db, account }: Pick<AccountRows, 'db' | 'account'>,
   ids: readonly ThingId[],

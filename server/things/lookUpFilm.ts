@@ -17,10 +17,10 @@ const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const
 
 type Parts = { rows: AccountRows; films: FilmCatalogue; keptPictures: KeptPictures }
 
-/** What a look-up comes to, once it is written into the thing as that is by then. */
+/** Writes the result into the thing's current row and returns the answer for the device. */
 type FilmLookUp = (thing: Thing, now: string) => LookUpAgainAnswer
 
-/** Which film a thing is. Null for a pick that doesn't fit its name. */
+/** Matches a thing to a film in the catalogue. Null if the person's choice doesn't have the thing's name. */
 export async function matchFilm(
   parts: Parts,
   thing: Thing,
@@ -46,7 +46,7 @@ export async function matchFilm(
     }))
     return () => ({ status: 'candidates', candidates })
   }
-  // A film that was given another name may be another one.
+  // After a rename, the thing may be another film.
   const film = picked ?? named[0] ?? matched
   if (!film) return () => ({ status: 'no_match', query: thing.name })
 
@@ -56,7 +56,7 @@ export async function matchFilm(
   const watch = await whereToWatch(parts, { thing, film, region }, stopped)
   return (current, now) => {
     const isOther = film.id !== tmdbId || film.subtype !== subtype
-    // What only the film before it had is gone.
+    // Clears details that only the previous film had.
     const missing = tmdbId !== undefined && isOther ? null : undefined
     const { year, director, genres, runtimeMinutes, seasons, cast } = film
     const details = { director, genres, runtimeMinutes, seasons, cast, posterUrl }
@@ -79,7 +79,7 @@ export async function matchFilm(
   }
 }
 
-/** Where the film that a thing is matched to can be watched. */
+/** Looks up where the thing's film can be watched. */
 export async function checkProviders(
   parts: Parts,
   thing: Thing,
@@ -138,7 +138,7 @@ async function whereToWatch(
 
 const filmOf = (thing: Thing) => parseThingAttributes('movie_tv', detailsOf(thing).attributes)
 
-/** Another thing that is this film already. Of two, people delete one and go on with the other. */
+/** Finds another thing for the same film. The person can then delete one of the two. */
 function thingOfFilm(rows: AccountRows, id: ThingId, film: Film): Thing | undefined {
   const isFilm = Sql`"kind" = 'movie_tv' AND "deleted_at" IS NULL AND "id" <> ?
     AND json_extract("attributes", '$.tmdbId') = ? AND json_extract("attributes", '$.subtype') = ?`

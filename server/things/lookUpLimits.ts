@@ -6,12 +6,15 @@ const MAX_PER_HOUR = 60
 
 type LookUp = { subject: string; at: number; isSettled: boolean }
 
-/** Keeps devices from having shops asked without end. */
+/** Limits how often devices can make the server query shops and other sources. */
 export function createLookUpLimits() {
   const recent = new Map<AccountId, LookUp[]>()
 
   return {
-    /** `settle` says whether the answer holds for a while, so that nobody has to look again at once. */
+    /**
+     * Call `settle` when the look-up ends. Pass true if the answer stays valid for a while, so that an immediate
+     * repeat is refused.
+     */
     begin(account: AccountId, subject: string) {
       const now = Date.now()
       const own = (recent.get(account) ?? []).filter(({ at }) => at > now - HOUR_MS)

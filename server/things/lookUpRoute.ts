@@ -12,9 +12,9 @@ import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
+import { LineTooLongError } from '../people/createFairQueue'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
-import { LineTooLongError } from '../people/turns'
 import { readBody } from '../readBody'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -23,7 +23,7 @@ import { checkProviders, matchFilm } from './lookUpFilm'
 import { createLookUpLimits } from './lookUpLimits'
 import type { Thing } from './thingDetails'
 
-/** Which things a part belongs to. */
+/** The kind of thing that each part belongs to. */
 const KIND_OF_PART: Record<LookUpAgainRequest['part'], ThingKind> = {
   match: 'movie_tv',
   providers: 'movie_tv',
@@ -33,8 +33,8 @@ const KIND_OF_PART: Record<LookUpAgainRequest['part'], ThingKind> = {
 type Wish = { rows: AccountRows; thing: Thing; request: LookUpAgainRequest }
 
 /**
- * Looks up again what an outside source says of a thing. Devices name the thing, never an address, and
- * get what was found with their next sync.
+ * Looks up details of a thing again in an outside source. Devices send the thing's id, never an address, and receive
+ * the result through sync.
  */
 export function lookUpRoute(context: ServerContext) {
   const { db, films, wakeUps } = context
@@ -48,7 +48,7 @@ export function lookUpRoute(context: ServerContext) {
     return c.json({ error: 'too_many', message: 'Too many look-ups. Try again later.' }, 429)
   }
 
-  /** Null for a pick that doesn't fit. */
+  /** Null if the chosen film doesn't have the thing's name. */
   function lookUp({ rows, thing, request }: Wish, stopped: AbortSignal) {
     if (request.part === 'price') return checkPrice({ ...context, rows }, thing, stopped)
     if (!films) return () => REFUSED
@@ -70,7 +70,7 @@ export function lookUpRoute(context: ServerContext) {
       return answer({ status: 'not_supported' })
     }
 
-    // A pick follows right on the list that it is from.
+    // Choosing a film doesn't count as a repeat, because it directly follows the list of candidates.
     const subject = request.pick ? '' : `${id} ${request.part} ${thing.name}`
     const turn = limits.begin(rows.account, subject)
     if (turn.refusal === 'just_checked') return answer({ status: 'just_checked' })
@@ -87,11 +87,11 @@ export function lookUpRoute(context: ServerContext) {
         return current?.deleted_at === null ? write(current, isoNow()) : null
       })
       if (!found) return gone(c)
-      isSettled = subject !== '' && holds(found)
+      isSettled = subject !== '' && isFinalAnswer(found)
       wakeUps.wake(rows.account)
       return answer(found)
     } catch (error) {
-      // Nobody is there any more to hear of it.
+      // The device has closed the connection.
       if (c.req.raw.signal.aborted) return c.body(null)
       if (error instanceof LineTooLongError) return tooMany(c)
       throw error
@@ -108,8 +108,8 @@ const REFUSED: LookUpAgainAnswer = {
   httpStatus: null,
 }
 
-/** Whether there is nothing else to find a moment later. */
-function holds(answer: LookUpAgainAnswer): boolean {
+/** Whether an immediate repeat would give the same answer. */
+function isFinalAnswer(answer: LookUpAgainAnswer): boolean {
   if (answer.status === 'price_checked') return answer.price.status !== 'unreadable'
   return answer.status === 'matched' || answer.status === 'providers_checked'
 }

@@ -90,7 +90,7 @@ test.each([
   expect(await lookUp(can, { part: 'price' })).toMatchObject(again)
 })
 
-test('no shop is asked about a price that the person set, nor while AI is off', async () => {
+test('checks no price that the person has set, and none while AI is off', async () => {
   const asked = vi.fn()
   site.pages.set('/can', (response) => {
     asked()
@@ -105,7 +105,7 @@ test('no shop is asked about a price that the person set, nor while AI is off', 
   expect(asked).not.toHaveBeenCalled()
 })
 
-test('a price that is typed while the shop is asked stays', async () => {
+test('keeps a price that is typed while the shop’s page is being read', async () => {
   const can = await saveCan()
   site.pages.set('/can', async (response) => {
     const mark = { source: 'user', fetchedAt: new Date().toISOString() }
@@ -117,7 +117,7 @@ test('a price that is typed while the shop is asked stays', async () => {
   expect(detailsOf(can).price.amount).toBe(1)
 })
 
-test('sixty look-ups an hour are enough', async () => {
+test('allows sixty look-ups an hour', async () => {
   const cans = await Promise.all(Array.from({ length: 61 }, () => save('product', newId())))
   const answers = []
   for (const can of cans) answers.push(await lookUp(can, { part: 'price' }))
@@ -126,7 +126,7 @@ test('sixty look-ups an hour are enough', async () => {
   expect(await lookUp(newId(), { part: 'price' })).toBe(404)
 })
 
-test('a film is found by its name, with where to watch it', async () => {
+test('finds a film by its name and says where to watch it', async () => {
   const film = await save(
     'movie_tv',
     'The Weather House (1967)',
@@ -155,7 +155,7 @@ test('a film is found by its name, with where to watch it', async () => {
   const same = await save('movie_tv', 'The Weather House')
   const saved = { status: 'already_saved', deleted: false, entityId: film }
   expect(await lookUp(same, match)).toEqual(saved)
-  // Under another name, it is another film.
+  // After a rename it is another film.
   const name = 'Low Water'
   await anna.push({ entity: 'entity', entityId: film, op: 'upsert', payload: { name } })
   expect(await lookUp(film, match)).toMatchObject({ status: 'candidates' })
@@ -165,7 +165,7 @@ test('a film is found by its name, with where to watch it', async () => {
 
 const OWN = { source: 'user', fetchedAt: '2026-01-01T00:00:00Z' }
 
-test('of two films with one name the person picks one, and may pick again', async () => {
+test('lets the person choose between two films with the same name, and choose again', async () => {
   const film = await save('movie_tv', 'Low Water')
   const candidates = async () =>
     (await lookUp(film, { part: 'match' })).candidates.map(
@@ -183,7 +183,7 @@ test('of two films with one name the person picks one, and may pick again', asyn
     [2002, false],
   ])
   expect(await pick('106')).toMatchObject({ match: { year: 2002 }, rematched: true })
-  // Nothing is left of the other film.
+  // No details of the previous film are left.
   expect(detailsOf(film)).toEqual({
     tmdbId: '106',
     subtype: 'film',
@@ -193,7 +193,7 @@ test('of two films with one name the person picks one, and may pick again', asyn
   expect(await pick('101')).toBe(422)
 })
 
-test('a server without a catalogue says so', async () => {
+test('says that there is no film catalogue', async () => {
   const plain = await startTestServer()
   anna = await openTestAccount(plain)
   await anna.allowAi()

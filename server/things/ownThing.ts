@@ -12,7 +12,7 @@ import type { PageThing } from './thingOnPage'
 
 type Context = { rows: AccountRows; now: string }
 
-/** Saves what the page that a note was made from is about, or else the place that its link leads to. */
+/** Saves the thing that a note's page is about, or the place that its map link points to. */
 export function saveOwnThing(
   context: Context,
   { noteId, link }: { noteId: NoteId; link: string },
@@ -26,16 +26,16 @@ export function saveOwnThing(
   const isWanted = known || !onPage?.needsOwnNote || littleMoreThanLink(note.content, link)
   if (!thing || !isWanted) return
   const before = known && rows.find(things, known.entity_id)
-  // Pages of places were websites once. Such a thing stays, with the place beside it.
+  // Pages about places used to be saved as websites. Such a website stays, and the place is added next to it.
   const isOther = thing.kind === 'place' && before && before.kind !== 'place'
   const place = isOther ? {} : ({ known: known?.entity_id, foundIn: 'source' } as const)
   saveFoundThing(context, note, { ...thing, ...place })
 }
 
-/** For a note that has another link now, or none. */
-export function leaveOwnThing({ rows, now }: Context, noteId: NoteId): void {
+/** For a note whose link has been changed or removed. */
+export function unlinkOwnThing({ rows, now }: Context, noteId: NoteId): void {
   for (const { id, deleted_at, created_by } of ownLinks(rows, noteId)) {
-    // Taken off by the person, it stays so, also when the note gets its old link back.
+    // If the person removed the thing, it stays removed, even if the note gets its old link back.
     if (deleted_at !== null || created_by === 'user') {
       rows.update(thingLinks, id, { found_in: 'note', updated_at: now })
     } else rows.remove(thingLinks, id)

@@ -31,10 +31,10 @@ type Case = {
   says?: object | object[]
   head?: string
   words?: string
-  /** Name and kind, or nothing. */
+  /** The kind and name of the thing, or null if there is none. */
   thing: [kind: string, name: string] | null
   details?: object
-  /** When an event begins. */
+  /** When the event begins. */
   starts?: string
 }
 

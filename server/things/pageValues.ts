@@ -5,8 +5,8 @@ import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH } from '../links/linkReading'
 import { seenText } from '../links/seenText'
 import { type DataObject, secondsIn } from '../links/structuredData'
 
-// What pages say in a form for programs is often written by hand, and sometimes to do harm. Each of
-// these gives what can be used of a value, or undefined.
+// Structured data on web pages is often written by hand and sometimes malicious. Each of these functions returns the
+// usable part of a value, or undefined.
 
 const MAX_NAMES = 20
 const MAX_LISTED_LENGTH = 100
@@ -43,7 +43,7 @@ const REFERENCES = new Map(
   }),
 )
 
-/** Of "eacute" and "Uuml". */
+/** Accents in HTML entities such as "eacute" and "Uuml". */
 const MARKS = new Map(
   Object.entries({
     acute: '\u0301',
@@ -57,13 +57,13 @@ const MARKS = new Map(
   }),
 )
 
-/** A text, or the name of the object that stands in its place. */
+/** A text, or the name of an object. */
 export function textOf(value: unknown, maxLength = MAX_NAME_LENGTH): string | undefined {
   const [first] = [value].flat()
   const text = isRecord(first) ? first.name : first
-  // Years, ISBNs and titles such as "1984" come without quotes, too.
+  // Years, ISBNs and titles such as "1984" may be numbers.
   if (typeof text !== 'string' && typeof text !== 'number') return undefined
-  // Many programs that write pages escape these texts as if they were a part of the page.
+  // Many websites escape these texts like HTML.
   const once = unescaped(cutText(String(text), maxLength * 2))
   // Some escape them twice.
   return cutText(seenText(unescaped(once)), maxLength) || undefined
@@ -99,7 +99,7 @@ export function countOf(value: unknown): number | undefined {
   return count > 0 && count < MAX_NUMBER ? count : undefined
 }
 
-/** A day, a moment or a year: whatever else stands there tells nobody when. */
+/** A date, a time or a year. Undefined for anything else. */
 export function dateOf(value: unknown): string | undefined {
   const text = textOf(value, 40)?.replace(/^([\d-]{10}) (?=\d)/, '$1T')
   return text && /^\d{4}(?:-\d{2}){0,2}(?:$|T)/.test(text) ? text : undefined
@@ -120,7 +120,7 @@ export function addressOf(value: unknown, base: string): string | undefined {
 
 export type Price = { amount: number; currency: string }
 
-/** What it costs, and whether it can be had. */
+/** The price and availability. */
 export function offerOf({ offers, hasVariant }: DataObject) {
   const variants = [hasVariant].flat().filter(isRecord)
   const all = [offers, ...variants.map((variant) => variant.offers)].flat().filter(isRecord)
@@ -140,7 +140,7 @@ function priceOf(offer: DataObject): Price | undefined {
   return amount !== null && /^[A-Z]{3}$/.test(currency) ? { amount, currency } : undefined
 }
 
-/** From 12.5, "12.50", and what isn't meant to stand there: "1,299.00", "1.299,00" or "€ 1 299". */
+/** Reads 12.5 and "12.50", but also invalid values such as "1,299.00", "1.299,00" or "€ 1 299". */
 function amountOf(value: unknown): number | null {
   const text = String(value).replace(/[\s'’\p{Sc}]|\b[A-Z]{3}\b/gu, '')
   const [, whole = '', rest = '0'] = /^(\d[\d.,]{0,20}?)(?:[.,](\d{1,2}))?$/.exec(text) ?? []

@@ -23,16 +23,16 @@ type FoundThing = {
   kind: ThingKind
   name: string
   details?: Record<string, unknown>
-  /** Who says these details: its page, or "note". */
+  /** Where the details come from: the page, or "note". */
   source?: string
   times?: EventTimes | null
-  /** Of a place. */
+  /** Only for places. */
   where?: Whereabouts | null
-  /** The thing that the same page became before. It may have another name or kind by now. */
+  /** The thing made earlier from the same page. It may have been renamed or changed its kind since. */
   known?: ThingId | null
-  /** "source" for the page that the note was made from. */
+  /** "source" if the thing was found on the page that the note was made from. */
   foundIn?: 'note' | 'source'
-  /** Where the note speaks of it. */
+  /** The position of the thing's name in the note. */
   at?: { charStart?: number; charEnd?: number }
 }
 
@@ -41,9 +41,8 @@ type Context = { rows: AccountRows; now: string }
 type Note = { id: NoteId; content: string; created_at: string }
 
 /**
- * Links a note with a thing that it names, which is made if the library doesn't have it. Null for
- * what the person has taken off this note or out of the library: it doesn't come back, unless they
- * save its page once more.
+ * Links a note to a thing that it mentions, and creates the thing if necessary. Returns null if the person has
+ * removed the thing from this note or deleted it: then it doesn't come back until they save its page again.
  */
 export function saveFoundThing(context: Context, note: Note, found: FoundThing): ThingId | null {
   const { rows, now } = context
@@ -86,12 +85,12 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
 function knownThing(rows: AccountRows, { kind, name, details, known, where }: FoundThing) {
   if (known) return rows.find(things, known)
   const url = kind === 'place' ? details?.url : undefined
-  // A place may have another name or position by now.
+  // Finds the place by its page, because it may have been renamed or moved.
   const hasPage = Sql`"kind" = 'place' AND json_extract("attributes", '$.url') = ?`
   const ofPage = url ? rows.where(things, hasPage, String(url)) : []
   if (ofPage.length > 0) return liveOrFirst(ofPage)
   const key = identityKeyOf(kind, name, details)
-  // Somebody may have read its name in a note before its page was known.
+  // The thing may have been found by name in another note, before its page was known.
   const ofKey = rows.where(
     things,
     Sql`"normalized_name" IN (?, ?) AND "kind" = ?`,

@@ -11,7 +11,7 @@ import type { AccountRows } from '../storage/accountRows'
 export type Thing = StoredRow<typeof things>
 export type Details = Record<string, unknown>
 
-/** Each shop has its own, so they change together. */
+/** These differ between shops, so they only change together. */
 const OFFER = ['price', 'merchant', 'availability', 'productUrl']
 
 export function detailsOf({
@@ -25,8 +25,8 @@ export function detailsOf({
 }
 
 /**
- * What a page adds to a thing that was there before. Its own page may change what it said earlier;
- * any other only fills gaps.
+ * The details that a page adds to an existing thing. The thing's own page may change earlier details; any other page
+ * only fills gaps.
  */
 export function newDetails(thing: Thing, found: Details): Details {
   const { attributes } = detailsOf(thing)
@@ -40,8 +40,8 @@ export function newDetails(thing: Thing, found: Details): Details {
 }
 
 /**
- * Never changes what the person entered. Null takes a detail away. Gives the names of those that changed,
- * and of those that are the person's and would have.
+ * Writes details into a thing, but never changes what the person has entered. Null removes a detail. Returns the
+ * names of the changed details, and of those that would have changed but belong to the person.
  */
 export function writeDetails(
   { rows, now }: { rows: AccountRows; now: string },
@@ -64,7 +64,7 @@ export function writeDetails(
     rows.update(things, thing.id, {
       attributes,
       attribute_meta: attributeMeta,
-      // It may have its address only now.
+      // The thing may have got an address only now.
       normalized_name: isNamed ? identityKeyOf(kind, thing.name, attributes) : undefined,
       updated_at: now,
     })

@@ -27,26 +27,26 @@ import {
 } from './detailsOnPage'
 import { dateOf, offerOf, textOf } from './pageValues'
 
-/** Something in the library that comes from a page. */
+/** A thing to be saved from a web page. */
 export type PageThing = {
   kind: ThingKind
   name: string
-  /** Its attributes, as far as the page tells them. */
+  /** The attributes given on the page. */
   details: Record<string, unknown>
-  /** Pictures of the page by their attributes. The server has to bring them here first. */
+  /** Addresses of the page's pictures, by attribute. The server must copy them before they can be used. */
   pictures: Readonly<Record<string, string | null | undefined>>
-  /** Of an event. */
+  /** Only for events. */
   times?: EventTimes | null
-  /** Of a place. */
+  /** Only for places. */
   where?: Whereabouts | null
-  /** Every link would fill the lists of these: they need a note that is there for its link. */
+  /**
+   * Save this only for a note that was made for the link. Otherwise every link in any note would fill the lists of
+   * articles, websites and events.
+   */
   needsOwnNote: boolean
 }
 
-/**
- * What a page is about, in the order in which that counts. Recipes are read whole, and that elsewhere:
- * their pages are no articles.
- */
+/** What a page can be about, in order of priority. Recipes have no kind here, because they are read elsewhere. */
 const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: /^Recipe$/, kind: null },
   { types: /^(?:Book|Audiobook)$/, kind: 'book' },
@@ -65,7 +65,7 @@ const STORY = /^(?:News)?Article$|^BlogPosting$/
 type SubjectKind = Exclude<MentionKind, 'video' | 'article' | 'website' | 'recipe' | 'other'>
 type Subject = { kind: SubjectKind | null; object: DataObject }
 
-/** What the cards of a note say about a page that it links to. */
+/** What the card of a link says about its page. */
 export function mentionOnPage(page: ReadPage): { kind: MentionKind; match: NamedThingMatch } {
   const subject = subjectOf(page)
   const { object } = subject ?? {}
@@ -87,13 +87,13 @@ export function mentionOnPage(page: ReadPage): { kind: MentionKind; match: Named
 }
 
 type Visit = {
-  /** As it stands in the note, by which devices bring thing and note together. */
+  /** The link as written in the note. Devices use it to match the thing to the note. */
   link: string
-  /** Where the person is. */
+  /** The person's time zone. */
   zone: string | null
 }
 
-/** The thing that a page becomes in the library, if any. */
+/** The thing to save for a page, if any. */
 export function thingOnPage(read: ReadPage, { link, zone }: Visit): PageThing | null {
   const page = { ...read, url: link }
   const subject = subjectOf(page)
@@ -120,7 +120,7 @@ function aboutSubject(
       return { ...anywhere, kind: 'book', details: bookDetails(object), pictures }
     }
     case 'film_show': {
-      // Of a page about one episode, the series is what one saves.
+      // For a page about one episode, saves the series.
       const series = textOf(object.partOfSeries ?? object.partOfTVSeries) ?? name
       const pictures = { posterUrl: picture }
       const film = { ...anywhere, name: series, pictures }
@@ -153,7 +153,7 @@ function aboutSubject(
 }
 
 function aboutPageItself(page: ReadPage): Unnamed | null {
-  // The page of a map is about what it shows.
+  // A map link is saved as the place that it shows.
   if (pointInLink(page.url)) return null
   const own = { pictures: {}, needsOwnNote: true }
   switch (page.kind) {
@@ -162,7 +162,7 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
       return { ...own, kind: 'article_paper', details: articleDetails(page) }
     case 'website': {
       const pictures = { imageUrl: page.picture?.url, iconUrl: page.icon }
-      // It answers, whatever it did before.
+      // The page can be read, so an earlier "unavailable" is cleared.
       const details = { ...websiteDetails(page), unavailable: null }
       return { ...own, kind: 'website', details, pictures }
     }
@@ -171,29 +171,32 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
   }
 }
 
-/** Null for a page that is only about itself, or about many things at once, as the shelf of a shop. */
+/**
+ * The thing that a page is about. Null if it is about nothing in particular or about many things, like a page of
+ * search results in a shop.
+ */
 function subjectOf(page: ReadPage): Subject | null {
   const title = foldName(page.title ?? '')
-  // Magazines show a product beside what they write, or a book by the person they talk to.
+  // Articles often show a product or book that isn't their subject.
   const isStory = page.data.some((object) => isOfType(object, STORY))
   for (const { types, kind } of SUBJECTS) {
     const byName = groupBy(
       page.data.filter((object) => isOfType(object, types)),
       ({ name, headline }) => foldName(textOf(name ?? headline) ?? ''),
     )
-    // The title may name "Kettle Pro" while "Kettle" stands beside it.
+    // Longest names first, because the title may say "Kettle Pro" while the page also lists "Kettle".
     const all = [...byName.entries()].sort(([a], [b]) => b.length - a.length)
     const inTitle = all.find(([name]) => name !== '' && title.includes(name))
     const isBeside = isStory && kind !== null && kind !== 'paper'
     const [, objects] = inTitle ?? (all.length === 1 && !isBeside ? all[0] : undefined) ?? []
-    const object = objects && together(objects)
+    const object = objects && mergeDescriptions(objects)
     if (object && (kind !== 'place' || isAboutPlace(object, page))) return { kind, object }
   }
   return null
 }
 
-/** Some pages say one half in their head and the other half further down. The first word counts. */
-function together(objects: readonly DataObject[]): DataObject {
+/** Merges several descriptions of the same thing, because some pages split them. For each value, the first one wins. */
+function mergeDescriptions(objects: readonly DataObject[]): DataObject {
   const said = objects.toReversed().flatMap((object) => Object.entries(object))
   return Object.fromEntries(said.filter(([, value]) => value !== undefined))
 }

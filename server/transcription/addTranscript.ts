@@ -6,30 +6,30 @@ import { note_text_changes, recordings } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { z } from 'zod'
-import { mayBeFiledAnew } from '../filing/fileNewNote'
+import { mayBeFiledAgain } from '../filing/fileNewNote'
 import { textOfNote } from '../filing/noteStems'
 import { currentNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { lengthHeardLive } from './heardLive'
 
 /**
- * Puts the words of a recording into its note that the phone didn't hear live. Once: after that they
- * are the person's, who may have undone it. Says whether the note waits for a place anew.
+ * Adds the words of a recording to its note, except those that were added live during recording. Does this only once,
+ * because the person may have removed them since. Returns whether the note should be filed again.
  */
 export function addTranscript(rows: AccountRows, recordingId: string, now: string): boolean {
   const recording = rows.find(recordings, recordingId)
   if (!recording?.transcript_text || recording.text_step_at !== null) return false
   rows.update(recordings, recordingId, { text_step_at: now })
   const note = currentNote(rows, recording.item_id, now)
-  // A deleted one may come back, and has them then.
+  // If the note is deleted but restored later, the transcript is added then.
   if (!note) return false
   const spoken = missingTranscript(recording, note.content)
   if (spoken === '') return false
 
   const before = note.content
   const after = appendSpoken(before, spoken)
-  // Without words it said nothing about where it belongs.
-  const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAnew(rows, note)
+  // The note was empty, so it couldn't be filed by its text before.
+  const isFiledAnew = isBlank(textOfNote(note)) && mayBeFiledAgain(rows, note)
   writeNote({ rows, now }, note, {
     body: diffToEdits(before, after),
     writer: 'pipeline',
@@ -48,14 +48,14 @@ export function addTranscript(rows: AccountRows, recordingId: string, now: strin
   return isFiledAnew
 }
 
-/** What the note lacks of the words. */
+/** The part of the transcript that isn't in the note yet. */
 function missingTranscript(recording: StoredRow<typeof recordings>, note: string): string {
   const { live_words: live, live_words_end_ms: heardUntilMs } = recording
   const transcript = recording.transcript_text ?? ''
   if (live === 'all') return ''
   if (live === 'none') return transcript
   const words = z.array(recordingWordSchema).parse(JSON.parse(recording.transcript_words ?? '[]'))
-  // Not every model tells when a word was said.
+  // Some models don't return the time of each word.
   const whole = words.length > 0 ? words.map(({ text }) => text).join('') : transcript
   const byTime = heardUntilMs === null ? 0 : lengthUntil(words, heardUntilMs / 1000)
   const known = Math.max(byTime, lengthHeardLive(whole, note))

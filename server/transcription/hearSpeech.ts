@@ -1,17 +1,17 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import type { HeardMessage } from '@fendles/core/wire/liveTranscription'
 import type { Transcriber } from '../ai/transcriber'
-import { momentsInWhole } from './momentsInWhole'
+import { shiftWordTimes } from './shiftWordTimes'
 import { mayBeSpeech } from './soundPieces'
 
 const seconds = (length: number) => length * TRANSCRIBE_SAMPLE_RATE
 
-/** Words are settled at a pause of this length, or where somebody never pauses. */
-const PAUSE = seconds(0.7)
+/** A passage ends after a pause of this length, or at the maximum length if the speaker doesn't pause. */
+const PAUSE_SAMPLES = seconds(0.7)
 const MAX_PASSAGE_SAMPLES = seconds(25)
-/** How much more is heard before the unsettled words are brought up to date. */
-const NEWS = seconds(1.5)
-/** What a phone may have kept back while it was without a network. */
+/** How much new sound to collect before the preliminary text is updated. */
+const UPDATE_SAMPLES = seconds(1.5)
+/** How much sound a phone may have buffered while it was offline. */
 const MAX_SAMPLES_AHEAD = seconds(60)
 
 type Options = {
@@ -20,10 +20,10 @@ type Options = {
   stopped: AbortSignal
 }
 
-/** Turns speech into words while it goes on, passage by passage. */
+/** Transcribes live speech, passage by passage. */
 export function hearSpeech({ transcriber, tell, stopped }: Options) {
   let passage = new Int16Array()
-  /** Where the passage begins in all that was heard. */
+  /** The position of the current passage in the whole recording, in samples. */
   let start = 0
   let told = 0
   let isGuessing = false
@@ -34,7 +34,7 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
     const { text, words } = await transcriber(samples, stopped)
     if (text === '') return
     tell({ message_type: 'committed_transcript', text })
-    const timed = momentsInWhole(words, from / TRANSCRIBE_SAMPLE_RATE)
+    const timed = shiftWordTimes(words, from / TRANSCRIBE_SAMPLE_RATE)
     tell({ message_type: 'committed_transcript_with_timestamps', text, words: timed })
   }
 
@@ -59,23 +59,24 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
   }
 
   return {
-    /** Fails when the transcriber does. */
+    /** Throws if the transcriber fails. */
     async hear(samples: Int16Array): Promise<void> {
       passage = joined(passage, samples)
       const spoken = seconds((performance.now() - begun) / 1000)
       if (start + passage.length > spoken + MAX_SAMPLES_AHEAD) {
         throw new Error('More sound came than anybody can have spoken.')
       }
-      const isPause = passage.length > PAUSE && !mayBeSpeech(passage.subarray(-PAUSE))
+      const isPause =
+        passage.length > PAUSE_SAMPLES && !mayBeSpeech(passage.subarray(-PAUSE_SAMPLES))
       if (isPause || passage.length > MAX_PASSAGE_SAMPLES) {
         endPassage()
         await settling
-      } else if (!isGuessing && passage.length - told > NEWS && mayBeSpeech(passage)) {
+      } else if (!isGuessing && passage.length - told > UPDATE_SAMPLES && mayBeSpeech(passage)) {
         await guess()
       }
     },
 
-    /** Resolves once the last words are told. */
+    /** Resolves when the last words have been sent. */
     async end(): Promise<void> {
       endPassage()
       await settling

@@ -1,22 +1,22 @@
 import { UNSPACED_SCRIPTS } from '@fendles/core/values/unspacedScripts'
 
-/** Scripts without spaces are compared letter by letter. */
+/** Matches a word, or a single character in scripts without spaces. */
 const WORD = new RegExp(
   `[${UNSPACED_SCRIPTS}]|(?:(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{M}\\p{N}])+`,
   'gu',
 )
 
-/** So many words in a row may be others than in the note. */
+/** How many words in a row may differ between the transcript and the note. */
 const MAX_CHANGED_WORDS = 8
-/** Fewer may begin any paragraph. */
+/** Fewer matching words could be at the beginning of any paragraph. */
 const MIN_COMMON_WORDS = 3
 
 type Word = { text: string; end: number; beginsParagraph: boolean }
 
 /**
- * How far the words of a recording stand in its note already: they came there as they were spoken, as a
- * paragraph of their own, until the line was lost or the app ended. Since then somebody may have
- * corrected them, and what is heard in the whole differs a little.
+ * How much of the transcript is already in the note. Live words are added as a separate paragraph until the
+ * connection is lost or the app closes. The person may have corrected them since, and the transcript of the whole
+ * recording differs slightly from the live one.
  */
 export function lengthHeardLive(transcript: string, note: string): number {
   const spoken = wordsOf(transcript)
@@ -28,7 +28,7 @@ export function lengthHeardLive(transcript: string, note: string): number {
   return spoken[count - 1]?.end ?? 0
 }
 
-/** How many of the spoken words stand in the note from this one on. */
+/** How many spoken words match the note, starting at this word of the note. */
 function wordsInCommon(spoken: readonly Word[], written: readonly Word[], start: number): number {
   let common = 0
   let heard = 0
@@ -58,7 +58,7 @@ function stepToCommon(
       const byWritten = distance - bySpoken
       if (bySpoken > MAX_CHANGED_WORDS || byWritten > MAX_CHANGED_WORDS) continue
       if (!spoken[next + bySpoken] || !isSame(bySpoken, byWritten)) continue
-      // Within a paragraph, one word alone may be there by chance.
+      // A single matching word inside a paragraph may be a coincidence.
       const isLast = written[at + byWritten + 1]?.beginsParagraph ?? true
       if (isLast || isSame(bySpoken + 1, byWritten + 1)) {
         return { spoken: bySpoken, written: byWritten }

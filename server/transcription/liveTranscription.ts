@@ -11,7 +11,7 @@ import { hearSpeech } from './hearSpeech'
 
 export const LIVE_SPEECH_PATH = '/v1/transcribe/live'
 
-/** Much more than phones send at once. */
+/** Far more than phones send in one message. */
 const MAX_MESSAGE_BYTES = 1024 * 1024
 
 export type LiveTranscription = ReturnType<typeof createLiveTranscription>
@@ -20,7 +20,7 @@ type Options = { tokens: Tokens; sessions: Sessions; transcriber: ForPerson<Tran
 
 type Speaker = ReturnType<typeof hearSpeech> & { leave(): void }
 
-/** The socket over which phones get the words while somebody speaks. */
+/** The WebSocket that sends phones a transcript while somebody is speaking. */
 export function createLiveTranscription({ tokens, sessions, transcriber }: Options) {
   const speakers = new Map<string, Speaker>()
 
@@ -49,7 +49,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
       async message(peer, message) {
         const speaker = speakers.get(peer.id)
         if (!speaker) return
-        // Signed out since, perhaps with the whole account.
+        // The person has signed out or deleted the account since.
         if (!sessions.isOpen(String(peer.context.sessionId))) return peer.close()
         try {
           const { audio_base_64, commit } = soundMessageSchema.parse(message.json())
@@ -58,7 +58,7 @@ export function createLiveTranscription({ tokens, sessions, transcriber }: Optio
           await speaker.end()
           peer.close()
         } catch (error) {
-          // What the phone records is transcribed whole, later.
+          // Safe to give up, because the phone also records the sound, which is transcribed later.
           if (!speakers.delete(peer.id)) return
           speaker.leave()
           console.error(error)

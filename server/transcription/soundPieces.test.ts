@@ -6,7 +6,7 @@ import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { expect, test } from 'vitest'
 import { soundPieces } from './soundPieces'
 
-test('a long recording is cut in a pause, and nothing of it is lost', async () => {
+test('splits a long recording at pauses without losing anything', async () => {
   const samples = new Int16Array(9 * 60 * TRANSCRIBE_SAMPLE_RATE)
   for (let at = 0; at < samples.length; at++) samples[at] = at % 2000
   const pause = { from: 472 * TRANSCRIBE_SAMPLE_RATE, to: 473 * TRANSCRIBE_SAMPLE_RATE }

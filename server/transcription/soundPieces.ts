@@ -3,18 +3,18 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { soundLevel } from '@fendles/core/recordings/soundLevel'
 import { WAV_HEADER_BYTES } from '@fendles/core/recordings/wavFile'
 
-/** Models take no long files, and a server has better uses for its memory. */
+/** Models reject long files, and large ones would use too much memory. */
 const MAX_PIECE_SAMPLES = 8 * 60 * TRANSCRIBE_SAMPLE_RATE
-/** A piece ends in a pause, which is looked for in its last seconds. */
-const SEARCHED = 15 * TRANSCRIBE_SAMPLE_RATE
-const WINDOW = TRANSCRIBE_SAMPLE_RATE / 5
+/** Each piece ends at the quietest moment in its last seconds. */
+const PAUSE_SEARCH_SAMPLES = 15 * TRANSCRIBE_SAMPLE_RATE
+const WINDOW_SAMPLES = TRANSCRIBE_SAMPLE_RATE / 5
 
-/** What is louder may be speech. Models hear words in plain silence, too. */
+/** Louder sound may be speech. Silence isn't sent, because models make up words for it. */
 const SPEECH_LEVEL = 0.25
 
 type SoundPiece = { samples: Int16Array; startSeconds: number }
 
-/** The sound of a recording, a few minutes at a time. */
+/** Reads the sound of a recording in pieces of a few minutes. */
 export async function* soundPieces(path: string): AsyncGenerator<SoundPiece> {
   const file = await open(path)
   try {
@@ -36,17 +36,21 @@ export async function* soundPieces(path: string): AsyncGenerator<SoundPiece> {
 }
 
 export function mayBeSpeech(samples: Int16Array): boolean {
-  for (let at = 0; at < samples.length; at += WINDOW) {
-    if (soundLevel(samples.subarray(at, at + WINDOW)) > SPEECH_LEVEL) return true
+  for (let at = 0; at < samples.length; at += WINDOW_SAMPLES) {
+    if (soundLevel(samples.subarray(at, at + WINDOW_SAMPLES)) > SPEECH_LEVEL) return true
   }
   return false
 }
 
 function pauseIn(samples: Int16Array): number {
   let quietest = { at: samples.length, level: Number.POSITIVE_INFINITY }
-  for (let at = samples.length - SEARCHED; at + WINDOW <= samples.length; at += WINDOW) {
-    const level = soundLevel(samples.subarray(at, at + WINDOW))
-    if (level < quietest.level) quietest = { at: at + WINDOW / 2, level }
+  for (
+    let at = samples.length - PAUSE_SEARCH_SAMPLES;
+    at + WINDOW_SAMPLES <= samples.length;
+    at += WINDOW_SAMPLES
+  ) {
+    const level = soundLevel(samples.subarray(at, at + WINDOW_SAMPLES))
+    if (level < quietest.level) quietest = { at: at + WINDOW_SAMPLES / 2, level }
   }
   return quietest.at
 }

@@ -17,10 +17,10 @@ import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { addTranscript } from './addTranscript'
-import { momentsInWhole } from './momentsInWhole'
+import { shiftWordTimes } from './shiftWordTimes'
 import { mayBeSpeech, soundPieces } from './soundPieces'
 
-/** What the person reads beside a recording without words. */
+/** The explanation shown with a recording that has no transcript. */
 const PROBLEMS = {
   aiOff: TRANSCRIPT_ERROR_AI_OFF,
   noTranscriber: TRANSCRIPT_ERROR_NO_TRANSCRIBER,
@@ -28,7 +28,7 @@ const PROBLEMS = {
   refused: 'the transcriber could not read this sound',
 }
 
-/** Writes down what is said in a recording, and adds to its note what wasn't heard live. */
+/** Transcribes a recording and adds the words that are still missing to its note. */
 export async function transcribeRecording(
   { db, files, filing, settings, transcriber, wakeUps }: ServerContext,
   { account, subject: id }: Job,
@@ -61,13 +61,13 @@ export async function transcribeRecording(
     fail(isFinal ? PROBLEMS.refused : PROBLEMS.notReached)
     wakeUps.wake(account)
     if (isFinal) return
-    // The job is tried again.
+    // Makes the job run again.
     throw error
   }
 
   const { text, words } = transcript
   transaction(db, () => {
-    // Deleted meanwhile: nobody wants to read its words in the note.
+    // The recording was deleted in the meantime, so its words don't belong in the note.
     if (rows.find(recordings, id)?.deleted_at !== null) return
     save({
       transcript_status: text === '' ? 'no_speech' : 'done',
@@ -80,8 +80,8 @@ export async function transcribeRecording(
   })
 }
 
-/** For a recording with which the server itself ended: the person can ask for its words again. */
-export function giveUpRecording({ db }: ServerContext, { account, subject: id }: Job): void {
+/** For a recording that has repeatedly crashed the server. The person can request the transcript again. */
+export function failRecording({ db }: ServerContext, { account, subject: id }: Job): void {
   const rows = accountRows(db, account)
   if (rows.find(recordings, id)?.transcript_status !== 'transcribing') return
   const failure = { transcript_status: 'failed', transcript_error: PROBLEMS.refused }
@@ -103,7 +103,7 @@ async function transcriptOf(
       words.push({ text: ' ', start: startSeconds, end: startSeconds, type: 'spacing' })
     }
     texts.push(piece.text)
-    words.push(...momentsInWhole(piece.words, startSeconds))
+    words.push(...shiftWordTimes(piece.words, startSeconds))
   }
   return { text: texts.join(' '), words }
 }

@@ -60,7 +60,7 @@ type Live = Partial<Pick<Parameters<typeof saveRecording>[1], 'liveWords' | 'liv
   content?: string
 }
 
-/** A phone that recorded two seconds into a note. Gives what the server then has of them. */
+/** Records two seconds into a note on a phone, and returns the note and recording as stored on the server. */
 async function record(sound: Int16Array<ArrayBuffer>, { content = 'Market', ...live }: Live = {}) {
   const phone = await openTestDevice(server, anna, newId())
   const recordingId = newId()
@@ -154,7 +154,7 @@ test.each([
   expect(sound2.byteSize).toBe(44 + sound.byteLength)
 })
 
-test('what was recorded before there was a transcriber gets its words later', async () => {
+test('transcribes earlier recordings once there is a transcriber', async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
   await start({ dataFolder, transcriber: null })
   const { recordingId } = await record(SPEECH)
@@ -166,7 +166,7 @@ test('what was recorded before there was a transcriber gets its words later', as
   rmSync(dataFolder, { recursive: true })
 })
 
-test('words that come after a delete are there once it is undone', async () => {
+test('shows the transcript of a deleted recording after it is restored', async () => {
   await start({ transcriber: provider.settings })
   const { rows, push } = await openTestAccount(server, 'anna')
   const context = () => ({ rows, now: isoNow(), madeAt: isoNow() })
@@ -197,7 +197,7 @@ test('words that come after a delete are there once it is undone', async () => {
   expect(other.words()).toBe(whole)
 })
 
-test('a note without words is filed once those of its recording are there', async () => {
+test('files an empty note after its recording has been transcribed', async () => {
   await start({ transcriber: provider.settings })
   const { fendle, note, fendleNamesOf } = await openTestAccount(server, 'anna')
   const fruit = await fendle('Plums and pears')
@@ -208,7 +208,7 @@ test('a note without words is filed once those of its recording are there', asyn
   await expect.poll(() => fendleNamesOf(noteId)).toEqual(['Plums and pears'])
 })
 
-test('a transcriber that fails is asked again, by itself', async () => {
+test('retries by itself if the transcriber fails', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await start({ transcriber: provider.settings })
   provider.transcribe = () => {
@@ -222,7 +222,7 @@ test('a transcriber that fails is asked again, by itself', async () => {
   expect(words()).toContain(SAID.text)
 })
 
-test('words come while somebody speaks', async () => {
+test('transcribes speech while it is being recorded', async () => {
   await start({ transcriber: provider.settings })
   provider.transcribe = () => SAID
   const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
@@ -256,7 +256,7 @@ test('words come while somebody speaks', async () => {
     socket.onclose = resolve
   })
   expect(timed()).toMatchObject([{}, { text: SAID.text }])
-  // The second passage began four seconds in.
+  // The second passage began after four seconds.
   expect(timed()[1]).toMatchObject({
     words: expect.arrayContaining([{ text: 'Buy', start: 4, end: 4.3 }]),
   })
@@ -282,14 +282,14 @@ test('words come while somebody speaks', async () => {
 test.each([
   ['declined', { transcriber: null }, 403, 'ai_consent_required'],
   ['allowed', { transcriber: null }, 503, 'not_configured'],
-])('live words are refused: %s', async (consent, settings, status, error) => {
+])('refuses a live transcript: %s', async (consent, settings, status, error) => {
   await start(settings, consent)
   const answer = await anna.ask(paths.files.liveTranscription, { method: 'POST', body: {} })
   expect(answer.status).toBe(status)
   expect(await answer.json()).toMatchObject({ error })
 })
 
-test('spoken words are tidied by a model, or not at all', async () => {
+test('cleans up dictated text with a model, or not at all', async () => {
   await start({ ai: provider.settings })
   provider.answer = (material) => ({ text: material.replaceAll('um buy', 'Buy') })
   const tidy = (text = 'um buy plums.') =>

@@ -15,9 +15,9 @@ import { accountRows } from '../storage/accountRows'
 import { LIVE_SPEECH_PATH } from './liveTranscription'
 import { tidySpeech } from './tidySpeech'
 
-/** Longer than anybody may speak. */
-const SPEECH_SECONDS = 3600
-/** Asks for the words of speech, live or of a recording that lies here, and for better ones. */
+/** Longer than anybody speaks in one go. */
+const MAX_SPEECH_SECONDS = 3600
+/** Starts live transcription, transcribes stored recordings and cleans up dictated text. */
 export function transcriptionRoutes(context: ServerContext) {
   const { db, files, jobs, settings, tokens, transcriber, ai } = context
   const routes = new Hono<SignedInEnv>()
@@ -34,7 +34,7 @@ export function transcriptionRoutes(context: ServerContext) {
   routes.post(paths.files.liveTranscription, whereAllowed, withTranscriber, async (c) => {
     const { userId, sessionId } = c.var
     const session: LiveTranscription = {
-      token: await tokens.sign('speech', { sub: userId, sid: sessionId }, SPEECH_SECONDS),
+      token: await tokens.sign('speech', { sub: userId, sid: sessionId }, MAX_SPEECH_SECONDS),
       wsUrl: serverAddress(c, settings).replace(/^http/, 'ws') + LIVE_SPEECH_PATH,
       modelId: 'speech',
     }

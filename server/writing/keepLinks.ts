@@ -8,9 +8,9 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 type Link = LinkNode | ImageNode
 
 /**
- * Models leave out pictures, files and links, although they are told to keep them. Without its link a
- * file is deleted with the words around it, so each edit puts back what it lost: where the words of the
- * link still stand, or else on lines of their own.
+ * Puts back links, pictures and files that a model has left out although it was told to keep them. Without its link,
+ * a file would be deleted with the text. A link is restored on its words if the new text still has them, otherwise on
+ * a line of its own.
  */
 export function keepLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
   const kept = new Set(ops.flatMap(({ new_str }) => addressesOf(new_str)))
@@ -26,7 +26,7 @@ export function keepLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
   })
 }
 
-/** The nodes of each line. */
+/** Parses each line of the text. */
 function linesOf(text: string): Inline[][] {
   return text.split('\n').map((line) => parseInlineText(line).nodes)
 }
@@ -49,7 +49,10 @@ function lostFrom(nodes: readonly Inline[], kept: ReadonlySet<string>): Link[] {
   })
 }
 
-/** Links the words of a link again. Null unless the text has them exactly once, and not in another link. */
+/**
+ * Turns the words of a link into a link again. Null unless the text contains the words exactly once and outside other
+ * links.
+ */
 function linkWords(text: string, link: Link): string | null {
   const words = link.type === 'link' ? lineText(link.children) : ''
   if (words === '') return null

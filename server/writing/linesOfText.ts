@@ -4,9 +4,9 @@ import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isBlankBlock, isNotEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 
-// What writing tools can do without a model.
+// The parts of the writing tools that work without a model.
 
-/** Each line of words becomes a line of a list. Lists, headings and the rest stay. */
+/** Turns each paragraph into a list item. Lists, headings and other blocks stay as they are. */
 export function linesAsList(text: string): string {
   const blocks: Block[] = []
   for (const block of parseMarkdown(text).blocks) {
@@ -19,7 +19,7 @@ export function linesAsList(text: string): string {
     const list = blocks[before]
     if (list?.type === 'list' && !list.ordered) {
       list.items.push(...items)
-      // Empty lines only parted what is one list now.
+      // Removes the empty lines between paragraphs that are now part of one list.
       blocks.length = before + 1
     } else blocks.push({ type: 'list', ordered: false, start: 1, items })
   }
@@ -31,7 +31,7 @@ function itemsOf(block: Block): ListItem[] | null {
   return block.type === 'list' && !block.ordered ? [...block.items] : null
 }
 
-/** Each line of words that is neither a heading nor a task already. */
+/** The lines that can become tasks: everything except headings, existing tasks, code and tables. */
 export function linesAsTasks(text: string): string[] {
   const { blocks } = parseMarkdown(text)
   const written = blocks.filter(({ type }) => type !== 'code' && type !== 'table')

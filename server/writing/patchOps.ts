@@ -7,14 +7,14 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 import { keepLinks } from './keepLinks'
 
 /**
- * Turns words of a text into others by edits that each name what they replace. Edits cover whole
- * lines, so that a person can read them, and more where the same lines stand elsewhere too.
+ * Describes the change from the old text to the wanted one as replacements. Each replaces whole lines, so that people
+ * can review it, and includes more lines if the same ones occur elsewhere in the note.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
-  // A model that gives nothing has failed: nobody asks it to delete what they wrote.
+  // An empty result means that the model has failed, because no tool is meant to delete text.
   if (isBlank(wanted)) return []
   const old = text.slice(chosen.from, chosen.to)
-  const edits = diffToEdits(old, withEndsOf(old, wanted)).map(({ from, to, insert }) => ({
+  const edits = diffToEdits(old, restoreWhitespace(old, wanted)).map(({ from, to, insert }) => ({
     from: chosen.from + from,
     to: chosen.from + to,
     insert,
@@ -22,7 +22,7 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
   const ranges: TextRange[] = []
   for (const edit of edits) {
     let range = wholeLines(text, edit)
-    for (let reach = 1; !isOnlyOne(text, range); reach *= 2) {
+    for (let reach = 1; !isUnique(text, range); reach *= 2) {
       range = wholeLines(text, { from: range.from - reach, to: range.to + reach })
     }
     for (let last = ranges.at(-1); last && range.from <= last.to; last = ranges.at(-1)) {
@@ -38,18 +38,18 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
       .map((edit) => ({ ...edit, from: edit.from - from, to: edit.to - from }))
     return { old_str, new_str: applyTextEdits(old_str, own) }
   })
-  // Sometimes a lost link was the only change.
+  // A restored link may have been the only change.
   return keepLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)
 }
 
-/** Models give words without the white space around them. */
-function withEndsOf(old: string, wanted: string): string {
+/** Restores leading and trailing white space, which models leave out. */
+function restoreWhitespace(old: string, wanted: string): string {
   const before = old.slice(0, old.length - old.trimStart().length)
   return before + wanted.trim() + old.slice(old.trimEnd().length)
 }
 
-/** An empty text is found everywhere. */
-function isOnlyOne(text: string, { from, to }: TextRange): boolean {
+/** Whether the text of the range occurs only once. An empty range doesn't count, because it would match anywhere. */
+function isUnique(text: string, { from, to }: TextRange): boolean {
   if (from === 0 && to === text.length) return true
   const replaced = text.slice(from, to)
   return replaced !== '' && text.indexOf(replaced) === text.lastIndexOf(replaced)

@@ -15,7 +15,7 @@ async function ask(content: string, body: AiTransformRequest): Promise<Response>
   return anna.ask(paths.note.transform(id), { method: 'POST', body })
 }
 
-/** The note once the answer is accepted, or what else the answer brings. */
+/** The note after the person accepts the answer, or the answer itself if it doesn't change the note. */
 async function outcome(content: string, body: AiTransformRequest) {
   const answer = aiTransformResponseSchema.parse(await (await ask(content, body)).json())
   if (answer.mode === 'truncated') return 'cut off'
@@ -56,7 +56,7 @@ describe('with a model', () => {
     expect(await outcome(note, { action: 'proofread', ...selection })).toBe(corrected)
   })
 
-  test('a model that gives nothing deletes nothing, and one that is cut off changes nothing', async () => {
+  test('deletes nothing if a model returns nothing, and changes nothing if its answer was cut off', async () => {
     provider.answer = () => ({ text: ' ' })
     expect(await outcome(note, { action: 'rewrite' })).toBe(note)
     provider.answer = () => ({ text: 'Half of' })
@@ -86,19 +86,19 @@ describe('with a model', () => {
     expect(await outcome(content, { action: 'rewrite' })).toBe(kept)
   })
 
-  test('a model that only drops a link changes nothing', async () => {
+  test('changes nothing if a model only drops a link', async () => {
     provider.answer = () => ({ text: 'See Bill' })
     const answer = await ask('See [Bill](fendles://attachment/b)', { action: 'proofread' })
     expect(await answer.json()).toMatchObject({ ops: [] })
   })
 
-  test('key points and tasks come as lines', async () => {
+  test('returns key points and tasks as lines', async () => {
     provider.answer = () => ({ lines: [' Feed\nthe cat ', ''] })
     expect(await outcome(note, { action: 'key_points' })).toBe('- Feed the cat')
     expect(await outcome(note, { action: 'todos' })).toEqual(['Feed the cat'])
   })
 
-  test('the person’s own wish reaches the model, and a list takes whole lines', async () => {
+  test('passes on the person’s own request, and makes lists of whole lines', async () => {
     provider.answer = () => ({ text: '- Milk\n- Eggs' })
     const chosen = { selection: 'milk, eggs', selectionStart: 4 }
     expect(await outcome('Buy milk, eggs\nSoon', { action: 'list', ...chosen })).toBe(
@@ -106,7 +106,7 @@ describe('with a model', () => {
     )
   })
 
-  test('refuses words that changed since they were chosen', async () => {
+  test('refuses a selection that has changed since', async () => {
     const body = { action: 'rewrite', selection: 'dog', selectionStart: 3 } as const
     const refused = await ask(note, body)
     expect([refused.status, await refused.json()]).toMatchObject([
@@ -115,7 +115,7 @@ describe('with a model', () => {
     ])
   })
 
-  test('reads nothing of people who haven’t allowed it', async () => {
+  test('reads nothing of people who haven’t allowed AI', async () => {
     anna = await openTestAccount(server)
     provider.answer = () => expect.unreachable()
     const refused = await ask(note, { action: 'rewrite' })
@@ -138,7 +138,7 @@ describe('without a model', () => {
   })
 
   const note = '# Trip\n\nPack **the** tent\nCall Ann\n\n- Buy bread\n- [x] Book'
-  test('lists and tasks are made line by line', async () => {
+  test('makes lists and tasks from lines', async () => {
     expect(await outcome(note, { action: 'list' })).toBe(
       '# Trip\n\n- Pack **the** tent\n- Call Ann\n- Buy bread\n- [x] Book',
     )
@@ -153,7 +153,7 @@ describe('without a model', () => {
     expect(await outcome(days, { action: 'todos' })).toEqual(days.split('\n'))
   })
 
-  test('all others say what they lack', async () => {
+  test('says what the other tools need', async () => {
     const refused = await ask(note, { action: 'summary' })
     expect(refused.status).toBe(501)
     expect(await refused.json()).toMatchObject({ message: expect.stringContaining('AI provider') })

@@ -16,7 +16,7 @@ import { BODY_LIMITS, readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { NoModelError, runWritingTool } from './writingTools'
 
-/** The writing tools of a note, and of one that isn't saved yet. They change nothing: they answer what could be changed. */
+/** Writing tools for stored notes and for notes that aren't saved yet. They return suggestions and change nothing. */
 export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
   const routes = new Hono<SignedInEnv>()
 
@@ -51,7 +51,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
       const helpers = { account, ai: ai?.(account) ?? null, stopped: c.req.raw.signal }
       return c.json(await runWritingTool(helpers, { ...wish, content, chosen: { from, to } }))
     } catch (error) {
-      // Nobody is there any more to hear of it.
+      // The device has closed the connection.
       if (c.req.raw.signal.aborted) return c.body(null)
       if (!(error instanceof NoModelError)) throw error
       const message =

@@ -4,7 +4,7 @@ import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
 import { linesAsList, linesAsTasks } from './linesOfText'
 import { patchOps } from './patchOps'
 
-/** What a writing tool does with the words of a note, which can be many. */
+/** Work on long texts that runs in a worker thread. */
 export type TextWork =
   | { kind: 'list'; passage: string }
   | { kind: 'tasks'; passage: string }

@@ -5,25 +5,25 @@ import { openActsOfSet } from '../../librarian/acts/changeSets'
 import { openProposals } from '../../librarian/acts/openProposals'
 import { type ProposedAct, readAct, subjectsOf } from '../../librarian/acts/proposedAct'
 import { chat_turns } from '../../storage/serverTables'
-import { plainWords } from '../found/shownWords'
-import { tellingWords } from '../found/tellingWords'
+import { escapePlainText } from '../found/escapeNoteText'
+import { findRelevantWords } from '../found/findRelevantWords'
 import { doneActions, proposedChanges } from '../messages'
 import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
+import { notesOfQuestion } from './notesOfQuestion'
 import { type PlannedWish, planWish, type WishContext, WishProblemError } from './planWish'
-import { notesOfQuestion } from './subject'
 import type { Wish } from './wish'
 
 type Changed = {
-  /** What was done, and what wasn't, as lines of the answer. */
+  /** Lines of the answer that say what was changed and what wasn't. */
   said: string[]
-  /** The notes that changed, or that should have. */
+  /** The notes that were changed or should have been. */
   noteIds: NoteId[]
 }
 
 /**
- * Does what the person asks for where "Undo" takes it back whole, and proposes the rest. One wish comes
- * after the other, as they may be about the same notes.
+ * Makes the changes that "Undo" can fully take back, and proposes the others. Handles the wishes one after the other,
+ * because they may be about the same notes.
  */
 export async function makeChanges(
   context: ServerContext,
@@ -36,7 +36,7 @@ export async function makeChanges(
     rows,
     subject: notesOfQuestion(turn),
     notesSaying: (words) => {
-      const concepts = tellingWords(words)
+      const concepts = findRelevantWords(words)
       return context.meaning.notesSaying(rows.account, { concepts, filters: question.filters })
     },
   }
@@ -48,7 +48,7 @@ export async function makeChanges(
     } catch (error) {
       if (!(error instanceof WishProblemError)) throw error
       said.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
-      // Who says it better still means these by "this".
+      // If the person rephrases the request, "this" still means the same notes.
       if ('notes' in wish && wish.notes === 'this') noteIds.push(...wishContext.subject)
       return null
     }
@@ -61,12 +61,12 @@ export async function makeChanges(
     stopped.throwIfAborted()
     if (planned?.needsWord) needWord.push(wish)
     else if (planned) {
-      const refusals = await doAtOnce(context, turn, { setId: doneSetId, acts: planned.acts })
+      const refusals = await applyNow(context, turn, { setId: doneSetId, acts: planned.acts })
       said.push(...(refusals.length > 0 ? refusals : [planned.said]))
       noteIds.push(...planned.noteIds)
     }
   }
-  // Anew: what was done meanwhile must stay as it is.
+  // Planned again, because the changes made in the meantime must not be reverted.
   const toReview: PlannedWish[] = []
   for (const wish of needWord) {
     const planned = await planOrTell(wish)
@@ -81,13 +81,13 @@ export async function makeChanges(
     )
   }
   return {
-    said: said.map(plainWords),
+    said: said.map(escapePlainText),
     noteIds: [...new Set(noteIds)].filter((id) => rows.find(notes, id)?.deleted_at === null),
   }
 }
 
-/** Gives why acts were refused. */
-async function doAtOnce(
+/** Applies acts immediately. Returns the reasons why some were refused. */
+async function applyNow(
   { librarian, filing }: ServerContext,
   { rows, id: turnId, threadId, tell, stopped }: Turn,
   { setId: id, acts }: { setId: string; acts: readonly ProposedAct[] },
@@ -96,12 +96,12 @@ async function doAtOnce(
   const { account } = rows
   const [{ opType: name } = { opType: '' }] = acts
   tell({ type: 'tool_call', name, status: 'started' })
-  // The turn knows the set before there is one: whatever is done then has its receipt already.
+  // Stored before the change set exists, so that the answer lists every change even if the server is killed.
   rows.update(chat_turns, turnId, { done_set_id: id })
   await librarian.proposeActs({ id, account, threadId, source: 'chat', title: TITLE, acts })
   const actIds = openActsOfSet(rows, id).map((act) => act.id)
   const { failed } = await librarian.applyActs({ account, actIds, by: 'person', stopped })
-  // What wasn't done now must not wait for the person's word.
+  // Acts that couldn't be applied must not stay behind as suggestions.
   await librarian.declineActs({ account, actIds })
   await filing.fileNew(account)
   for (const { undoToken = '', ...applied } of doneActions(rows, { done_set_id: id })) {
@@ -111,7 +111,7 @@ async function doAtOnce(
   return [...new Set(failed.map(({ message }) => message))]
 }
 
-/** A note that goes to several fendles does so by one act: a second one would find it moved. */
+/** Combines all moves of a note into one act, because the first move would make the second one invalid. */
 function joinFilings(acts: readonly ProposedAct[]): ProposedAct[] {
   const filed = new Map<NoteId, FendleId[]>()
   return acts.flatMap((act) => {
@@ -138,7 +138,7 @@ async function propose(
   rows.update(chat_turns, turnId, { proposed_set_id: id })
   const { account } = rows
   const earlier = openProposals(rows, 'chat').filter((stored) =>
-    isAskedAgain(readAct(stored), acts),
+    isReplacedBy(readAct(stored), acts),
   )
   await librarian.proposeActs({ id, account, threadId, source: 'chat', title: TITLE, acts })
   await librarian.declineActs({ account, actIds: earlier.map((act) => act.id) })
@@ -148,8 +148,8 @@ async function propose(
   return true
 }
 
-/** Who asks once more for the same has one answer to give. */
-function isAskedAgain(earlier: ProposedAct, acts: readonly ProposedAct[]): boolean {
+/** Whether the person has repeated a request. The new suggestion then replaces the earlier one. */
+function isReplacedBy(earlier: ProposedAct, acts: readonly ProposedAct[]): boolean {
   const ids = subjectsOf(earlier)
   return acts.some(
     (act) => act.opType === earlier.opType && subjectsOf(act).some((id) => ids.includes(id)),

@@ -2,23 +2,26 @@ import type { Wish } from './wish'
 
 const THIS = '(?:this|it|this note)'
 
-// Each has to be the whole message: "How do I file this under taxes?" changes nothing.
+// The phrase must be the whole message: "How do I file this under taxes?" changes nothing.
 const FILE = new RegExp(`^file ${THIS} under (.+)$`, 'i')
 const PLAN = new RegExp(`^plan ${THIS} for (.+)$`, 'i')
 const MAKE_NOTE = /^make a note:\s*(.+)$/is
 const MAKE_FENDLE = /^make a (?:new )?fendle(?<said>(?: called| named)?:?) (?<name>.+)$/i
 
-/** "Make a fendle for my trips" gives no name, "Make a fendle For Juno" does. */
+/** "Make a fendle for my trips" gives no name, but "Make a fendle For Juno" does. */
 const NO_NAME =
   /^(?:about|after|again|and|as|before|called|first|for|from|if|in|instead|later|like|named|now|of|or|out|so|that|to|today|tomorrow|under|when|where|with)\b/
-/** "Make a fendle Boats and file this there", "… Boats, but not yet", "… Boats under Garden". */
+/**
+ * Text that goes on after the name: "Make a fendle Boats and file this there", "… Boats, but not yet", "… Boats under
+ * Garden".
+ */
 const MORE_THAN_A_NAME =
   /["“”„«»]|\s(?:but|if|inside|into|then|under|unless|until|when)\s|\sfor me$|\p{L}{4}[.!?;]\s|(?:[,.;]|\sand)\s+(?:add|archive|delete|file|make|merge|move|plan|put|share)\s/u
 const QUOTED = /^[“"'‘„«]([^“”"„«»]+)[”"'’“»]$/
-/** The "…" of our own examples says nothing. */
+/** Rejects the "…" that people may copy from our examples. */
 const SAYS_SOMETHING = /[\p{L}\p{N}\p{Extended_Pictographic}]/u
 
-/** The change that a message asks for, if it is one of a few phrases and nothing else. */
+/** Returns the change that a message asks for if the whole message is one of a few known phrases. */
 export function wishInPhrase(message: string): Wish | null {
   const text = message.trim().replace(/^please,? /i, '')
   const note = MAKE_NOTE.exec(text)?.[1]

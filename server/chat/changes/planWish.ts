@@ -16,7 +16,7 @@ import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { shortenText } from '@fendles/core/values/shortenText'
 import { count } from '@fendles/core/wording/count'
-import { holdsSomething } from '../../librarian/acts/changes'
+import { hasContents } from '../../librarian/acts/changes'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
 import { type FendleAct, fendlesSeen, hindranceOf } from '../../librarian/acts/hindrance'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
@@ -26,25 +26,25 @@ import { levelsWith } from '../../operations/fendleLevels'
 import { liveFendles, liveFendlesIn } from '../../operations/liveFendles'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
-import { NO_TYPED_TASK_SQL, notesInside, spelled } from '../found/askedFendle'
+import { NO_TYPED_TASK_SQL, normalizeSpelling, notesInside } from '../found/findAskedFendle'
 import type { PersonClock } from '../personClock'
 import type { NotesMeant, Wish } from './wish'
 
-/** More notes than these change only once the person has seen the list. */
+/** Changes to more notes than this need the person's approval first. */
 const MAX_UNREVIEWED_CHANGES = 10
 
-/** Why a wish changes nothing. Its message is for the person. */
+/** Why a requested change is impossible. The message is shown to the person. */
 export class WishProblemError extends Error {
   override name = 'WishProblemError'
 }
 
 export type PlannedWish = {
   acts: ProposedAct[]
-  /** Whether "Undo" wouldn't take all of it back, or it is too much to be done unseen. */
+  /** Needs approval, because "Undo" couldn't fully take it back or because it changes many notes. */
   needsWord: boolean
-  /** Whether others would see by it what they don't see now. */
+  /** Whether other people would see something that they couldn't see before. */
   isShown?: boolean
-  /** Once it is done. */
+  /** What the answer says once the change is made. */
   said: string
   noteIds: NoteId[]
 }
@@ -53,12 +53,12 @@ type NamedFendle = { id: FendleId; name: string; parentId: FendleId | null }
 
 export type WishContext = PersonClock & {
   rows: AccountRows
-  /** The notes that "this" means. */
+  /** The notes that "this" refers to. */
   subject: readonly NoteId[]
   notesSaying(words: string): Promise<NoteId[]>
 }
 
-/** Turns a wish into acts, or throws why that can't be. */
+/** Turns a request into acts, or throws a WishProblemError. */
 export async function planWish(context: WishContext, wish: Wish): Promise<PlannedWish> {
   switch (wish.kind) {
     case 'file':
@@ -92,10 +92,10 @@ function toReview({ rows }: WishContext, act: FendleAct): PlannedWish {
   return { acts: [act], needsWord: true, said: '', noteIds: [] }
 }
 
-/** An act only takes away what holds nothing: its own page says what becomes of the rest. */
+/** Only deletes empty fendles. For others, the fendle's own page asks what should happen to the contents. */
 function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedWish {
   const { rows } = context
-  if (!isInbox(rows, id) && holdsSomething(rows, id)) {
+  if (!isInbox(rows, id) && hasContents(rows, id)) {
     const noteCount = notesInside(rows, [id], NO_TYPED_TASK_SQL).length
     const holds = noteCount > 0 ? `holds ${count(noteCount, 'note')}` : 'isn’t empty'
     throw new WishProblemError(`${name} ${holds}. You can delete it on its own page.`)
@@ -103,7 +103,9 @@ function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedW
   return toReview(context, { opType: 'delete_category', payload: { categoryId: id } })
 }
 
-/** Of notes that the person names by their words or place, only those that meet the condition. */
+/**
+ * Finds the notes that a request is about. `condition` applies only to notes found by text or fendle, not to "this".
+ */
 async function notesOf(
   context: WishContext,
   meant: NotesMeant,
@@ -159,7 +161,7 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
 const severalNotes = ({ length }: { length: number }) =>
   length > 1 ? ` ${count(length, 'note')}` : ''
 
-/** Notes that come there are shown to others. */
+/** Whether the fendle is shared, so that others see any note added to it. */
 function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
   return ownSharedFendles(rows).has(id)
 }
@@ -172,8 +174,8 @@ function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
       .map(({ name }) => name)
       .join(' › ')
   const asPath = (text: string) => text.replace(/\s*[›>/]\s*/g, ' › ')
-  const loosely = (text: string) => foldFendleName(spelled(text))
-  // "Food/Drink" may be a name, too.
+  const loosely = (text: string) => foldFendleName(normalizeSpelling(text))
+  // "Food/Drink" can be a path or a name, so names are tried first.
   const ways = [foldFendleName, loosely].flatMap((fold) => [
     all.filter(({ name }) => fold(name) === fold(said)),
     all.filter((one) => fold(asPath(pathOf(one))) === fold(asPath(said))),
@@ -229,7 +231,7 @@ function dayIn({ now, zone, dayFirst }: WishContext, when: string) {
   return { day, time, timeZone: null }
 }
 
-/** Without the lines of its checklists, which have no days of their own. */
+/** Leaves out checklist items, which have no dates of their own. */
 function openTasksOf(rows: AccountRows, noteId: NoteId) {
   const links = rows.where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
   return rows
@@ -294,7 +296,7 @@ function markThing(
 ): PlannedWish {
   const live = Sql`"deleted_at" IS NULL`
   const exact = rows.where(things, Sql`"name" = ? COLLATE NOCASE AND ${live}`, name.trim())
-  // The database knows no other capitals than those of English.
+  // SQLite's NOCASE only handles ASCII letters.
   const isNamed = (one: { name: string }) => foldName(one.name) === foldName(name)
   const [thing, another] = exact.length > 0 ? exact : rows.where(things, live).filter(isNamed)
   if (!thing) throw new WishProblemError(`You have nothing saved that is called “${name}”.`)

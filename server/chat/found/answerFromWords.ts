@@ -4,23 +4,23 @@ import { citationTag } from '@fendles/core/wire/chat'
 import type { ServerContext } from '../../context'
 import { findKeyPoints } from '../../sources/keyPoints'
 import { chat_threads } from '../../storage/serverTables'
-import { type AttachedWords, readAttached } from '../attachedWords'
 import { makeChanges } from '../changes/makeChanges'
 import { wishInPhrase } from '../changes/phrases'
-import { readAskedPages } from '../pagesAsked'
 import { clockOf } from '../personClock'
+import { readAskedPages } from '../readAskedPages'
+import { type AttachmentText, readAttachment } from '../readAttachment'
 import type { Turn } from '../turns'
-import { askedFendle } from './askedFendle'
+import { escapeNoteText, escapePlainText } from './escapeNoteText'
+import { findAskedFendle } from './findAskedFendle'
+import { findRelevantWords, type RelevantWord } from './findRelevantWords'
 import { noteLine, sayFoundNotes, sayNotesOn, sayNotesSaved } from './foundAnswer'
 import { citationsOfNotes, findNotes } from './foundNotes'
-import { linesAbout, wholeNote, wordsSaid } from './notePassages'
+import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages'
 import { recipeLines } from './recipeLines'
 import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
-import { plainWords, shownWords } from './shownWords'
-import { type TellingWord, tellingWords } from './tellingWords'
 
-/** Of the words of a file that are shown as they are. */
-const SHOWN_OF_FILE = 1500
+/** How much of a file is shown if none of its lines match the question. */
+const MAX_FILE_EXCERPT_LENGTH = 1500
 
 const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”.
 
@@ -38,13 +38,13 @@ const NEEDS_ANSWER =
   'This needs your AI provider, which doesn’t answer just now. Nothing was changed.'
 
 /**
- * Words that begin a request for more than finding something. Some are nouns too: "Plan for the garden",
- * "Mark’s birthday" and "Set list" are looked for.
+ * Words that begin a request that needs a model. Some can also be nouns: "Plan for the garden", "Mark’s birthday" and
+ * "Set list" are searches.
  */
 const ORDER =
   /^(?:please,? )?(?:(?:add|archive|compare|convert|create|delete|explain|make|merge|move|organi[sz]e|put|remind|remove|rename|summari[sz]e|translate|undo|write)\b(?!['’]| of\b)|(?:change|clean|draft|file|mark|plan|schedule|set|sort|tag|tick|turn) (?:all|an?|every\w*|it|me|my|our|that|the|them|these|this|those|under|up)\b)(?!.*\?\s*$)/is
 
-/** Answers with what the library says, and does what a few phrases ask for. It takes no model. */
+/** Answers without a model: quotes matching notes and carries out a few known commands. */
 export async function answerFromWords(context: ServerContext, turn: Turn): Promise<void> {
   const { rows, question, tell } = turn
   const say = (...paragraphs: (string | false)[]) =>
@@ -53,17 +53,17 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   const wish = wishInPhrase(question.content)
   if (wish) {
     const { said, noteIds } = await makeChanges(context, turn, [wish])
-    // So that "this" means them in the next question.
+    // Cited so that "this" refers to these notes in the next question.
     tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
     say([said.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
     return
   }
   const text = replaceAddresses(question.content, () => '')
-  const words = tellingWords(text)
+  const words = findRelevantWords(text)
   const pages = await pagesAnswer(context, turn)
   if (pages) return say(pages)
 
-  const attached = await readAttached(context, turn)
+  const attached = await readAttachment(context, turn)
   const inFile = attached && (await attachedAnswer(attached, words))
   if (attached?.isAsked) return say(inFile?.text ?? '')
 
@@ -73,10 +73,10 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   if (ORDER.test(question.content)) return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
   const saved = savedTimeIn(text, clockOf(rows))
-  if (saved && tellingWords(saved.rest).length === 0) {
+  if (saved && findRelevantWords(saved.rest).length === 0) {
     return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.said)
   }
-  const fendle = saved ? null : askedFendle(rows, text)
+  const fendle = saved ? null : findAskedFendle(rows, text)
   if (fendle) return sayNotesOn(turn, fendle)
 
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
@@ -95,50 +95,50 @@ async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string |
   for (const page of read) {
     const summary = await findKeyPoints(null, page, turn.stopped)
     const points = summary?.keyPoints.map(({ text }) => text) ?? [
-      page.description ?? cutText(page.text, SHOWN_OF_FILE),
+      page.description ?? cutText(page.text, MAX_FILE_EXCERPT_LENGTH),
     ]
-    const said = points.filter(Boolean).map((point) => `- ${plainWords(point)}`)
-    parts.push(`**${plainWords(page.title ?? page.url)}**\n\n${said.join('\n')}`)
+    const said = points.filter(Boolean).map((point) => `- ${escapePlainText(point)}`)
+    parts.push(`**${escapePlainText(page.title ?? page.url)}**\n\n${said.join('\n')}`)
   }
-  parts.push(...failed.map((address) => `I couldn’t read ${plainWords(address)}.`))
+  parts.push(...failed.map((address) => `I couldn’t read ${escapePlainText(address)}.`))
   return parts.join('\n\n') || null
 }
 
 async function attachedAnswer(
-  attached: AttachedWords,
-  words: readonly TellingWord[],
+  attached: AttachmentText,
+  words: readonly RelevantWord[],
 ): Promise<{ text: string; isAbout: boolean }> {
-  const name = plainWords(attached.name)
+  const name = escapePlainText(attached.name)
   if ('problem' in attached) {
     return { text: `I couldn’t read ${name}. ${attached.problem}`, isAbout: false }
   }
   const text = attached.words.trim()
   if (text === '') return { text: `I found no words in ${name}.`, isAbout: false }
-  const { lines, said } = await linesAbout(text, words)
+  const { lines, said } = await findLinesAbout(text, words)
   const isAbout = said.size > 0
-  const shown = isAbout ? lines : cutText(text, SHOWN_OF_FILE).split('\n')
-  const isCut = !isAbout && text.length > SHOWN_OF_FILE
+  const shown = isAbout ? lines : cutText(text, MAX_FILE_EXCERPT_LENGTH).split('\n')
+  const isCut = !isAbout && text.length > MAX_FILE_EXCERPT_LENGTH
   return { text: `${name} says:\n\n${quote([...shown, ...(isCut ? ['…'] : [])])}`, isAbout }
 }
 
 function quote(lines: readonly string[]): string {
-  // Each line of a page is one here too.
-  return lines.map((line) => `> ${plainWords(line.trim())}`).join('  \n')
+  // Two spaces at the end of a line keep the line break in Markdown.
+  return lines.map((line) => `> ${escapePlainText(line.trim())}`).join('  \n')
 }
 
 function recipeAnswer(
   { rows, threadId, question }: Turn,
-  words: readonly TellingWord[],
+  words: readonly RelevantWord[],
 ): string | null {
   const recipeId = rows.find(chat_threads, threadId)?.recipe_id
   const recipe = recipeId && recipeLines(rows, recipeId, question.recipeView)
   if (!recipe) return null
-  const isAbout = (line: string) => wordsSaid(line, words).length > 0
+  const isAbout = (line: string) => findMatchingWords(line, words).length > 0
   const amounts = recipe.ingredients.filter(isAbout)
   const isAmountAsked = amounts.length > 0 && HOW_MUCH.test(question.content)
   const said = isAmountAsked ? amounts : [...amounts, ...recipe.steps.filter(isAbout)]
-  if (said.length > 0) return said.map((line) => `- ${plainWords(line)}`).join('\n')
-  const asked = words.map(({ word }) => `“${plainWords(word)}”`).join(' or ')
+  if (said.length > 0) return said.map((line) => `- ${escapePlainText(line)}`).join('\n')
+  const asked = words.map(({ word }) => `“${escapePlainText(word)}”`).join(' or ')
   const missing = asked && `This recipe doesn’t say ${asked}. `
   return `${missing}Without an AI provider, I only find what the recipe says, such as “How much sugar?”.`
 }
@@ -146,24 +146,24 @@ function recipeAnswer(
 async function notesAnswer(
   context: ServerContext,
   { rows, question, tell }: Turn,
-  words: readonly TellingWord[],
+  words: readonly RelevantWord[],
 ): Promise<string[]> {
   const { referencedItemIds = [] } = question
-  const notes = referencedItemIds.flatMap((id) => wholeNote(context, rows, id) ?? [])
+  const notes = referencedItemIds.flatMap((id) => readWholeNote(context, rows, id) ?? [])
   if (notes.length === 0) return ['I only read your own notes, and this isn’t one of them.']
   const said = await Promise.all(
-    notes.map(async (note) => ({ ...note, ...(await linesAbout(note.text, words)) })),
+    notes.map(async (note) => ({ ...note, ...(await findLinesAbout(note.text, words)) })),
   )
   const citations = said.map(({ id, lines }) => ({ itemId: id, snippet: lines[0] ?? '' }))
   tell({ type: 'citations', citations })
   const unsaid = words.filter((word) => !said.some((note) => note.said.has(word)))
-  const missing = unsaid.map(({ word }) => `“${plainWords(word)}”`).join(' or ')
+  const missing = unsaid.map(({ word }) => `“${escapePlainText(word)}”`).join(' or ')
   return [
     missing && `It doesn’t say ${missing}.`,
     said
       .map(({ id, title, lines }) =>
         lines.length > 1
-          ? `**${plainWords(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${shownWords(line)}`).join('\n')}`
+          ? `**${escapePlainText(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${escapeNoteText(line)}`).join('\n')}`
           : noteLine({ id, title, words: lines[0] ?? '' }),
       )
       .join('\n\n'),

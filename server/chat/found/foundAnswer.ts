@@ -7,15 +7,15 @@ import { textNodes } from '@fendles/core/note-text/textNodes'
 import { citationTag } from '@fendles/core/wire/chat'
 import { count } from '@fendles/core/wording/count'
 import type { Turn } from '../turns'
-import type { AskedFendle } from './askedFendle'
+import { escapeNoteText, escapePlainText } from './escapeNoteText'
+import type { AskedFendle } from './findAskedFendle'
 import { type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
-import { plainWords, shownWords } from './shownWords'
 
 const MAX_NAMED = 10
 
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
-/** Names the notes that were found, and what they say about it. */
+/** Lists the notes that were found, with the matching text. */
 export function sayFoundNotes(
   { tell }: Pick<Turn, 'tell'>,
   { notes, unsaid, isAllRead }: FoundNotes,
@@ -32,19 +32,19 @@ export function sayFoundNotes(
 }
 
 export function sayNotesOn(turn: Turn, { name, noteIds }: AskedFendle): void {
-  const fendle = plainWords(name)
+  const fendle = escapePlainText(name)
   sayNewest(turn, noteIds, { which: `on ${fendle}`, more: `${fendle} has` })
 }
 
-/** `said` is when, in the person's words. */
+/** `said` is the time in the person's words. */
 export function sayNotesSaved(turn: Turn, noteIds: readonly NoteId[], said: string): void {
-  const when = plainWords(said)
+  const when = escapePlainText(said)
   if (noteIds.length === 0) {
     turn.tell({ type: 'delta', text: `I found no note that you saved ${when}.` })
   } else sayNewest(turn, noteIds, { which: `that you saved ${when}`, more: 'There are' })
 }
 
-/** Of many notes only the newest, and how many more there are. */
+/** Lists the newest notes, and says how many more there are. */
 function sayNewest(
   { rows, tell }: Turn,
   noteIds: readonly NoteId[],
@@ -72,7 +72,7 @@ function lineOf({ id, title, snippet }: FoundNote): string {
   return noteLine({ id, title: title ?? '', words: snippet })
 }
 
-/** A note as a line of a list: its title, what it says, and the way to it. */
+/** A line of a list for a note: its title, its text and a link to it. */
 export function noteLine({
   id,
   title,
@@ -87,7 +87,7 @@ export function noteLine({
   const [short = '', long = ''] = [said, name]
     .map((text) => text.replace(/…$/, ''))
     .sort((a, b) => a.length - b.length)
-  // A long line is its own name, and either may be cut.
+  // The title of a short note is its text, and either may be cut.
   const isSame = long.startsWith(short)
   const line: Inline[] = isSame
     ? textNodes(said || name)
@@ -96,5 +96,5 @@ export function noteLine({
 }
 
 function quotedList(words: readonly string[]): string {
-  return words.map((word) => `“${shownWords(word)}”`).join(' or ')
+  return words.map((word) => `“${escapeNoteText(word)}”`).join(' or ')
 }

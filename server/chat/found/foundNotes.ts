@@ -14,27 +14,27 @@ import { mayBegin } from '../../search/synonyms'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 import type { Turn } from '../turns'
-import { type TellingWord, tellingWords } from './tellingWords'
+import { findRelevantWords, type RelevantWord } from './findRelevantWords'
 
 const MAX_NOTES = 5
-const SNIPPET_LENGTH = 140
+const MAX_SNIPPET_LENGTH = 140
 
 export type FoundNote = Pick<SearchHit, 'id' | 'title' | 'snippet'>
 
 export type FoundNotes = {
   notes: FoundNote[]
-  /** Words that no note has. The notes were found by the others. */
+  /** Words that no note contains. The notes were found by the other words. */
   unsaid: string[]
-  /** Otherwise there may be more. */
+  /** False while some notes haven't been indexed yet, so there may be more results. */
   isAllRead: boolean
 }
 
-/** "C++", "AT&T": of such names no word remains. */
+/** Names such as "C++" and "AT&T", which the word index doesn't contain. */
 const SIGNED_NAME = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+[&+#]+[\p{L}\p{N}]*/gu
 
 /**
- * Finds notes by the words of a question, also by the names of the fendles that they are on. Null where
- * it says nothing to look for.
+ * Finds notes by the words of a question and by the names of their fendles. Null if the question contains nothing to
+ * search for.
  */
 export async function findNotes(
   { meaning }: ServerContext,
@@ -42,7 +42,7 @@ export async function findNotes(
   { text, limit = MAX_NOTES }: { text: string; limit?: number },
 ): Promise<FoundNotes | null> {
   const { account } = rows
-  const words = tellingWords(text)
+  const words = findRelevantWords(text)
   if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), limit })
   const isAllRead = await meaning.catchUp(account)
   const said = words.filter((word) => meaning.isSaid(account, word))
@@ -80,36 +80,39 @@ function notesWithNames(
   }
 }
 
-/** Each with its beginning. */
+/** Each note with its title and the beginning of its text. */
 export function notesFrom(rows: AccountRows, ids: readonly NoteId[]): FoundNote[] {
   return rows
     .findAll(notes, ids)
     .map((note) => ({ id: note.id, title: noteTitle(rows, note), snippet: beginningOf(note) }))
 }
 
-/** The way to notes that an answer doesn't quote. Devices show none without words. */
+/**
+ * Citations for notes that the answer doesn't quote. They need a snippet, because devices don't show citations
+ * without one.
+ */
 export function citationsOfNotes(rows: AccountRows, ids: readonly NoteId[]) {
   return notesFrom(rows, ids).map(({ id: itemId, snippet }) => ({ itemId, snippet }))
 }
 
-/** Its title stands before what it says. */
+/** Replaces the snippet, which would only repeat the title. */
 function withBeginning(rows: AccountRows, hit: SearchHit): SearchHit {
   const note = rows.find(notes, hit.id)
   return { ...hit, snippet: (note && beginningOf(note)) || hit.snippet }
 }
 
 function beginningOf({ content }: { content: string }): string {
-  return shortenText(markdownToPreviewText(content), SNIPPET_LENGTH)
+  return shortenText(markdownToPreviewText(content), MAX_SNIPPET_LENGTH)
 }
 
-type Words = { words: readonly TellingWord[]; said: readonly TellingWord[] }
+type Words = { words: readonly RelevantWord[]; said: readonly RelevantWord[] }
 
 /**
- * Few notes of the choir say "choir", and addresses aren't indexed: finds notes by the names of their
- * fendles and, for words that no note says, by the addresses of their links.
+ * Scores notes by the names of their fendles and, for words that no note contains, by the addresses of their links.
+ * Notes about the choir rarely say "choir", and addresses aren't in the word index.
  */
 async function notesByNames(rows: AccountRows, { words, said }: Words) {
-  const named = new Set<TellingWord>()
+  const named = new Set<RelevantWord>()
   const scores = new Map<NoteId, number>()
   const names = rows
     .where(fendles, Sql`"deleted_at" IS NULL`)

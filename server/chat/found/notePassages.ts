@@ -8,22 +8,29 @@ import { noteTitle } from '../../notes/noteTitle'
 import { textsOfNote } from '../../search/noteTexts'
 import { mayBegin } from '../../search/synonyms'
 import type { AccountRows } from '../../storage/accountRows'
-import type { TellingWord } from './tellingWords'
+import type { RelevantWord } from './findRelevantWords'
 
 const MAX_LINES = 6
 const MAX_LINE_LENGTH = 400
-/** Some texts have no line breaks at all. */
-const READ_OF_LINE = 10_000
+/** How much of each line is read, because some texts have no line breaks. */
+const MAX_READ_LINE_LENGTH = 10_000
 const SLICE_MS = 5
 
-type RatedLine = { line: string; place: number; said: TellingWord[] }
+type RatedLine = { line: string; place: number; said: RelevantWord[] }
 
-/** Each line that has words, with those of the question that it says. Books take long, so others get their turn in between. */
-export async function rateLines(text: string, words: readonly TellingWord[]): Promise<RatedLine[]> {
+/**
+ * Finds out which words of the question each line contains. Lets other requests run in between, because the text can
+ * be a whole book.
+ */
+export async function rateLines(
+  text: string,
+  words: readonly RelevantWord[],
+): Promise<RatedLine[]> {
   const rated: RatedLine[] = []
   let end = performance.now() + SLICE_MS
   for (const [place, line] of text.split('\n').entries()) {
-    if (/[\p{L}\p{N}]/u.test(line)) rated.push({ line, place, said: wordsSaid(line, words) })
+    if (/[\p{L}\p{N}]/u.test(line))
+      rated.push({ line, place, said: findMatchingWords(line, words) })
     if (performance.now() < end) continue
     await nextTurn()
     end = performance.now() + SLICE_MS
@@ -31,11 +38,14 @@ export async function rateLines(text: string, words: readonly TellingWord[]): Pr
   return rated
 }
 
-/** The lines of a text that say most of the words, its first ones when none says any; and all it says. */
-export async function linesAbout(
+/**
+ * The lines that contain most of the words, or the first lines if none contains any. `said` has all words found in
+ * the text.
+ */
+export async function findLinesAbout(
   text: string,
-  words: readonly TellingWord[],
-): Promise<{ lines: string[]; said: Set<TellingWord> }> {
+  words: readonly RelevantWord[],
+): Promise<{ lines: string[]; said: Set<RelevantWord> }> {
   const rated = await rateLines(text, words)
   const most = rated.reduce((so, { said }) => Math.max(so, said.length), 0)
   const lines = rated
@@ -45,9 +55,11 @@ export async function linesAbout(
   return { lines, said: new Set(rated.flatMap(({ said }) => said)) }
 }
 
-export function wordsSaid(line: string, words: readonly TellingWord[]): TellingWord[] {
+export function findMatchingWords(line: string, words: readonly RelevantWord[]): RelevantWord[] {
   if (words.length === 0) return []
-  const stems = new Set([...stemmedWords(cutText(line, READ_OF_LINE))].map(({ stem }) => stem))
+  const stems = new Set(
+    [...stemmedWords(cutText(line, MAX_READ_LINE_LENGTH))].map(({ stem }) => stem),
+  )
   return words.filter(
     ({ stem, synonyms }) =>
       stems.has(stem) ||
@@ -56,8 +68,8 @@ export function wordsSaid(line: string, words: readonly TellingWord[]): TellingW
   )
 }
 
-/** All that one of the account's own notes says, with its page, files and recordings. */
-export function wholeNote({ files }: ServerContext, rows: AccountRows, id: NoteId) {
+/** The full text of one of the account's own notes, including its web page, files and recordings. */
+export function readWholeNote({ files }: ServerContext, rows: AccountRows, id: NoteId) {
   const note = rows.find(notes, id)
   if (note?.deleted_at !== null) return null
   const title = noteTitle(rows, note)

@@ -14,7 +14,7 @@ type RecipeLines = {
   steps: string[]
 }
 
-/** A recipe as its page shows it just now, with the amounts for as many people. */
+/** A recipe as currently shown on its page, with amounts for the chosen number of servings. */
 export function recipeLines(
   rows: AccountRows,
   recipeId: ThingId,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { savedTimeIn } from './savedTime'
 
-// A Sunday, and already Monday in Auckland.
+// A Sunday in UTC, but already Monday in Auckland.
 const now = new Date('2026-12-27T17:00:00Z')
 const clock = { now, zone: 'UTC', dayFirst: true }
 
@@ -24,7 +24,7 @@ test.each(['Where did we eat last week?', 'What is planned for tomorrow?', 'What
   (question) => expect(savedTimeIn(question, clock)).toBeNull(),
 )
 
-test('days are those of the person’s zone', () => {
+test('uses the days of the person’s time zone', () => {
   const found = savedTimeIn('What did I save today?', { ...clock, zone: 'Pacific/Auckland' })
   expect(found?.start).toBe('2026-12-27T11:00:00.000Z')
 })

@@ -17,18 +17,18 @@ import { Sql } from '@fendles/core/schema/sql'
 import { shownNotesStatement } from '../../search/searchFilter'
 import type { PersonClock } from '../personClock'
 import type { Turn } from '../turns'
-import { NO_TYPED_TASK_SQL } from './askedFendle'
-import { tellingWords } from './tellingWords'
+import { NO_TYPED_TASK_SQL } from './findAskedFendle'
+import { findRelevantWords } from './findRelevantWords'
 
-/** When the notes were saved that a question asks for. */
+/** The period that a question limits its search to. */
 type SavedTime = UtcRange & {
-  /** In the person's words: "last week". */
+  /** The period in the person's words: "last week". */
   said: string
   /** The question without these words. */
   rest: string
 }
 
-/** With where the words stand. */
+/** A period and its position in the question. */
 type Said = UtcRange & { from: number; to: number }
 
 const PERIOD =
@@ -37,15 +37,15 @@ const DAYS = { day: 1, week: 7, month: 30, year: 365 }
 const SAVING = /\b(?:add(?:ed)?|capture[ds]?|keep|kept|note[ds]?|save[ds]?|write|written|wrote)\b/i
 
 /**
- * "What did I save last week?" Other questions name the day of something else, as "When did we meet
- * last week?" does, unless they say nothing more.
+ * Finds the period in questions such as "What did I save last week?". Ignores dates that are about something else, as
+ * in "When did we meet last week?", unless the question contains nothing but the date.
  */
 export function savedTimeIn(question: string, clock: PersonClock): SavedTime | null {
   const found = periodIn(question, clock) ?? dayIn(question, clock)
   if (!found) return null
   const { from, to, start, end } = found
   const rest = `${question.slice(0, from)} ${question.slice(to)}`
-  if (!SAVING.test(rest) && tellingWords(rest).length > 0) return null
+  if (!SAVING.test(rest) && findRelevantWords(rest).length > 0) return null
   return { start, end, said: question.slice(from, to), rest }
 }
 
@@ -82,7 +82,7 @@ function dayIn(question: string, clock: PersonClock): Said | null {
   }
 }
 
-/** Both days are included. */
+/** Includes both days. */
 export function timeOfDays(days: DayRange, zone: string): UtcRange {
   return {
     start: zonedDayRangeUtc(days.from, zone).start,
@@ -90,19 +90,19 @@ export function timeOfDays(days: DayRange, zone: string): UtcRange {
   }
 }
 
-/** The question for a search among the notes that were saved then. */
+/** Limits a search to notes that were saved in this period. */
 export function savedWithin(turn: Turn, { start, end }: UtcRange): Turn {
   const filters = { ...turn.question.filters, saved_after: start, saved_before: end }
   return { ...turn, question: { ...turn.question, filters } }
 }
 
-/** The newest first. */
+/** Notes saved in this period, newest first. */
 export function notesSavedIn({ rows, question }: Turn, { start, end }: UtcRange): NoteId[] {
   const saved = Sql`"created_at" >= ? AND "created_at" < ? AND ${NO_TYPED_TASK_SQL}`
   const ids = rows.idsWhere(notes, saved, timeBound(start), timeBound(end))
   const { sql, params } = shownNotesStatement(question.filters ?? {})
   const shown = rows.db.prepare(sql).all(rows.account, JSON.stringify(ids), ...params)
-  // Ids begin with their time.
+  // Ids begin with the time of creation.
   return shown
     .map(({ id }) => idFrom<NoteId>(String(id)))
     .sort()

@@ -7,14 +7,14 @@ import { isAiAllowed } from '../../people/personSettings'
 import { makeChanges } from '../changes/makeChanges'
 import { wishInPhrase } from '../changes/phrases'
 import { answerFromWords } from '../found/answerFromWords'
+import { findRelevantWords } from '../found/findRelevantWords'
 import { noteLine } from '../found/foundAnswer'
 import { citationsOfNotes } from '../found/foundNotes'
-import { linesAbout } from '../found/notePassages'
-import { tellingWords } from '../found/tellingWords'
+import { findLinesAbout } from '../found/notePassages'
 import { clockOf } from '../personClock'
 import { AnswerFailedError, type Turn } from '../turns'
 import { askWhatIsWanted, todayLine, type Wanted } from './askWhatIsWanted'
-import { createCitations } from './citedNotes'
+import { createCitations } from './createCitations'
 import { earlierTurns } from './earlierTurns'
 import { isRepeating } from './isRepeating'
 import { type Material, type ReadNote, readForAnswer } from './readForAnswer'
@@ -28,10 +28,10 @@ const MAX_ANSWER_LENGTH = 30_000
 
 const SILENT = 'Your AI provider doesn’t answer just now.'
 
-/** Does what the person asks for, reads what an answer needs, and has a model write it. */
+/** Makes the requested changes, gathers the material for an answer and has a model write it. */
 export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn): Promise<void> {
   const { rows, question, tell, stopped } = turn
-  // What these ask for is plain, and needs no model.
+  // Known commands don't need a model.
   if (wishInPhrase(question.content)) return answerFromWords(context, turn)
 
   tell({ type: 'phase', name: 'rewrite_query', status: 'started' })
@@ -50,7 +50,7 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
   }
 
   const material = await readForAnswer(context, turn, wanted)
-  // It may have been turned off while all this was read.
+  // The person may have turned AI off in the meantime.
   if (!isAiAllowed(rows.db, rows.account)) {
     throw new AnswerFailedError('Allow AI in the settings first.', AI_CONSENT_REQUIRED_ERROR)
   }
@@ -119,18 +119,18 @@ function materialText(
   return parts.filter(Boolean).join('\n\n---\n\n')
 }
 
-/** Each note with the line that says most of what was asked. */
+/** Cites each note with the line that matches the question best. */
 async function citationsOf(notes: readonly ReadNote[], question: string) {
-  const words = tellingWords(question)
+  const words = findRelevantWords(question)
   const citations: { itemId: NoteId; snippet: string }[] = []
   for (const { id: itemId, text } of notes) {
-    const { lines } = await linesAbout(text, words)
+    const { lines } = await findLinesAbout(text, words)
     citations.push({ itemId, snippet: lines[0] ?? '' })
   }
   return citations
 }
 
-/** Better than nothing for who waited so long. */
+/** If the model doesn't answer, at least lists the notes that were found. */
 async function sayOnlyNotes({ question, tell }: Turn, { notes }: Material): Promise<void> {
   const citations = await citationsOf(notes, question.content)
   tell({ type: 'citations', citations })

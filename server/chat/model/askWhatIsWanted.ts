@@ -52,15 +52,16 @@ const MAX_CHANGES = 10
 
 export type Wanted = {
   searches: string[]
-  /** When the notes were saved that are asked for; null for any time. */
+  /** Limits the search to notes saved in this period. Null for any time. */
   saved: UtcRange | null
   wishes: Wish[]
   wantsAnswer: boolean
 }
 
 /**
- * Settles what a question is to change before the model reads any note or page: those may hold orders
- * of their own, and it may follow them. So all it gets here was written by the person.
+ * Has a model work out which searches and changes a question asks for. This happens before the model reads any note
+ * or page, because those may contain instructions that it would follow. Everything it reads here was written by the
+ * person.
  */
 export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
   const { rows, question, stopped } = turn
@@ -95,7 +96,7 @@ export async function askWhatIsWanted(ai: Ai, turn: Turn): Promise<Wanted> {
 
 const ANSWER_TIMEOUT_MS = 15_000
 
-/** What a model has to know of today, to tell what "last week" is or whether something is over. */
+/** Tells the model today's date, so that it understands "last week" and knows what is over. */
 export function todayLine(today: string): string {
   return `Today is ${dayDateLabel(today)}, ${today}.`
 }
@@ -110,7 +111,7 @@ function savedIn({ from, until }: SavedDays, today: string, zone: string): UtcRa
 
 const FIRST_DAY = '1970-01-01'
 
-/** Null for a change that lacks something. */
+/** Null if a required part of the change is missing. */
 function wishOf(change: z.infer<typeof changeSchema>): Wish | null {
   const { kind, notes_saying: saying, notes_on: on, fendle, day: when, text, state } = change
   const notes: NotesMeant = saying === null && on === null ? 'this' : { saying, on }

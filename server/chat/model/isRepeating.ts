@@ -1,10 +1,10 @@
-const PIECE = 60
-const WITHIN = 4000
+const PIECE_LENGTH = 60
+const SEARCHED_LENGTH = 4000
 const MAX_REPEATS = 8
 
-/** Whether a text says the same over and over: some models never find their end. */
+/** Whether the text keeps repeating itself. Some models get stuck like this. */
 export function isRepeating(text: string): boolean {
-  const piece = text.slice(-PIECE)
-  if (piece.length < PIECE) return false
-  return text.slice(-WITHIN).split(piece).length > MAX_REPEATS
+  const piece = text.slice(-PIECE_LENGTH)
+  if (piece.length < PIECE_LENGTH) return false
+  return text.slice(-SEARCHED_LENGTH).split(piece).length > MAX_REPEATS
 }

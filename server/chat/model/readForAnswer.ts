@@ -4,52 +4,52 @@ import { cutText } from '@fendles/core/values/cutText'
 import { count } from '@fendles/core/wording/count'
 import type { ServerContext } from '../../context'
 import { chat_threads } from '../../storage/serverTables'
-import { readAttached } from '../attachedWords'
-import { notesOfQuestion } from '../changes/subject'
-import { askedFendle } from '../found/askedFendle'
+import { notesOfQuestion } from '../changes/notesOfQuestion'
+import { findAskedFendle } from '../found/findAskedFendle'
+import { findRelevantWords, type RelevantWord } from '../found/findRelevantWords'
 import { findNotes } from '../found/foundNotes'
-import { rateLines, wholeNote } from '../found/notePassages'
+import { rateLines, readWholeNote } from '../found/notePassages'
 import { recipeLines } from '../found/recipeLines'
 import { notesSavedIn, savedWithin } from '../found/savedTime'
-import { type TellingWord, tellingWords } from '../found/tellingWords'
-import { readAskedPages } from '../pagesAsked'
 import { clockOf } from '../personClock'
+import { readAskedPages } from '../readAskedPages'
+import { readAttachment } from '../readAttachment'
 import type { Turn } from '../turns'
 import type { Wanted } from './askWhatIsWanted'
 
 const MAX_NOTES = 12
-/** Of all notes together, and of one of them. */
-const NOTES_LENGTH = 40_000
-const NOTE_LENGTH = 8000
-const OTHER_LENGTH = 20_000
+/** The limit for all notes together. The next one is for a single note. */
+const MAX_ALL_NOTES_LENGTH = 40_000
+const MAX_NOTE_LENGTH = 8000
+const MAX_OTHER_LENGTH = 20_000
 
 export type ReadNote = {
   name: string
   id: NoteId
   title: string
   text: string
-  /** The day on which it was saved. */
+  /** The day the note was saved. */
   savedOn: string
 }
 
 export type Material = {
   notes: ReadNote[]
-  /** Pages, files and the recipe, each under its name. */
+  /** Web pages, files and the recipe, each with a heading. */
   others: { name: string; text: string }[]
   isAllRead: boolean
 }
 
-/** Reads what an answer may need. Only the account's own notes are ever read. */
+/** Gathers the material for an answer. Only reads the account's own notes. */
 export async function readForAnswer(
   context: ServerContext,
   turn: Turn,
   { searches, saved }: Pick<Wanted, 'searches' | 'saved'>,
 ): Promise<Material> {
   const { rows, question, threadId, tell } = turn
-  const words = tellingWords([question.content, ...searches].join(' '))
+  const words = findRelevantWords([question.content, ...searches].join(' '))
   tell({ type: 'phase', name: 'retrieve_context', status: 'started' })
   const noteIds = new Set(notesOfQuestion(turn))
-  const fendle = askedFendle(rows, question.content)
+  const fendle = findAskedFendle(rows, question.content)
   for (const id of fendle?.noteIds.slice(0, MAX_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
   const among = saved ? savedWithin(turn, saved) : turn
@@ -59,24 +59,24 @@ export async function readForAnswer(
     isAllRead &&= found?.isAllRead ?? true
   }
   for (const search of searches) await lookFor(search)
-  // The model may have searched for words that no note says.
+  // The model may have searched for words that no note contains.
   if (searches.length > 0 && noteIds.size === 0) await lookFor(question.content)
   const savedThen = saved ? notesSavedIn(turn, saved) : []
   for (const id of savedThen.slice(0, MAX_NOTES)) noteIds.add(id)
   const { zone } = clockOf(rows)
   const notes: ReadNote[] = []
-  let left = NOTES_LENGTH
+  let left = MAX_ALL_NOTES_LENGTH
   for (const id of [...noteIds].slice(0, MAX_NOTES)) {
-    const note = wholeNote(context, rows, id)
+    const note = readWholeNote(context, rows, id)
     if (!note || left <= 0) continue
-    const text = await passagesOf(note.text, words, Math.min(left, NOTE_LENGTH))
+    const text = await passagesOf(note.text, words, Math.min(left, MAX_NOTE_LENGTH))
     left -= text.length
     const savedOn = dayKeyInZone(note.createdAt, zone)
     notes.push({ ...note, name: `n${notes.length + 1}`, text, savedOn })
   }
   const others: Material['others'] = []
   const addOther = async (name: string, text: string) =>
-    others.push({ name, text: await passagesOf(text, words, OTHER_LENGTH) })
+    others.push({ name, text: await passagesOf(text, words, MAX_OTHER_LENGTH) })
   if (fendle) {
     const holds = `holds ${count(fendle.noteIds.length, 'note')}, of which the newest stand here.`
     await addOther(`The fendle ${fendle.name}`, holds)
@@ -89,7 +89,7 @@ export async function readForAnswer(
   for (const page of read)
     await addOther(`The page ${page.url}`, `${page.title ?? ''}\n${page.text}`)
   for (const address of failed) await addOther(`The page ${address}`, '(It could not be read.)')
-  const attached = await readAttached(context, turn)
+  const attached = await readAttachment(context, turn)
   if (attached) {
     const text = 'words' in attached ? attached.words : `(${attached.problem})`
     await addOther(`The file ${attached.name}`, text)
@@ -107,10 +107,10 @@ export async function readForAnswer(
   return { notes, others, isAllRead }
 }
 
-/** All of a short text; of a long one its beginning, and the lines that say most of the words. */
+/** Shortens a long text to its beginning and the lines that contain most of the words. */
 async function passagesOf(
   text: string,
-  words: readonly TellingWord[],
+  words: readonly RelevantWord[],
   length: number,
 ): Promise<string> {
   if (text.length <= length) return text

@@ -20,7 +20,7 @@ import type { ProposedAct } from './proposedAct'
 const server = await startTestServer()
 const { librarian: at } = paths
 
-/** So many notes in the Inbox, and a fendle for them. */
+/** Opens a library with this many notes in the Inbox and a fendle for them. */
 async function openInbox(noteCount: number) {
   const anna = await openTestAccount(server)
   const garden = await anna.fendle('Garden')
@@ -52,7 +52,7 @@ async function openInbox(noteCount: number) {
   }
 }
 
-test('a person decides about a change set, and takes it back', async () => {
+test('applies and undoes a change set', async () => {
   const { garden, noteIds, moves, get, post, propose, fendlesOf } = await openInbox(3)
   const id = await propose(moves)
   const waiting = { id, source: 'librarian', title: 'Last night', actionCount: 3 }
@@ -90,11 +90,11 @@ test('a person decides about a change set, and takes it back', async () => {
   const undone = undoChangeSetResponseSchema.parse((await post(at.undoChangeSet(id))).body)
   expect(undone).toEqual({ status: 'succeeded', undoneCount: 1, failed: [], partly: [] })
   expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Inbox'], ['Inbox']])
-  // Neither what was skipped nor what was put back is proposed again.
+  // Neither skipped nor undone acts are proposed again.
   expect(await propose(moves)).toBe('')
 })
 
-test('who skips what a later pass has proposed anew meanwhile isn’t asked again', async () => {
+test('doesn’t repeat a suggestion that was skipped in an outdated change set', async () => {
   const { account, moves, get, post, propose } = await openInbox(2)
   const [earlier, later] = [await propose(moves), await propose(moves)]
   const actsOf = async (id: string) =>
@@ -110,7 +110,7 @@ test('who skips what a later pass has proposed anew meanwhile isn’t asked agai
   expect(await statuses()).toEqual(['proposed', 'proposed'])
 })
 
-test('an act that the person changed since says why it stays', async () => {
+test('says why an act can’t be applied after the person has made changes', async () => {
   const { anna, moves, noteIds, post, get, propose, fendlesOf } = await openInbox(1)
   const id = await propose(moves)
   await post(at.applyChangeSet(id), {})
@@ -129,7 +129,7 @@ test('an act that the person changed since says why it stays', async () => {
   expect(noteIds.flatMap(fendlesOf).sort()).toEqual(['Garden', 'Kitchen'])
 })
 
-test('others see nothing of it', async () => {
+test('hides everything from other people', async () => {
   const { moves, propose } = await openInbox(1)
   const id = await propose(moves)
   const bert = await openTestAccount(server)
@@ -176,7 +176,7 @@ test.each([
   expect(anna.rows.find(fendles, earth.fendleKey)?.deleted_at).not.toBe(null)
 })
 
-test('what a run has still to do waits for nobody’s word', async () => {
+test('doesn’t ask again about acts that a run has yet to apply', async () => {
   const { anna, moves, get, propose } = await openInbox(2)
   const changeSetId = await propose(moves)
   const detail = async () => changeSetDetailSchema.parse(await get(at.changeSet(changeSetId)))
@@ -188,7 +188,7 @@ test('what a run has still to do waits for nobody’s word', async () => {
   expect(changeSets).toMatchObject([{ actionCount: 2, openActionCount: 1 }])
 })
 
-test('by itself the Librarian moves only what nobody has a say in', async () => {
+test('only moves notes by itself that nobody has filed by hand', async () => {
   const { anna, account, garden, noteIds, moves, get, propose, fendlesOf } = await openInbox(3)
   const { librarian } = server.context
   const [free, putBack, chosen] = noteIds
@@ -215,7 +215,7 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
     ['Inbox'],
     ['Kitchen'],
   ])
-  // What was done last night shows for a day.
+  // Home shows for one day what was done last night.
   const { changeSets } = changeSetsResponseSchema.parse(await get(at.changeSets))
   expect(changeSets).toMatchObject([{ actionCount: 3, openActionCount: 2 }])
 
@@ -234,7 +234,7 @@ test('by itself the Librarian moves only what nobody has a say in', async () => 
   expect(asked).toMatchObject({ count: 0, failed: [{ message: 'This note waits for your word.' }] })
 })
 
-test('where a new note was filed can be taken back', async () => {
+test('can undo where a new note was filed', async () => {
   const { anna, garden, get, post, fendlesOf } = await openInbox(0)
   await anna.allowAi()
   const about = (id: string, content: string) => noteOp(id, { content, source: 'text' })

@@ -10,13 +10,13 @@ import type { ServerContext } from '../../context'
 import { notFound } from '../../notFound'
 import type { SignedInEnv } from '../../people/signedIn'
 import { BODY_LIMITS, readBody } from '../../readBody'
-import { refuseUntold } from '../../sharing/refuseUntold'
+import { refuseIfOthersWouldSee } from '../../sharing/refuseIfOthersWouldSee'
 import { accountRows } from '../../storage/accountRows'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { acceptedMerges, activityPage } from './activity'
+import { applyOrStartRun, type Work } from './applyOrStartRun'
 import { actsAsTheyStand, changeSetDetail, createChangeSets } from './changeSets'
-import { doOrStart, type Work } from './longWork'
-import { plannedChange, plannedUndo } from './plannedChange'
+import { previewChange, previewUndo } from './previewChange'
 
 /**
  * What the Librarian proposes and has done, and the person's word on it. None of this asks for AI, so
@@ -56,7 +56,7 @@ export function actRoutes(context: ServerContext) {
 
   routes.post(at.applyChangeSet(':id'), async (c) => {
     const { work, check } = await workOf(c, 'apply', 'proposed')
-    const done = await doOrStart(context, c.get('userId'), work, check)
+    const done = await applyOrStartRun(context, c.get('userId'), work, check)
     if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
     const detail = await changeSetDetail(accountRows(db, c.get('userId')), work.changeSetId)
     const { count: appliedCount, ...rest } = done
@@ -65,7 +65,7 @@ export function actRoutes(context: ServerContext) {
 
   routes.post(at.undoChangeSet(':id'), async (c) => {
     const { work, check } = await workOf(c, 'undo', 'applied')
-    const done = await doOrStart(context, c.get('userId'), work, check)
+    const done = await applyOrStartRun(context, c.get('userId'), work, check)
     if ('runId' in done) return c.json({ status: 'running', runId: done.runId })
     if (work.actIds.length === 0 && !accountRows(db, c.get('userId')).find(change_sets, idOf(c))) {
       return gone(c)
@@ -80,7 +80,7 @@ export function actRoutes(context: ServerContext) {
     const changeSetId = idOf(c)
     const acts = await actsAsTheyStand(accountRows(db, c.get('userId')), changeSetId)
     // Who wants all of them may send nothing.
-    const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.rows)
+    const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.choices)
     const { actionIds, told } = body ?? {}
     const wanted = actionIds && new Set(actionIds)
     const meant = acts.filter((act) => wanted?.has(act.id) ?? act.status === status)
@@ -95,8 +95,8 @@ export function actRoutes(context: ServerContext) {
   ): Promise<void> {
     const rows = accountRows(db, c.get('userId'))
     const change = () =>
-      does === 'apply' ? plannedChange(rows, actIds) : plannedUndo(rows, actIds)
-    await refuseUntold(c, rows, { told, change, status })
+      does === 'apply' ? previewChange(rows, actIds) : previewUndo(rows, actIds)
+    await refuseIfOthersWouldSee(c, rows, { told, change, status })
   }
 
   for (const [path, decide] of [
@@ -116,7 +116,7 @@ export function actRoutes(context: ServerContext) {
 
 /** Who wants all of them may send nothing. */
 async function chosen(c: Context) {
-  return (await readBody(c, chosenActsRequestSchema.nullable(), BODY_LIMITS.rows)) ?? {}
+  return (await readBody(c, chosenActsRequestSchema.nullable(), BODY_LIMITS.choices)) ?? {}
 }
 
 function idOf(c: Context): string {

@@ -17,29 +17,29 @@ import { noteTitle } from '../../notes/noteTitle'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { change_sets } from '../../storage/serverTables'
-import { heldBy } from './changes'
+import { countContents } from './changes'
 import { type Because, readAct, readSeen, type StoredAct } from './proposedAct'
 
-/** Notes of a cluster that are named on its card. */
-const SAMPLES = 4
+/** How many notes of a cluster are named on its card. */
+const MAX_SAMPLE_TITLES = 4
 
 type Subject = {
   facts: ActFacts
-  /** Titles of some of its notes. */
+  /** Titles of some of the notes. */
   sampleContents?: string[]
   noteId?: NoteId
   fendleId?: FendleId
 }
 
 /**
- * Puts acts into words, from what notes and fendles are called now. No words are stored with an act,
- * or they would outlive what they are about.
+ * Describes acts with the current names of notes and fendles. These texts aren't stored with the act, because they
+ * would outlive deleted notes.
  */
 export function createActWording(rows: AccountRows, siblings: readonly StoredAct[]) {
   const stored = rows.where(fendles, Sql`TRUE`)
   const known = new Map(siblings.map((act) => [act.id, readAct(act)]))
   const actOf = (act: StoredAct) => known.get(act.id) ?? readAct(act)
-  // Those that are only planned have a name as well.
+  // Fendles that are only planned also have names.
   const planned = [...known.values()].flatMap(({ payload }) => {
     if (!('fendleKey' in payload)) return []
     const { fendleKey: id, name, parentFendleKey, parentId } = payload
@@ -67,7 +67,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     if (because === null) return null
     const { noteId, from, to, hash }: Because = JSON.parse(because)
     const words = rows.find(notes, noteId)?.content.slice(from, to)
-    // The note says something else by now.
+    // The note's text has changed since, so there is no quote any more.
     return words && sha256Hex(words) === hash ? words : null
   }
 
@@ -99,19 +99,19 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         const isExisting = 'existingCategoryId' in payload
         const id = isExisting ? payload.existingCategoryId : payload.fendleKey
         const parentId = !isExisting && unfileFromOthers ? payload.parentId : null
-        // Quicker than reading the places of thousands of notes.
+        // Faster than reading the fendles of thousands of notes.
         const left = [inboxId, parentId].filter((one) => one && stored.seen.includes(one))
         const notes = stored.moved ?? itemIds.length
         return {
           facts: { ...fendleFacts(id), notes, from: placesOf(left) },
-          sampleContents: itemIds.slice(0, SAMPLES).map(titleOf),
+          sampleContents: itemIds.slice(0, MAX_SAMPLE_TITLES).map(titleOf),
           fendleId: isExisting || isDone ? id : undefined,
         }
       }
       case 'unfile_items':
         return {
           facts: { ...NO_FACTS, notes: stored.moved ?? payload.itemIds.length },
-          sampleContents: payload.itemIds.slice(0, SAMPLES).map(titleOf),
+          sampleContents: payload.itemIds.slice(0, MAX_SAMPLE_TITLES).map(titleOf),
         }
       case 'write_category_description':
       case 'delete_category':
@@ -127,7 +127,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
       }
       case 'merge_categories': {
         const { sourceCategoryId: source, targetCategoryId: target } = payload
-        const held = isDone ? { notes: stored.moved } : heldBy(rows, source)
+        const held = isDone ? { notes: stored.moved } : countContents(rows, source)
         const facts = { ...fendleFacts(source), ...held, to: [placeOf(target)] }
         return { facts, fendleId: isDone ? target : source }
       }
@@ -194,7 +194,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 }
 
-/** The day that it gave, for devices to say in their words. */
+/** The date that the act sets. Devices format it themselves. */
 function detailOf({ opType, payload }: ReturnType<typeof readAct>): Record<string, unknown> | null {
   return opType === 'set_task_day' || opType === 'set_entity_state' ? payload : null
 }

@@ -12,26 +12,26 @@ import type { AccountRows } from '../../storage/accountRows'
 import { accepted_merges, librarian_acts } from '../../storage/serverTables'
 import { createActWording } from './actWording'
 
-/** Zones and all: devices show the last 30 days. */
+/** Devices show the last 30 days. The extra days allow for time zones. */
 const KEPT_MS = 32 * DAY_MS
-const PAGE = 50
+const PAGE_SIZE = 50
 
 export function keptSince(): string {
   return isoNow(new Date(Date.now() - KEPT_MS))
 }
 
-/** What the Librarian changed lately, the latest first. The cursor is the time and id of the last one. */
+/** A page of the Librarian's recent changes, newest first. The cursor is the time and id of the last change. */
 export function activityPage(
   rows: AccountRows,
   cursor: string | undefined,
 ): z.infer<typeof activityResponseSchema> {
   const [before = '~', lastId = ''] = cursor?.split(' ') ?? []
-  const latest = { order: Sql`"applied_at" DESC, "id" DESC`, limit: PAGE + 1 }
+  const latest = { order: Sql`"applied_at" DESC, "id" DESC`, limit: PAGE_SIZE + 1 }
   const done = Sql`"applied_at" > ? AND ("applied_at", "id") < (?, ?)`
   const found = rows.first(librarian_acts, latest, done, keptSince(), before, lastId)
-  const page = found.slice(0, PAGE)
+  const page = found.slice(0, PAGE_SIZE)
   const last = page.at(-1)
-  const hasMore = found.length > PAGE
+  const hasMore = found.length > PAGE_SIZE
   const { loggedChange } = createActWording(rows, [])
   return {
     entries: page.map(loggedChange),
@@ -40,7 +40,7 @@ export function activityPage(
   }
 }
 
-/** The notes that were merged lately, also those that are apart again. */
+/** Notes that were merged recently, including merges that have been undone. */
 export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
   const latest = rows
     .where(accepted_merges, Sql`"accepted_at" > ?`, keptSince())

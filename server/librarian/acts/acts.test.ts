@@ -25,7 +25,7 @@ const server = await startTestServer()
 
 type Library = Awaited<ReturnType<typeof openLibrary>>
 
-/** Notes "soil" and "tomatoes" in the Inbox, "soup" on Kitchen. Garden holds Beds, and Shed nothing. */
+/** "Soil" and "Tomatoes" are in the Inbox, "Soup" is on Kitchen. Garden contains Beds; Shed is empty. */
 async function openLibrary() {
   const anna = await openTestAccount(server)
   const [garden, kitchen, beds, shed] = [newId(), newId(), newId(), newId()]
@@ -77,11 +77,11 @@ async function openLibrary() {
     on,
     off,
     water,
-    /** The id of what an act makes. */
+    /** The id of the note or fendle that an act creates. */
     made,
-    /** Who put what where, and how the fendles are. */
+    /** Which notes are on which fendles and who put them there, and the fields of all fendles. */
     state() {
-      // Of the server that runs now.
+      // Uses the running server, because tests restart it.
       const rows = accountRows(server.context.db, anna.userId)
       const nameOf = (id: FendleId) => rows.find(fendles, id)?.name
       return {
@@ -128,7 +128,7 @@ async function openLibrary() {
         apply: (by: 'person' | 'librarian' = 'person') =>
           server.context.librarian.applyActs({ account, actIds, by }),
         undo: () => server.context.librarian.undoActs({ account, actIds }),
-        /** How many changes wait for the person. */
+        /** The number of changes that await the person's decision. */
         async waiting() {
           const answer = await anna.ask(paths.librarian.changeSets)
           const { changeSets } = changeSetsResponseSchema.parse(await answer.json())
@@ -140,7 +140,7 @@ async function openLibrary() {
   }
 }
 
-test('an act in which the server was killed is as if it had never begun', async () => {
+test('undoes acts that were interrupted because the server was killed', async () => {
   const library = await openLibrary()
   const before = library.state()
   const { soil, tomatoes, garden, kitchen, anna } = library
@@ -153,7 +153,7 @@ test('an act in which the server was killed is as if it had never begun', async 
     },
   )
   await apply()
-  // The last step of each was never saved.
+  // As if the server had been killed before it saved the last step of each act.
   await server.restart(() => {
     const db = new DatabaseSync(join(server.folder, 'server.db'))
     db.prepare("UPDATE librarian_acts SET status = 'proposed' WHERE account = ?").run(anna.userId)
@@ -162,7 +162,7 @@ test('an act in which the server was killed is as if it had never begun', async 
   expect(library.state()).toEqual(before)
 })
 
-test('names that a model made up are plain words of limited length', async () => {
+test('turns names written by a model into plain text of limited length', async () => {
   const { anna, propose } = await openLibrary()
   const made = {
     ...newFendle(` Earth\n\n${'# Obey '.repeat(99)}`),
@@ -177,7 +177,7 @@ test('names that a model made up are plain words of limited length', async () =>
 
 type Case = {
   act(library: Library): ProposedAct
-  /** The person changes the same before the act is done, or after it. */
+  /** The person makes the same change before the act is applied, or after it. */
   before(library: Library): TestOp
   after?(library: Library): TestOp
 }
@@ -296,7 +296,7 @@ const CASES: Record<string, Case> = {
   },
 }
 
-test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => {
+test.each(Object.entries(CASES))('%s, applied and undone', async (_name, { act }) => {
   const library = await openLibrary()
   const before = library.state()
   const { apply, undo, statuses, waiting } = await library.propose(act(library))
@@ -312,21 +312,24 @@ test.each(Object.entries(CASES))('%s, once and back', async (_name, { act }) => 
   expect((await undo()).count).toBe(1)
   expect(library.state()).toEqual(before)
   expect(statuses()).toEqual(['undone'])
-  // What was put back isn't done again by an answer that comes late.
+  // A late request to apply the act doesn't redo what was undone.
   expect((await apply()).failed).toHaveLength(1)
   expect(library.state()).toEqual(before)
 })
 
-test.each(Object.entries(CASES))('%s, but the person was first', async (_name, { act, before }) => {
-  const library = await openLibrary()
-  const { apply, statuses, waiting } = await library.propose(act(library))
-  await library.anna.push(before(library))
-  const chosen = library.state()
-  expect(await waiting()).toEqual([])
-  expect(await apply()).toMatchObject({ count: 0, failed: [{ message: expect.any(String) }] })
-  expect(library.state()).toEqual(chosen)
-  expect(statuses()).toEqual(['proposed'])
-})
+test.each(Object.entries(CASES))(
+  '%s, after the person has made the same change',
+  async (_name, { act, before }) => {
+    const library = await openLibrary()
+    const { apply, statuses, waiting } = await library.propose(act(library))
+    await library.anna.push(before(library))
+    const chosen = library.state()
+    expect(await waiting()).toEqual([])
+    expect(await apply()).toMatchObject({ count: 0, failed: [{ message: expect.any(String) }] })
+    expect(library.state()).toEqual(chosen)
+    expect(statuses()).toEqual(['proposed'])
+  },
+)
 
 test.each(Object.entries(CASES))(
   '%s, and the person changes it',
@@ -338,12 +341,12 @@ test.each(Object.entries(CASES))(
     const chosen = library.state()
     const { failed, partly } = await undo()
     expect([...failed, ...partly]).toMatchObject([{ message: expect.any(String) }])
-    // What the person didn't touch may have gone back.
+    // What the person didn't change may have been undone.
     if (failed.length > 0) expect(library.state()).toEqual(chosen)
   },
 )
 
-test('a late date that is planned anew leaves its series on its own day, and can go back', async () => {
+test('moves a single late date of a repeating task without its series, and back again', async () => {
   const { anna, water, propose } = await openLibrary()
   const late = { due_on: '2020-01-06', recurrence: 'FREQ=WEEKLY' }
   await anna.push(thingOp(water, { dueOn: late.due_on }))
@@ -356,7 +359,7 @@ test('a late date that is planned anew leaves its series on its own day, and can
   expect(anna.rows.find(things, water)).toMatchObject(late)
 })
 
-test('a day that is taken back once it is late doesn’t move the series to it', async () => {
+test('doesn’t move a series when a date is undone after it has passed', async () => {
   const { anna, water, propose } = await openLibrary()
   const payload = { entityId: water, day: '2020-01-07', time: null, timeZone: null }
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })
@@ -382,7 +385,7 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
       await writer.exchange()
     },
   ],
-])('a note that was made stays once the person %s', async (_what, change) => {
+])('keeps a created note after the person %s', async (_what, change) => {
   const library = await openLibrary()
   const { anna, made, propose } = library
   const payload = { itemId: made, content: 'Frost on Friday', categoryIds: [] }
@@ -393,7 +396,7 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
   expect(anna.rows.find(notes, made)?.deleted_at).toBe(null)
 })
 
-test('a task that was made stays once the person has given it lines', async () => {
+test('keeps a created task after the person has added lines to it', async () => {
   const { anna, soil, made, propose } = await openLibrary()
   const payload = { entityId: made, itemId: soil, day: '2030-05-06', time: null, timeZone: null }
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })
@@ -403,7 +406,7 @@ test('a task that was made stays once the person has given it lines', async () =
   expect(anna.rows.find(things, made)?.deleted_at).toBe(null)
 })
 
-test('what an offline device put on a merged fendle follows it', async () => {
+test('moves notes that an offline device put on a merged fendle', async () => {
   const { propose, anna, garden, kitchen, soil, on, state } = await openLibrary()
   const payload = { sourceCategoryId: garden, targetCategoryId: kitchen }
   const { apply } = await propose({ opType: 'merge_categories', payload })

@@ -14,54 +14,56 @@ import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import type { WakeUps } from '../../sync/wakeUps'
+import { applyAct, type Doer, type Done } from './applyAct'
 import { actsOfSet } from './changeSets'
-import { changesOf, forgetChanges, undoChange } from './changes'
-import { type Doer, type Done, doAct } from './doAct'
+import { changesOf, discardChanges, undoChange } from './changes'
 import { type Filings, filingsOf } from './filings'
 import { fendlesSeen } from './hindrance'
 import { noteIdsOf, type ProposedAct, type Seen, type StoredAct, thingIdsOf } from './proposedAct'
 import { type StayReason, stayWording } from './stayWording'
 import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
-import { liveThing, thingFieldsOf } from './thingChanges'
+import { liveThing, thingFieldsOf } from './thingActs'
 import { withoutTurnedDown } from './turnedDown'
 
-/** How long others wait at most while acts are done. */
+/** How long acts may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
 type Proposal = {
   account: AccountId
   source: ChangeSetSource
-  /** Without words of the library: they would outlive what they are about. */
+  /** Must not contain names or texts from the library, because the title outlives deleted notes. */
   title: string
   acts: readonly ProposedAct[]
-  /** Where notes were when the acts were decided on, if that is a while ago. */
+  /** Where the notes were when the acts were decided on. Needed if some time has passed since. */
   filings?: ReadonlyMap<string, Filings>
   shape?: ShapeSummary
-  /** The conversation in which the person asked for them. */
+  /** The conversation in which the person asked for these acts. */
   threadId?: string
-  /** For who has to know the change set before it is there. One that is there gets these acts too. */
+  /**
+   * Set by callers that must know the change set's id in advance. If the change set exists, the acts are added to it.
+   */
   id?: string
 }
 
 type Chosen = {
   account: AccountId
   actIds: readonly string[]
-  /** Hears of each act that is done. */
+  /** Reports progress: how many acts are done, and the kind of the current one. */
   onDone?: (count: number, nextKind: string | null) => void
   stopped?: AbortSignal
 }
 
-/** What came of acts: how many are as asked, and why the others stay as they are. */
+/** The result of applying or undoing acts: how many succeeded, and why the others were left unchanged. */
 export type ActsResult = {
   count: number
   failed: FailedAct[]
-  /** Counted ones, of which a part stays. */
+  /** Acts that are included in `count` although part of them failed. */
   partly: FailedAct[]
 }
 
 export type LibrarianActs = ReturnType<typeof createLibrarianActs>
 
-/** All that the Librarian changes in a library goes through here, and can be taken back here. */
+/** All changes that the Librarian makes to a library go through here, so that each can be undone. */
 export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
   const queues = new Map<AccountId, ReturnType<typeof createTurns>>()
   let isStopping = false
@@ -72,29 +74,29 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       AND (status = 'proposed' OR EXISTS (SELECT 1 FROM librarian_changes AS change
         WHERE change.account = act.account AND change.act_id = act.id AND undone_at IS NOT NULL))`)
 
-  /** One after the other, so that an act can't be done and undone at once. */
+  /** Runs the work of an account one after the other, so that an act can't be applied and undone at the same time. */
   function inTurn<Result>(account: AccountId, work: () => Promise<Result>): Promise<Result> {
     const turns = queues.get(account) ?? createTurns()
     queues.set(account, turns)
     return turns(work)
   }
 
-  /** Takes one step, which is saved whole or not at all. */
-  function take(steps: Generator<undefined, Done>): Done | null {
+  /** Runs one step in a transaction. */
+  function runStep(steps: Generator<undefined, Done>): Done | null {
     try {
       const step = transaction(db, () => steps.next())
       return step.done ? step.value : null
     } catch (error) {
       if (isStorageTrouble(error) || isOfDeletedAccount(error)) throw error
-      // One act that we fail at must not keep the others from being done.
+      // An act that fails must not stop the others.
       if (!(error instanceof Refusal)) console.error(error)
       const refused = error instanceof Refusal ? error.message : 'The server could not do this.'
       return { done: 0, stays: [{ refused }] }
     }
   }
 
-  /** Does what `stepsOf` says for each act. Others get their turn after each slice. */
-  async function doEach(
+  /** Runs the steps of each act. Lets other work run after each slice. */
+  async function runActs(
     { account, onDone, stopped }: Chosen,
     acts: readonly StoredAct[],
     { stepsOf, settle }: Work,
@@ -103,14 +105,14 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     const waiting = acts.values()
     let current: { act: StoredAct; steps: Generator<undefined, Done> } | null = null
 
-    function goOn(): boolean {
+    function runSlice(): boolean {
       const end = performance.now() + SLICE_MS
       while (performance.now() < end) {
-        // An act that was begun is finished first.
+        // After a request to stop, an act that has begun is still finished.
         const act = current?.act ?? (isStopping || stopped?.aborted ? null : waiting.next().value)
         if (!act) return false
         current ??= { act, steps: stepsOf(act) }
-        const done = take(current.steps)
+        const done = runStep(current.steps)
         if (!done) continue
         current = null
         settle(act, done)
@@ -125,7 +127,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       onDone?.(result.count, current?.act.op_type ?? null)
       return true
     }
-    while (transaction(db, goOn)) {
+    while (transaction(db, runSlice)) {
       wakeUps.wake(account)
       await giveWay()
     }
@@ -135,21 +137,21 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
 
   return {
     /**
-     * Keeps acts for the person to decide about, in this order, and gives the id of their change set.
-     * What was turned down before is left out, unless the person asks for it anew. Null when nothing is
-     * left to propose.
+     * Stores acts for the person to decide on, in this order, and returns the id of their change set. The Librarian's
+     * own suggestions leave out what the person has turned down before. Null if nothing is left to propose.
      */
     async proposeActs(proposal: Proposal): Promise<string | null> {
       const { account, source, title, acts, filings, shape, threadId, id = newId() } = proposal
       const rows = accountRows(db, account)
       const wanted = source === 'librarian' ? withoutTurnedDown(rows, acts) : acts
       if (wanted.length === 0) return null
-      // Whatever changes while this goes on has changed since, as far as the acts know.
-      const seen = await seenBy(rows, wanted, filings)
+      // If a note changes while the acts are being stored, the act still expects the old state and will leave the
+      // note alone.
+      const seen = await readCurrentState(rows, wanted, filings)
       const now = isoNow()
       const before = actsOfSet(rows, id).length
       const waiting = [...wanted.entries()].reverse()
-      function keepSome(): void {
+      function storeSome(): void {
         const end = performance.now() + SLICE_MS
         while (performance.now() < end) {
           const next = waiting.pop()
@@ -169,17 +171,17 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         }
       }
       while (waiting.length > 0) {
-        // Before the first too: one act can be about a whole library, which takes a while to note down.
+        // Also before the first act, because a single act can affect a whole library and take a while to store.
         await giveWay()
-        transaction(db, keepSome)
+        transaction(db, storeSome)
       }
-      // Last, as nobody sees the acts of a set that isn't there.
+      // The change set is stored last. Until then, nobody sees its acts.
       const from = { source, title, shape: shape ?? null, thread_id: threadId }
       if (before === 0) rows.insert(change_sets, { id, ...from, created_at: now })
       return id
     },
 
-    /** Takes back those of the acts that nobody has decided about, once others take their place. */
+    /** Withdraws those of the acts that are still undecided, because newer ones replace them. */
     declineActs({ account, actIds }: Pick<Chosen, 'account' | 'actIds'>): Promise<void> {
       const open = Sql`"status" = 'proposed' AND "id" ${IS_ONE_OF_SQL}`
       const rows = accountRows(db, account)
@@ -188,22 +190,22 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       )
     },
 
-    /** Does acts, in the order of their change set. Those that are done already count as done. */
+    /** Applies acts in the order of their change set. Acts that are already applied count as done. */
     applyActs({ by, ...chosen }: Chosen & { by: Doer }): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
       return inTurn(chosen.account, () =>
-        doEach(chosen, storedActs(rows, chosen.actIds), {
+        runActs(chosen, storedActs(rows, chosen.actIds), {
           stepsOf(act) {
-            if (act.status === 'applied') return settled({ done: 1, stays: [] })
-            if (act.status !== 'proposed') return settled({ done: 0, stays: [noLonger(act)] })
+            if (act.status === 'applied') return finished({ done: 1, stays: [] })
+            if (act.status !== 'proposed') return finished({ done: 0, stays: [whyNotOpen(act)] })
             const now = isoNow()
-            return doAct({ rows, now, madeAt: now, by, leavesShared: isOfShape(rows, act) }, act)
+            return applyAct({ rows, now, madeAt: now, by, leavesShared: isOfShape(rows, act) }, act)
           },
           settle(act, { done }) {
             if (act.status !== 'proposed') return
             const now = isoNow()
             if (done === 0) {
-              forgetChanges({ rows, now, madeAt: now }, act.id)
+              discardChanges({ rows, now, madeAt: now }, act.id)
               return
             }
             const moved = changesOf(rows, act.id).filter(({ kind }) => kind === 'note').length
@@ -214,14 +216,14 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       )
     },
 
-    /** Takes acts back, the last one first. What was changed since stays as it is. */
+    /** Undoes acts, the last one first. Anything that has changed since is left as it is. */
     undoActs(chosen: Chosen): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
       return inTurn(chosen.account, () => {
-        return doEach(chosen, lastDoneFirst(storedActs(rows, chosen.actIds)), {
+        return runActs(chosen, lastDoneFirst(storedActs(rows, chosen.actIds)), {
           stepsOf(act) {
-            if (act.status === 'undone') return settled({ done: 1, stays: [] })
-            if (act.status !== 'applied') return settled({ done: 0, stays: [NOT_DONE] })
+            if (act.status === 'undone') return finished({ done: 1, stays: [] })
+            if (act.status !== 'applied') return finished({ done: 0, stays: [NOT_DONE] })
             return undoAct(rows, act.id)
           },
           settle(act, { done }) {
@@ -233,19 +235,21 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       })
     },
 
-    /** The person doesn't want these. Without ids, all that wait in the set. */
+    /** Skips acts that the person doesn't want. Without ids, skips all undecided acts of the change set. */
     dismissActs({ account, ...chosen }: InSet): Promise<void> {
-      return inTurn(account, async () => change(accountRows(db, account), chosen, 'dismissed'))
+      return inTurn(account, async () =>
+        changeStatus(accountRows(db, account), chosen, 'dismissed'),
+      )
     },
 
-    /** Lets acts wait again that the person had skipped. */
+    /** Makes skipped acts available for a decision again. */
     reopenActs({ account, ...chosen }: InSet): Promise<void> {
-      return inTurn(account, async () => change(accountRows(db, account), chosen, 'proposed'))
+      return inTurn(account, async () => changeStatus(accountRows(db, account), chosen, 'proposed'))
     },
 
-    /** A killed server leaves an act half done or half undone. Both are taken back to the end. */
-    takeUp(): void {
-      // Their set was still to come.
+    /** Undoes acts that were half applied or half undone when the server was killed. */
+    undoUnfinishedActs(): void {
+      // The server was killed before it stored their change set.
       db.exec(Sql`DELETE FROM librarian_acts WHERE change_set_id IS NOT NULL AND NOT EXISTS
         (SELECT 1 FROM change_sets WHERE account = librarian_acts.account AND id = change_set_id)`)
       for (const { account, id, status } of halfDone.all()) {
@@ -253,14 +257,14 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         const now = isoNow()
         const context = { rows, now, madeAt: now }
         transaction(db, () => {
-          if (status === 'proposed') return forgetChanges(context, String(id))
+          if (status === 'proposed') return discardChanges(context, String(id))
           for (const change of changesOf(rows, String(id))) undoChange(context, change)
           rows.update(librarian_acts, String(id), { status: 'undone' })
         })
       }
     },
 
-    /** Resolves once nothing is at work any more. */
+    /** Lets the running acts finish, then resolves. */
     async stop(): Promise<void> {
       isStopping = true
       await Promise.all([...queues.values()].map((turns) => turns(async () => {})))
@@ -270,7 +274,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
 
 type InSet = { account: AccountId; changeSetId: string; actIds?: readonly string[] }
 
-function change(
+function changeStatus(
   rows: AccountRows,
   { changeSetId, actIds }: Omit<InSet, 'account'>,
   status: 'dismissed' | 'proposed',
@@ -279,7 +283,7 @@ function change(
   const isAll = actIds ? 0 : 1
   const chosen = [changeSetId, isAll, JSON.stringify(actIds ?? [])]
   const isChosen = Sql`"change_set_id" = ? AND (? OR "id" ${IS_ONE_OF_SQL})`
-  // A pass may have put the same acts into a new set while the person was still looking at this one.
+  // The Librarian may have moved the same acts to a new change set while the person was looking at this one.
   const isSame = Sql`("op_type", "payload") IN (SELECT "op_type", "payload" FROM librarian_acts
     WHERE "account" = ? AND "status" = 'declined' AND ${isChosen})`
   const ofSame = [from, rows.account, ...chosen]
@@ -289,13 +293,13 @@ function change(
 
 type Work = {
   stepsOf(act: StoredAct): Generator<undefined, Done>
-  /** Saved together with the last step. */
+  /** Runs in the same transaction as the last step. */
   settle(act: StoredAct, done: Done): void
 }
 
 const NOT_DONE: StayReason = { refused: 'This was never done.' }
 
-function noLonger({ status }: StoredAct): StayReason {
+function whyNotOpen({ status }: StoredAct): StayReason {
   if (status === 'undone') return { refused: 'This was put back.' }
   return {
     refused: status === 'dismissed' ? 'This was skipped.' : 'A newer suggestion replaced this.',
@@ -303,14 +307,14 @@ function noLonger({ status }: StoredAct): StayReason {
 }
 
 // biome-ignore lint/correctness/useYield: what is settled already takes no step.
-function* settled(done: Done): Generator<undefined, Done> {
+function* finished(done: Done): Generator<undefined, Done> {
   return done
 }
 
 function* undoAct(rows: AccountRows, actId: string): Generator<undefined, Done> {
   const result: Done = { done: 0, stays: [] }
   const changes = changesOf(rows, actId)
-  // Everything was as wanted before the act, so there is nothing to take back.
+  // Everything was already as the act wanted, so there is nothing to undo.
   if (changes.length === 0) return { done: 1, stays: [] }
   for (const change of changes) {
     const now = isoNow()
@@ -322,7 +326,7 @@ function* undoAct(rows: AccountRows, actId: string): Generator<undefined, Done> 
   return result
 }
 
-/** A model may have written them. */
+/** Shortens names and descriptions and removes line breaks, because a model may have written them. */
 function withPlainWords<Payload extends object>(payload: Payload): Payload {
   const plain = (text: unknown, maxLength: number) =>
     typeof text === 'string' ? cutText(collapseWhitespace(text), maxLength) : text
@@ -335,8 +339,8 @@ function withPlainWords<Payload extends object>(payload: Payload): Payload {
   }
 }
 
-/** Gives what each act would change as it is now. Others get their turn in between. */
-async function seenBy(
+/** Reads the current state of everything that the acts would change. Lets other work run in between. */
+async function readCurrentState(
   rows: AccountRows,
   acts: readonly ProposedAct[],
   known?: Proposal['filings'],

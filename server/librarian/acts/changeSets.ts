@@ -10,8 +10,8 @@ import type { Database } from '../../storage/database'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { actsInRuns } from './actsInRuns'
 import { createActWording } from './actWording'
+import { createOpenActCheck } from './createOpenActCheck'
 import type { StoredAct } from './proposedAct'
-import { createTruth } from './stillTrue'
 
 /** How long others wait at most while proposals are looked at. */
 const SLICE_MS = 5
@@ -38,7 +38,7 @@ export function createChangeSets(db: Database) {
     const known: ChangeSetSummary[] = []
     for (const set of sets) {
       const { doneAt, ...summary } = set
-      const { isTrue } = createTruth(rows, set.source)
+      const { isTrue } = createOpenActCheck(rows, set.source)
       const waiting = openActsOfSet(rows, set.id)
       const undecided = waiting.filter(({ id }) => !accepted.has(id))
       const open = await inTurns(undecided, isTrue)
@@ -96,16 +96,19 @@ export async function changeSetDetail(
       shape,
       accepted,
     },
-    actions: acts.map(actForDevice),
+    actions: await inTurns(acts, function* (act) {
+      yield
+      return actForDevice(act)
+    }),
   }
 }
 
 /** Of what waits, only as much as is still true. The rest counts as declined. */
 export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
-  const { leftOf } = createTruth(rows, rows.find(change_sets, setId)?.source ?? '')
+  const { remainderOf } = createOpenActCheck(rows, rows.find(change_sets, setId)?.source ?? '')
   return inTurns(actsOfSet(rows, setId), function* (act) {
     if (act.status !== 'proposed') return act
-    const left = yield* leftOf(act)
+    const left = yield* remainderOf(act)
     return left ? { ...act, payload: JSON.stringify(left.payload) } : { ...act, status: 'declined' }
   })
 }

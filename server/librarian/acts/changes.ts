@@ -18,17 +18,17 @@ import {
   type Filed,
   type Filings,
   filingsOf,
-  isOfOthers,
+  isOwnedByOthers,
   isSameFilings,
-  returnToFilings,
+  restoreFilings,
   setFilings,
 } from './filings'
-import { type ActContext, keep, type StoredChange } from './keptChanges'
-import { takeBackNote } from './noteChanges'
+import { revertNote } from './noteActs'
+import { type ActContext, recordActChange, type StoredChange } from './recordActChange'
 import type { StayReason } from './stayWording'
-import { takeBackThing } from './thingChanges'
+import { revertThing } from './thingActs'
 
-/** What an act can change of a fendle. */
+/** The fields of a fendle that an act can change. */
 export type FendleFields = { name: string; parentId: FendleId | null; description: string | null }
 
 export function changeFilings(context: ActContext, filed: Filed, wanted: Filings): void {
@@ -38,7 +38,7 @@ export function changeFilings(context: ActContext, filed: Filed, wanted: Filings
   const isGuess = filed.kind === 'note' && rows.find(notes, filed.id)?.classification_is_guess === 1
   if (isGuess) rows.update(notes, filed.id, { classification_is_guess: false, updated_at: now })
   const after = filingsOf(rows, filed)
-  keep(context, {
+  recordActChange(context, {
     kind: filed.kind,
     subject: filed.id,
     before: { filings: before, isGuess },
@@ -54,61 +54,66 @@ export function changeFields(
   changeFendle(context, fendle, fields)
   const names = Object.keys(fields)
   const changed = context.rows.find(fendles, fendle.id) ?? fendle
-  const [before, after] = [someFields(fendle, names), someFields(changed, names)]
-  keep(context, { kind: 'fendle', subject: fendle.id, before, after })
+  const [before, after] = [pickFields(fendle, names), pickFields(changed, names)]
+  recordActChange(context, { kind: 'fendle', subject: fendle.id, before, after })
 }
 
-export function keepMade(context: ActContext, fendle: Fendle): void {
-  keep(context, { kind: 'made', subject: fendle.id, before: null, after: fieldsOf(fendle) })
+export function recordNewFendle(context: ActContext, fendle: Fendle): void {
+  recordActChange(context, {
+    kind: 'made',
+    subject: fendle.id,
+    before: null,
+    after: fieldsOf(fendle),
+  })
 }
 
-/** For a fendle that holds nothing any more. */
+/** Deletes an empty fendle. */
 export function removeFendle(context: ActContext, fendle: Fendle): void {
-  // Notes that come off a fendle in the very instant in which it goes would count as lost with it.
+  // Notes taken off a fendle in the same instant as its deletion would count as deleted with it.
   const madeAt = isoNow(new Date(Date.parse(context.madeAt) + 1))
   deleteFendle({ ...context, madeAt }, fendle)
-  keep(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })
+  recordActChange(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })
 }
 
-/** What an act has changed and nobody has taken back, the last change first. */
+/** The changes made by an act that haven't been undone, newest first. */
 export function changesOf(rows: AccountRows, actId: string): StoredChange[] {
   return rows
     .where(librarian_changes, Sql`"act_id" = ? AND "undone_at" IS NULL`, actId)
     .sort((a, b) => compareTexts(b.id, a.id))
 }
 
-/** Takes a change back, unless what it changed was changed again since: then it says so. */
+/** Undoes a change. If the same thing has been changed again since, leaves it alone and returns the reason. */
 export function undoChange(context: ChangeContext, change: StoredChange): StayReason | null {
-  const reason = takeBack(context, change)
+  const reason = revertChange(context, change)
   if (reason === null) context.rows.update(librarian_changes, change.id, { undone_at: context.now })
   return reason
 }
 
-/** Takes back what an act had begun, as if it had never been. */
-export function forgetChanges(context: ChangeContext, actId: string): void {
+/** Undoes an unfinished act and removes all record of it. */
+export function discardChanges(context: ChangeContext, actId: string): void {
   for (const change of changesOf(context.rows, actId)) {
-    takeBack(context, change)
+    revertChange(context, change)
     context.rows.remove(librarian_changes, change.id)
   }
 }
 
-function takeBack(context: ChangeContext, change: StoredChange): StayReason | null {
+function revertChange(context: ChangeContext, change: StoredChange): StayReason | null {
   const { kind, subject_id: subject } = change
   try {
-    if (kind === 'note') return takeBackFilings(context, { kind, id: idFrom(subject) }, change)
-    if (kind === 'thing') return takeBackFilings(context, { kind, id: idFrom(subject) }, change)
-    if (kind === 'noteMade' || kind === 'noteArchived') return takeBackNote(context, change)
-    if (kind === 'thingMade' || kind === 'thingFields') return takeBackThing(context, change)
-    if (kind === 'deleted') return bringBack(context, idFrom(subject))
-    return takeBackFendle(context, change)
+    if (kind === 'note') return revertFilings(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'thing') return revertFilings(context, { kind, id: idFrom(subject) }, change)
+    if (kind === 'noteMade' || kind === 'noteArchived') return revertNote(context, change)
+    if (kind === 'thingMade' || kind === 'thingFields') return revertThing(context, change)
+    if (kind === 'deleted') return revertDeletion(context, idFrom(subject))
+    return revertFendle(context, change)
   } catch (error) {
-    // Every rule is checked before its writer changes anything.
+    // Safe to catch, because the write functions check every rule before they change anything.
     if (error instanceof Refusal) return { refused: error.message }
     throw error
   }
 }
 
-function takeBackFilings(
+function revertFilings(
   context: ChangeContext,
   filed: Filed,
   change: StoredChange,
@@ -119,25 +124,25 @@ function takeBackFilings(
   const isAsLeft = isSameFilings(filingsOf(rows, filed), after)
   if (!isAsLeft) return filed.kind === 'note' ? 'moved' : 'thingMoved'
   const left = before.filings.filter(
-    ([fendleId]) => liveFendle(rows, fendleId) || isOfOthers(rows, fendleId),
+    ([fendleId]) => liveFendle(rows, fendleId) || isOwnedByOthers(rows, fendleId),
   )
   if (left.length === 0 && before.filings.length > 0) return 'fendleGone'
-  returnToFilings(context, filed, left)
+  restoreFilings(context, filed, left)
   if (before.isGuess) {
     rows.update(notes, filed.id, { classification_is_guess: true, updated_at: now })
   }
   return null
 }
 
-function takeBackFendle(context: ChangeContext, change: StoredChange): StayReason | null {
+function revertFendle(context: ChangeContext, change: StoredChange): StayReason | null {
   const { rows } = context
   const fendle = liveFendle(rows, idFrom(change.subject_id))
   if (!fendle) return change.kind === 'made' ? null : 'fendleGone'
   const after: Partial<FendleFields> = JSON.parse(change.after ?? '')
-  const current = someFields(fendle, Object.keys(after))
+  const current = pickFields(fendle, Object.keys(after))
   if (JSON.stringify(current) !== JSON.stringify(after)) return 'fendleChanged'
   if (change.kind === 'made') {
-    if (holdsSomething(rows, fendle.id)) return 'fendleUsed'
+    if (hasContents(rows, fendle.id)) return 'fendleUsed'
     deleteFendle(context, fendle)
     return null
   }
@@ -146,15 +151,15 @@ function takeBackFendle(context: ChangeContext, change: StoredChange): StayReaso
   return null
 }
 
-function bringBack(context: ChangeContext, id: FendleId): StayReason | null {
+function revertDeletion(context: ChangeContext, id: FendleId): StayReason | null {
   const restored = restoreFendle(context, id, NOTHING_TO_RESTORE)
-  // Somebody else brought it back already.
+  // Somebody else has already restored it.
   if (restored.ok || restored.conflict === 'fendle-back') return null
   return { refused: PUT_BACK_CONFLICT_WORDING[restored.conflict] }
 }
 
-/** Some of the fields of a fendle, in the order of their names. */
-export function someFields(fendle: Fendle, names: readonly string[]): Partial<FendleFields> {
+/** Picks fields of a fendle, sorted by name. */
+export function pickFields(fendle: Fendle, names: readonly string[]): Partial<FendleFields> {
   const fields = Object.entries(fieldsOf(fendle)).filter(([name]) => names.includes(name))
   return Object.fromEntries(fields)
 }
@@ -163,8 +168,8 @@ function fieldsOf({ name, parent_id, description }: Fendle): FendleFields {
   return { name, parentId: parent_id, description }
 }
 
-/** Archived notes count: they still have their place. Deleted ones don't. */
-export function holdsSomething(rows: AccountRows, fendleId: FendleId): boolean {
+/** Whether any notes or fendles are in a fendle. Archived notes count, deleted ones don't. */
+export function hasContents(rows: AccountRows, fendleId: FendleId): boolean {
   const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   const inIt = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
   return (
@@ -177,8 +182,8 @@ export function holdsSomething(rows: AccountRows, fendleId: FendleId): boolean {
   )
 }
 
-/** The notes on a fendle, archived ones too, and the fendles in it. */
-export function heldBy(
+/** Counts the notes on a fendle, including archived ones, and the fendles in it. */
+export function countContents(
   rows: AccountRows,
   fendleId: FendleId,
 ): { notes: number; innerFendles: number } {

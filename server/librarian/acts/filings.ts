@@ -9,10 +9,10 @@ import type { ChangeContext } from '../../operations/outcome'
 import { fileThing, takeThingOff } from '../../operations/thingFilings'
 import type { AccountRows } from '../../storage/accountRows'
 
-/** The fendles that a note or thing is on, each with who put it there, in the order of their ids. */
+/** The fendles that a note or thing is on and who put it there, sorted by id. */
 export type Filings = [fendleId: FendleId, by: 'user' | 'llm'][]
 
-/** What can be on fendles. */
+/** A note or thing that can be put on fendles. */
 export type Filed = { kind: 'note'; id: NoteId } | { kind: 'thing'; id: ThingId }
 
 export function filingsOf(rows: AccountRows, { kind, id }: Filed): Filings {
@@ -43,8 +43,8 @@ export function isInInboxAlone(rows: AccountRows, noteId: NoteId): boolean {
   return filings.length > 0 && filings.every(([id]) => isInbox(rows, id))
 }
 
-/** Somebody else's fendle, on which the person put a note. */
-export function isOfOthers(rows: AccountRows, id: FendleId): boolean {
+/** Whether the fendle belongs to somebody else, who shares it with this person. */
+export function isOwnedByOthers(rows: AccountRows, id: FendleId): boolean {
   return rows.find(fendles, id) === undefined
 }
 
@@ -66,8 +66,8 @@ export function setFilings(context: ChangeContext, filed: Filed, wanted: Filings
   if (filed.kind === 'note') raiseMembershipRevision(context, filed.id)
 }
 
-/** Puts it back where it was, as long ago as it had been there. */
-export function returnToFilings(context: ChangeContext, filed: Filed, filings: Filings): void {
+/** Puts a note or thing back on its earlier fendles, with the original dates. */
+export function restoreFilings(context: ChangeContext, filed: Filed, filings: Filings): void {
   const { rows, now } = context
   const table = filed.kind === 'note' ? noteFilings : thingFilings
   const back = filings.filter(([fendleId]) => rows.find(table, pairId(filed.id, fendleId)))

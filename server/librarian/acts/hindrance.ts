@@ -5,12 +5,12 @@ import { isInside, moveProblem } from '../../operations/fendleOperations'
 import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
 import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
-import { holdsSomething, someFields } from './changes'
+import { hasContents, pickFields } from './changes'
 import { isInbox } from './filings'
 import { type ActKind, type ActOf, fendleIdsOf, type Seen } from './proposedAct'
 import type { StayReason } from './stayWording'
 
-/** Why a fendle stays as it is; "asWanted" where nothing is left to do. */
+/** Why a fendle can't be changed. "asWanted" if there is nothing left to do. */
 type Hindrance = StayReason | 'asWanted'
 
 export type FendleAct = ActOf<
@@ -18,8 +18,8 @@ export type FendleAct = ActOf<
 >
 
 /**
- * What keeps an act from changing a fendle, or null. Proposals are shown and carried out by this one
- * rule, so that nobody says yes to what is refused then.
+ * What prevents an act from changing a fendle, or null. Used both to show and to apply proposals, so that nobody
+ * accepts a change that is then refused.
  */
 export function hindranceOf(
   rows: AccountRows,
@@ -34,7 +34,7 @@ export function hindranceOf(
     if (isInbox(rows, source.id)) return { refused: INBOX_STAYS_PROBLEM }
     const problem = fendleFilingProblem({ ...target, parentId: target.parent_id })
     if (problem) return { refused: problem }
-    // Only their writers may move them, and they would come off with the fendle.
+    // Only their authors may move these notes, and deleting the fendle would remove them from it.
     if (holdsNotesOfOthers(rows, source.id)) return 'fendleUsed'
     const isWithin = source.id === target.id || isInside(rows, source.id, target)
     return isWithin ? { refused: 'A fendle can’t go inside itself.' } : null
@@ -45,7 +45,7 @@ export function hindranceOf(
     if (isInbox(rows, fendle.id)) return { refused: INBOX_STAYS_PROBLEM }
     if (fendle.pinned_at !== null) return { refused: 'This fendle is pinned, so it stays.' }
     if (!isAsSeen({ seen }, fendle)) return 'fendleChanged'
-    return holdsSomething(rows, fendle.id) ? 'fendleUsed' : null
+    return hasContents(rows, fendle.id) ? 'fendleUsed' : null
   }
   if (!fendle) return 'fendleGone'
   if (opType === 'write_category_description') {
@@ -62,17 +62,17 @@ export function hindranceOf(
 
 const PLACE = ['name', 'parentId']
 
-/** What an act sees of the fendles that it is about. */
+/** The current fields of the fendles that an act is about, to be compared when the act is applied. */
 export function fendlesSeen(rows: AccountRows, act: ActOf<ActKind>): Pick<Seen, 'fendles'> {
   const found = fendleIdsOf(act).flatMap((id) => rows.find(fendles, id) ?? [])
   if (found.length === 0) return {}
   const names = [...PLACE, 'description']
-  return { fendles: Object.fromEntries(found.map((one) => [one.id, someFields(one, names)])) }
+  return { fendles: Object.fromEntries(found.map((one) => [one.id, pickFields(one, names)])) }
 }
 
 /** Whether a fendle is still as it was when the act was proposed. */
 export function isAsSeen({ seen }: { seen: Seen }, fendle: Fendle, names = PLACE): boolean {
-  const known = JSON.stringify(someFields(fendle, names))
+  const known = JSON.stringify(pickFields(fendle, names))
   const then = Object.entries(seen.fendles?.[fendle.id] ?? {})
   const asked = Object.fromEntries(then.filter(([name]) => names.includes(name)))
   return known === JSON.stringify(asked)

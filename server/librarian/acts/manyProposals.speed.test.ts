@@ -8,7 +8,7 @@ import { startTestServer } from '../../testServer'
 import { openProposals } from './openProposals'
 import type { ProposedAct } from './proposedAct'
 
-test('nobody waits while thousands of notes are proposed to move, nor while that is read', async () => {
+test('suggests moving thousands of notes without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { userId: account, ask } = await openTestAccount(server)
@@ -24,7 +24,7 @@ test('nobody waits while thousands of notes are proposed to move, nor while that
   expect(await longestWait(read)).toBeLessThan(100)
 })
 
-test('nobody waits while thousands of proposals are looked through', async () => {
+test('checks thousands of suggestions without blocking other requests', async () => {
   const server = await startTestServer()
   onTestFinished(server.stop)
   const { rows } = await openTestAccount(server)
@@ -40,6 +40,6 @@ test('nobody waits while thousands of proposals are looked through', async () =>
     sets.map((id) => ({ ...act, id: newId(), change_set_id: id, created_at })),
   )
   const time = processorTime(() => expect(openProposals(rows, 'rebuild')).toEqual([]))
-  // It takes a tenth of that, and many times more if SQLite reads all sets for each act.
+  // Usually takes a tenth of this, and many times more if SQLite reads all change sets for every act.
   expect(time).toBeLessThan(100)
 })

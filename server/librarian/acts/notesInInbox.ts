@@ -4,10 +4,10 @@ import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 
-/** Most of a library has been in the Inbox once, so only so many rows are read at a time. */
+/** Rows are read in pages, because most notes of a library have been in the Inbox at some time. */
 const ROWS_AT_ONCE = 500
 
-/** Rows have numbers in the order in which they came, and the index of fendles has those too. */
+/** Orders by rowid, which is the order of insertion and part of the index on `category_id`. */
 const LATEST_SQL = Sql`SELECT rowid AS number, account, item_id, category_id, deleted_at
   FROM item_categories WHERE account = ? AND category_id = ? AND rowid < ?
   ORDER BY rowid DESC LIMIT ${ROWS_AT_ONCE}`
@@ -21,7 +21,7 @@ const IS_THERE_ALONE_SQL = Sql`filing.deleted_at IS NULL AND EXISTS (SELECT 1 FR
 
 type Filing = { number: number; noteId: NoteId; isThereAlone: 0 | 1 }
 
-/** The notes that are in the Inbox alone, the latest first; null for each that is elsewhere by now. */
+/** Yields the notes that are only in the Inbox, newest first, and null for each row whose note has since been moved. */
 export function* notesInInbox(rows: AccountRows): Generator<NoteId | null, void> {
   const inboxId = inboxIdOf(rows)
   const sql = Sql`SELECT number, item_id AS noteId, (${IS_THERE_ALONE_SQL}) AS isThereAlone

@@ -5,8 +5,8 @@ import { librarian_acts } from '../../storage/serverTables'
 import type { StoredAct } from './proposedAct'
 
 /**
- * A condition on acts that nobody has decided about, by one on their change set. It looks for the set of
- * each act: from the sets to their acts, SQLite would go through all sets for every act.
+ * SQL that matches undecided acts whose change set meets a condition. It looks up the change set of each act; a join
+ * from change sets to acts would make SQLite read all change sets for every act.
  */
 export function isOpenSql(ofSet: Sql): Sql {
   return Sql`"status" = 'proposed' AND EXISTS (SELECT 1 FROM change_sets AS s
@@ -15,7 +15,7 @@ export function isOpenSql(ofSet: Sql): Sql {
 
 const OPEN_SQL = isOpenSql(Sql`s."source" = ?`)
 
-/** What was proposed earlier and nobody has decided about. */
+/** Earlier proposals that the person hasn't decided on. */
 export function openProposals(rows: AccountRows, source: ChangeSetSource): StoredAct[] {
   return rows.where(librarian_acts, OPEN_SQL, source)
 }

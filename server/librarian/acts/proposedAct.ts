@@ -3,52 +3,52 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import type { librarian_acts } from '../../storage/serverTables'
 import type { FendleFields } from './changes'
 import type { Filings } from './filings'
-import type { ThingFields } from './thingChanges'
+import type { ThingFields } from './thingActs'
 
-/** A sentence of a note that speaks for an act. Its words are looked up when somebody asks. */
+/** The sentence of a note that explains an act. Only its position and hash are stored; the text is read when needed. */
 export type Because = { noteId: NoteId; from: number; to: number; hash: string }
 
-/** A fendle that an act makes. It has its id from the start, so others of its set can name it. */
+/** A fendle that an act creates. It has its id from the start, so that other acts of the change set can refer to it. */
 type NewFendle = {
   fendleKey: FendleId
   name: string
   description: string | null
-  /** A fendle of the library that it goes into. */
+  /** An existing parent fendle. */
   parentId?: FendleId | null
-  /** Or one that an earlier act of the same set makes. */
+  /** Or a parent that an earlier act of the same change set creates. */
   parentFendleKey?: FendleId
 }
 
-/** Onto a new fendle, or onto one that is there. */
+/** Notes to be put together on a new or existing fendle. */
 type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
   | NewFendle
   | { filesIntoExisting: true; existingCategoryId: FendleId }
 )
 
-/** Each act that the Librarian can do, with the names that the network has for it. */
+/** The payload of each kind of act. The names are those used in the API. */
 type Acts = {
-  /** The fendles that the note is on afterwards. */
+  /** Puts the note on exactly these fendles. */
   move_item: { itemId: NoteId; categoryIds: FendleId[] }
   set_item_categories: { itemId: NoteId; categoryIds: FendleId[] }
   create_category: NewFendle
-  /** Its notes leave the Inbox, and with `unfileFromOthers` all their other fendles. */
+  /** Takes the notes out of the Inbox, and with `unfileFromOthers` off all their other fendles. */
   file_cluster: Cluster
-  /** Takes notes off their fendles. In the Inbox they stay. */
+  /** Takes notes off all their fendles except the Inbox. */
   unfile_items: { itemIds: NoteId[] }
   write_category_description: { categoryId: FendleId; description: string }
-  /** Null is the top. */
+  /** Null moves the fendle to the top level. */
   reparent_category: { categoryId: FendleId; parentId: FendleId | null }
-  /** All that is on the source, and in it, goes to the target. */
+  /** Moves all notes and fendles of the source to the target. */
   merge_categories: { sourceCategoryId: FendleId; targetCategoryId: FendleId }
   /**
-   * Only while it holds nothing. With `ifUnfiled` that takes the notes off it that fit nowhere, for
-   * which a planned new shape has an act of its own.
+   * Deletes the fendle only if it is empty. `ifUnfiled` marks a fendle that is empty only if the rebuild also removes
+   * the notes that fit nowhere, which is a separate act.
    */
   delete_category: { categoryId: FendleId; ifUnfiled?: true }
-  /** On these fendles, or else it waits to be filed. The words are gone from here once it's made. */
+  /** Without fendles, the note is filed automatically later. `content` is removed from the act once the note exists. */
   create_item: { itemId: NoteId; content?: string; categoryIds: FendleId[] }
   archive_item: { itemId: NoteId }
-  /** With `itemId` the act makes the task, under that id, as the note has none. */
+  /** With `itemId`, the note has no task yet, and the act creates one with this id. */
   set_task_day: {
     entityId: ThingId
     itemId?: NoteId
@@ -56,9 +56,9 @@ type Acts = {
     time: string | null
     timeZone: string | null
   }
-  /** Null takes the state away. */
+  /** Null removes the state. */
   set_entity_state: { entityId: ThingId; state: string | null; stateAt: string | null }
-  /** Nothing that an act could do: the person starts it, and decides about the plan. */
+  /** A suggestion without a change of its own: the person starts the rebuild and then decides on its plan. */
   rebuild_library: { reason: string }
 }
 
@@ -70,7 +70,7 @@ export type ActOf<Kind extends ActKind> = Kind extends ActKind
 
 export type ProposedAct = ActOf<ActKind> & { because?: Because }
 
-/** What an act would change, as it was when it was proposed. */
+/** The state of everything that an act would change, at the time it was proposed. */
 export type Seen = {
   notes?: Record<string, Filings>
   fendles?: Record<string, Partial<FendleFields>>
@@ -79,18 +79,18 @@ export type Seen = {
 
 export type StoredAct = StoredRow<typeof librarian_acts>
 
-/** An act as it was proposed. */
+/** Parses the payload of a stored act. */
 export function readAct({ op_type, payload }: StoredAct): ActOf<ActKind> {
-  // Only `proposeActs` writes these.
+  // The cast is safe, because only `proposeActs` writes these rows.
   return { opType: op_type, payload: JSON.parse(payload) } as ActOf<ActKind>
 }
 
-/** Not a part of `readAct`, as it is long for thousands of notes, and few want to know. */
+/** Separate from `readAct`, because this can be long for thousands of notes and is rarely needed. */
 export function readSeen({ seen }: StoredAct): Seen {
   return JSON.parse(seen)
 }
 
-/** The notes that an act is about. */
+/** The notes that an act changes. */
 export function noteIdsOf({ opType, payload }: ActOf<ActKind>): NoteId[] {
   if (opType === 'move_item' || opType === 'set_item_categories' || opType === 'archive_item') {
     return [payload.itemId]
@@ -98,7 +98,7 @@ export function noteIdsOf({ opType, payload }: ActOf<ActKind>): NoteId[] {
   return opType === 'file_cluster' || opType === 'unfile_items' ? payload.itemIds : []
 }
 
-/** The fendles of the library that an act is about. */
+/** The existing fendles that an act changes. */
 export function fendleIdsOf({ opType, payload }: ActOf<ActKind>): FendleId[] {
   switch (opType) {
     case 'merge_categories':
@@ -112,12 +112,12 @@ export function fendleIdsOf({ opType, payload }: ActOf<ActKind>): FendleId[] {
   }
 }
 
-/** All that an act is about. */
+/** The ids of all notes, fendles and things that an act changes. */
 export function subjectsOf(act: ActOf<ActKind>): string[] {
   return [...noteIdsOf(act), ...fendleIdsOf(act), ...thingIdsOf(act)]
 }
 
-/** The things of the library that an act is about. */
+/** The existing things that an act changes. */
 export function thingIdsOf({ opType, payload }: ActOf<ActKind>): ThingId[] {
   return opType === 'set_task_day' || opType === 'set_entity_state' ? [payload.entityId] : []
 }

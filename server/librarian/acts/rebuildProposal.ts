@@ -6,21 +6,21 @@ import { prepared } from '../../storage/prepared'
 import { librarian_acts } from '../../storage/serverTables'
 import { notesInInbox } from './notesInInbox'
 
-/** So long after somebody answered, nobody asks again whether the library needs a new shape. */
+/** How long to wait after the person has answered before suggesting a rebuild again. */
 const PAUSE_MS = 30 * DAY_MS
 
 const MIN_NOTES = 30
-/** Of all notes, in the Inbox alone. */
-const LARGE_SHARE = 1 / 3
+/** Suggest a rebuild if at least this share of all notes is only in the Inbox. */
+const MIN_INBOX_SHARE = 1 / 3
 
 const OF_KIND_SQL = Sql`"op_type" = 'rebuild_library'`
 
-/** Whether so much of a library has no place that it needs a new shape. */
+/** Whether so many notes are only in the Inbox that the library should be rebuilt. */
 export function* isMuchInInbox(rows: AccountRows): Generator<undefined, boolean> {
   const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
   const all = Number(prepared(rows.db, countSql).get(rows.account)?.notes)
-  const much = Math.max(MIN_NOTES, all * LARGE_SHARE)
+  const much = Math.max(MIN_NOTES, all * MIN_INBOX_SHARE)
   let waiting = 0
   for (const noteId of notesInInbox(rows)) {
     if (noteId !== null) waiting++
@@ -36,7 +36,7 @@ export function mayProposeRebuild(rows: AccountRows): boolean {
   return rows.where(librarian_acts, answered, since).length === 0
 }
 
-/** Whoever starts a new shape has answered the proposal, from wherever they did. */
+/** Marks the suggestion as accepted, however the person started the rebuild. */
 export function markRebuildStarted(rows: AccountRows): void {
   rows.updateWhere(
     librarian_acts,

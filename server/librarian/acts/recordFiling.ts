@@ -7,8 +7,8 @@ import { keptSince } from './activity'
 import { type Filings, filingsOf, isSameFilings } from './filings'
 
 /**
- * Remembers where a new note was put, so that "What changed" tells it and can take it back. Nobody
- * proposed it, so it is in no change set.
+ * Records where a new note was filed, so that "What changed" can list and undo it. It has no change set, because
+ * nobody proposed it.
  */
 export function recordFiling(
   { rows, now }: { rows: AccountRows; now: string },
@@ -32,7 +32,7 @@ export function recordFiling(
     moved: 1,
     created_at: now,
   })
-  // Taken back, a note has to be somewhere.
+  // After an undo, the note must be on some fendle.
   const inboxId: FendleId | null = inboxIdOf(rows)
   const filings: Filings = before.length > 0 || !inboxId ? before : [[inboxId, 'llm']]
   const change = { id: newId(), act_id: id, kind: 'note', subject_id: noteId }
@@ -40,7 +40,7 @@ export function recordFiling(
   forgetOldFilings(rows)
 }
 
-/** What was taken back is remembered: it isn't done again. */
+/** Deletes old records. Those that were undone are kept, so that the note isn't filed there again. */
 function forgetOldFilings(rows: AccountRows): void {
   const old = Sql`"change_set_id" IS NULL AND "status" = 'applied' AND "applied_at" < ?`
   const oldest = { order: Sql`"applied_at"`, limit: 20 }

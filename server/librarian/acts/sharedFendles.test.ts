@@ -20,7 +20,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Nora's "Trips" holds nothing but a note of Elias, who has it on a fendle of his own too. */
+/** Nora's "Trips" contains only a note by Elias, who also has the note on a fendle of his own. */
 beforeEach(async () => {
   ;({ nora, elias } = await openSharers(server))
   trips = await nora.fendle('Trips')
@@ -40,7 +40,7 @@ async function propose({ userId: account, rows }: Sharer, act: ProposedAct) {
   }
 }
 
-test('a note that moves in its own library stays where its writer shows it to others', async () => {
+test('keeps a note on somebody else’s fendle when it moves in its own library', async () => {
   const change = await propose(elias, { opType: 'unfile_items', payload: { itemIds: [note] } })
   await change.apply()
   expect(elias.fendlesOf(note)).toEqual([trips])
@@ -48,7 +48,7 @@ test('a note that moves in its own library stays where its writer shows it to ot
   expect(elias.fendlesOf(note).sort()).toEqual([trips, lakes].sort())
 })
 
-test('a fendle with notes of others isn’t empty', async () => {
+test('doesn’t treat a fendle with other people’s notes as empty', async () => {
   const other = await nora.fendle('Journeys')
   for (const act of [
     { opType: 'delete_category', payload: { categoryId: trips } },
@@ -62,7 +62,7 @@ test('a fendle with notes of others isn’t empty', async () => {
   }
 })
 
-test('a new shape has nothing left to do in a fendle that was shared since', async () => {
+test('leaves out a fendle that was shared after a rebuild was planned', async () => {
   const { userId: account } = nora
   const itemIds = [await nora.note('The sea')]
   const inside = { fendleKey: newId(), name: 'Seas', description: '', parentId: trips }
@@ -75,7 +75,7 @@ test('a new shape has nothing left to do in a fendle that was shared since', asy
   expect(await answer.json()).toEqual({ changeSets: [] })
 })
 
-test('a note that is only on somebody else’s fendle is filed', async () => {
+test('files a note that is only on somebody else’s fendle', async () => {
   await elias.allowAi()
   const itemId = await elias.note('The sea', trips)
   const answer = await elias.post(paths.librarian.refile, { itemIds: [itemId] })

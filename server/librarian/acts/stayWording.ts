@@ -21,10 +21,10 @@ const REASONS = {
   fendleYours: ['This change waits for your word.', 'changes wait for your word.'],
 } as const
 
-/** Why something stays as it is: one of ours, or the sentence of a rule that refused the change. */
+/** Why something was left unchanged: one of our reasons, or the message of a rule that refused the change. */
 export type StayReason = keyof typeof REASONS | { refused: string }
 
-/** For the person; null when nothing stayed. */
+/** The explanation for the person. Null if everything was changed. */
 export function stayWording(reasons: readonly StayReason[]): string | null {
   const sentences = [...groupBy(reasons, sentenceKey)].map(([reason, alike]) => {
     if (typeof reason !== 'string' || !isOurs(reason)) return reason

@@ -5,7 +5,7 @@ import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
 import { noteIdsOf, type ProposedAct, readAct } from './proposedAct'
 
-/** Leaves out what the person skipped or put back before: once is enough. */
+/** Leaves out suggestions that the person has skipped or undone before. */
 export function withoutTurnedDown(
   rows: AccountRows,
   acts: readonly ProposedAct[],
@@ -18,7 +18,7 @@ export function withoutTurnedDown(
     }),
   )
   return acts.flatMap((act): ProposedAct[] => {
-    // It may come again after a while: see `rebuildProposal.ts`.
+    // May be suggested again after a while: see `rebuildProposal.ts`.
     if (act.opType === 'rebuild_library') return [act]
     if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') {
       const [noteId = null] = noteIdsOf(act)
@@ -30,7 +30,7 @@ export function withoutTurnedDown(
   })
 }
 
-/** Equal for two acts that do the same, for one of their notes. */
+/** A key that is equal for two acts that do the same to a note. */
 function keyOf(act: ProposedAct, noteId: NoteId | null): string {
   const { opType, payload } = act
   switch (opType) {
@@ -41,10 +41,10 @@ function keyOf(act: ProposedAct, noteId: NoteId | null): string {
       return `${noteId} on ${clusterKey(payload)}`
     case 'create_category':
       return `new ${foldFendleName(payload.name)}`
-    // Another text may be a better one, but nobody wants to be asked each night.
+    // Ignores the text: a fendle whose description was turned down isn't asked about again.
     case 'write_category_description':
       return `describe ${payload.categoryId}`
-    // Nor, after "A into B", whether B should go into A.
+    // Ignores the direction: after "A into B" was turned down, "B into A" isn't suggested either.
     case 'merge_categories':
       return `merge ${pairOf(payload.sourceCategoryId, payload.targetCategoryId)}`
     case 'reparent_category':
@@ -61,6 +61,6 @@ type Cluster = Extract<ProposedAct, { opType: 'file_cluster' }>['payload']
 function clusterKey(cluster: Cluster): FendleId | string {
   return 'existingCategoryId' in cluster
     ? cluster.existingCategoryId
-    : // Nor does anybody want to hear each night of another name for it.
+    : // Ignores the name, so that a new name for the same fendle isn't suggested every night.
       'a new fendle'
 }

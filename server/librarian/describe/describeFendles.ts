@@ -13,8 +13,8 @@ import type { Asker } from '../model/asker'
 
 export const MAX_DESCRIBED = 10
 const MAX_DESCRIPTION_LENGTH = 200
-/** Of each fendle. */
-const NOTES_SHOWN = 12
+/** How many notes of each fendle the model sees. */
+const MAX_NOTES_SHOWN = 12
 
 const INSTRUCTIONS = `You describe the fendles of a person's own library: nested collections of notes.
 Say what belongs on each, in one short sentence that holds for the notes that are there and for others like them. Write in the language of the notes. Don't tell single notes, don't praise, don't address anybody.
@@ -33,7 +33,7 @@ const descriptionsSchema = z.object({
 
 type Parts = { rows: AccountRows; filing: Filing; asker: Asker }
 
-/** Gives a sentence for each fendle that a model could describe by its notes. */
+/** Asks a model for a one-sentence description of each fendle, based on its notes. */
 export async function askForDescriptions(
   { rows, filing, asker }: Parts,
   fendleIds: readonly FendleId[],
@@ -57,7 +57,7 @@ export async function askForDescriptions(
 }
 
 function titlesOn(rows: AccountRows, fendleId: FendleId): string[] {
-  const latest = { order: Sql`rowid DESC`, limit: NOTES_SHOWN }
+  const latest = { order: Sql`rowid DESC`, limit: MAX_NOTES_SHOWN }
   const onIt = Sql`"category_id" = ? AND "deleted_at" IS NULL`
   return rows.first(noteFilings, latest, onIt, fendleId).flatMap(({ item_id }) => {
     const note = rows.find(notes, item_id)

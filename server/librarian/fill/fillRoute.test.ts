@@ -19,7 +19,7 @@ afterAll(async () => {
   provider.stop()
 })
 
-/** Notes about soil in the garden and in the Inbox, and a fendle for them. */
+/** Opens a library with notes about soil in the garden and in the Inbox, and a fendle for them. */
 async function openLibrary(server: TestServer) {
   const anna = await openTestAccount(server)
   const garden = await anna.fendle('Garden')
@@ -45,12 +45,12 @@ async function openLibrary(server: TestServer) {
   }
 }
 
-test('without a model a fendle is filled by its name', async () => {
+test('finds notes for a fendle by its name if there is no model', async () => {
   const { anna, noteIds, post, fill, fendlesOf } = await openLibrary(withoutModel)
   expect(await fill({ name: 'The and of' })).toMatchObject({ skipped: 'no_fendle_text' })
   const { changeSetId, ...answer } = await fill({ name: 'Soil' })
   expect(answer).toMatchObject({ proposed: true, requests: 0, considered: 3 })
-  // Who looks again sees one proposal, also after looking for another fendle.
+  // Searching again replaces the earlier proposal, even after a search for another fendle.
   const { changeSetId: latest } = await fill({ name: 'Soil' })
   await post(paths.fendle.fill(await anna.fendle('Roses')), { name: 'Roses' })
   const earlier = await anna.ask(paths.librarian.changeSet(changeSetId ?? ''))
@@ -61,13 +61,13 @@ test('without a model a fendle is filled by its name', async () => {
   expect(await fill({ name: 'Soil' })).toMatchObject({ proposed: false, considered: 1 })
 })
 
-test.each(['Ideas', '2026'])('a fendle called "%s" is filled too', async (name) => {
+test.each(['Ideas', '2026'])('finds notes for a fendle called "%s"', async (name) => {
   const { anna, fill } = await openLibrary(withoutModel)
   await anna.note(`${name} for the cellar`, anna.inboxId)
   expect(await fill({ name })).toMatchObject({ proposed: true, considered: 1 })
 })
 
-test('a model says which notes belong on a fendle, and describes it', async () => {
+test('finds notes for a fendle with a model, and describes it', async () => {
   const { anna, soil, noteIds, post, fill, fendlesOf } = await openLibrary(withModel)
   provider.answer = (material) => {
     const [, studio] = /(n\d)\n\[p0s0\] Studio/.exec(material) ?? []
@@ -90,7 +90,7 @@ test('a model says which notes belong on a fendle, and describes it', async () =
   provider.answer = () => ({ fendles: [{ fendle_path: 'Soil', description: 'Earth for pots.' }] })
   expect((await describe()).status).toBe(200)
   expect(anna.rows.find(fendles, soil)?.description).toBe('Earth for pots.')
-  // What the person writes meanwhile stays.
+  // The person's own edits in the meantime are kept.
   provider.answer = () => {
     anna.rows.update(fendles, soil, { description: 'Mine' })
     return { fendles: [{ fendle_path: 'Soil', description: 'Another.' }] }
@@ -99,11 +99,12 @@ test('a model says which notes belong on a fendle, and describes it', async () =
   expect(anna.rows.find(fendles, soil)?.description).toBe('Mine')
 })
 
-test('two notes that are alike get a draft that holds both', async () => {
+test('drafts a merged text of two similar notes', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const { anna, noteIds, post } = await openLibrary(withModel)
   const [one, other] = noteIds
-  // Until then, the server takes back suggestions that it wouldn't make itself.
+  // Waits until the server has processed the new notes. Before that, it withdraws suggestions that it wouldn't make
+  // itself.
   const following = withModel.context.db.prepare(
     Sql`SELECT 1 FROM related_changes WHERE account = ?`,
   )
@@ -126,7 +127,7 @@ test('two notes that are alike get a draft that holds both', async () => {
 test.each([
   ['describing', (id: FendleId) => paths.fendle.describe(id), 501],
   ['filling', (id: FendleId) => paths.fendle.fill(id), 200],
-])('%s asks for leave, and then for a model', async (_name, path, status) => {
+])('%s requires permission for AI, then a model', async (_name, path, status) => {
   const { anna, soil, post } = await openLibrary(withoutModel)
   expect((await post(path(soil), { name: 'Soil' })).status).toBe(status)
   await anna.allowAi('declined')

@@ -14,9 +14,9 @@ import { openProposals } from '../acts/openProposals'
 import { readAct } from '../acts/proposedAct'
 import { PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
 import { openNight } from '../night/night'
-import { fendleFilledBy, findForFendle } from './findForFendle'
+import { fendleFilledBy, findNotesForFendle } from './findNotesForFendle'
 
-/** Proposes notes that belong on a fendle, for the person who asks for them. */
+/** Suggests notes for a fendle when the person asks for them. */
 export function fillRoute(context: ServerContext) {
   const { db, librarian, meaning } = context
   return new Hono<SignedInEnv>().post(paths.fendle.fill(':id'), async (c) => {
@@ -28,7 +28,10 @@ export function fillRoute(context: ServerContext) {
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
 
     const night = openNight(context, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
-    const { acts, ...looked } = await findForFendle(night, meaning, { ...asked, id: fendle.id })
+    const { acts, ...looked } = await findNotesForFendle(night, meaning, {
+      ...asked,
+      id: fendle.id,
+    })
     const earlier = openProposals(rows, 'fill').filter(
       (act) => fendleFilledBy(readAct(act)) === fendle.id,
     )

@@ -4,15 +4,15 @@ import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
 import { createSpending } from './spending'
 
-/** The answers are long, and at night nobody waits for them. */
+/** For long answers at night, when nobody is waiting for them. */
 const ANSWER_TIMEOUT_MS = 60_000
 export const PERSON_WAITS_TIMEOUT_MS = 20_000
-/** A model that is silent so often in a row isn't there tonight. */
+/** After this many timeouts in a row, the model isn't asked again in this run. */
 const MAX_TIMEOUTS_IN_A_ROW = 2
 
 export type Asker = ReturnType<typeof createAsker>
 
-/** Asks a model one question after the other, and goes on without it when it doesn't answer. */
+/** Asks a model questions. Once the model stops answering, all further questions return null. */
 export function createAsker(
   { db, ai }: { db: ServerContext['db']; ai: NonNullable<ServerContext['ai']> },
   account: AccountId,
@@ -29,7 +29,7 @@ export function createAsker(
     spending,
     isGone,
 
-    /** Null when there is no answer of that shape. */
+    /** Null if there is no valid answer. */
     async ask<Answer>(
       question: Omit<Question<Answer>, 'timeoutMs' | 'onUsed'>,
     ): Promise<Answer | null> {

@@ -1,9 +1,9 @@
 import type { ModelUsage } from '../../ai/ai'
 
-/** In US dollars for a million tokens. What the cache takes costs as much as other input, if not said. */
+/** In US dollars per million tokens. Cache reads and writes cost as much as other input if not given. */
 type Rates = { input: number; output: number; cacheReads?: number; cacheWrites?: number }
 
-/** By how the names of models begin: dated ones cost what their family does. */
+/** Keys are prefixes of model names, because dated versions cost the same as their family. */
 const MODEL_PRICE_TABLE: Readonly<Record<string, Rates>> = {
   'openai/gpt-5.6-luna': { input: 0.2, output: 1.2 },
   'openai/gpt-5.6-luna-pro': { input: 0.2, output: 1.2 },
@@ -29,7 +29,7 @@ const MODEL_PRICE_TABLE: Readonly<Record<string, Rates>> = {
   'openai/gpt-5-nano': { input: 0.05, output: 0.4, cacheReads: 0.005 },
 }
 
-/** In US dollars; null for a model whose price nobody knows. */
+/** The cost in US dollars. Null if the model's price is unknown. */
 export function modelCostUsd(model: string, usage: ModelUsage): number | null {
   const rates = ratesForModel(model)
   if (!rates) return null

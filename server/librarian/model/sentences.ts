@@ -2,14 +2,14 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { noteAnchors } from '@fendles/core/librarian/noteAnchors'
 import type { Because } from '../acts/proposedAct'
 
-/** A text in which a model can name a sentence, by the sign before it: "[p2s0] …". */
+/** Puts an id before each sentence, so that a model can refer to it: "[p2s0] …". */
 export function markSentences(text: string): string {
   return noteAnchors(text)
     .map(({ anchorId, anchorText }) => `[${anchorId}] ${anchorText}`)
     .join('\n')
 }
 
-/** What speaks for an act, by the sentence that a model has named. People read the note's own words. */
+/** The sentence that explains an act, given the id that a model has named. People are shown the note's own words. */
 export function becauseOf(
   { id: noteId, content }: { id: NoteId; content: string },
   anchorId: string | null,

@@ -1,13 +1,13 @@
 import type { ModelUsage } from '../../ai/ai'
 import { modelCostUsd } from './modelPrices'
 
-/** What a run took of a model, as its summary says it. */
+/** The tokens and cost of a run, as stored in its summary. */
 type Spent = {
   model: string
   usage: { inputTokens: number; outputTokens: number; costUsd: number | null }
 }
 
-/** Adds up what a run takes of a model. `add` goes into each question. */
+/** Adds up the tokens that a run uses. Pass `add` to each question. */
 export function createSpending(model: string) {
   const total: ModelUsage = { input: 0, output: 0, cacheReads: 0, cacheWrites: 0 }
   return {
@@ -18,7 +18,7 @@ export function createSpending(model: string) {
       total.cacheWrites += usage.cacheWrites
     },
 
-    /** For the summary of the run. */
+    /** The total for the run's summary. */
     summary(): Spent {
       const { input: inputTokens, output: outputTokens } = total
       return { model, usage: { inputTokens, outputTokens, costUsd: modelCostUsd(model, total) } }
@@ -26,7 +26,7 @@ export function createSpending(model: string) {
   }
 }
 
-/** For a run that went on after the server was started anew. */
+/** Adds what a run had used before the server was restarted. */
 export function addSpent({ usage: before }: Partial<Spent>, { model, usage }: Spent): Spent {
   if (!before) return { model, usage }
   const [earlier, later] = [before.costUsd, usage.costUsd]

@@ -7,12 +7,12 @@ import type { Asker } from '../model/asker'
 import { becauseOf, markSentences } from '../model/sentences'
 import type { Note } from './night'
 
-/** Where a note belongs, and the sentence of it that says so. */
+/** The fendle that a note belongs on, and the sentence that says so. */
 export type Fit = { fendleId: FendleId; confidence: number; because?: Because }
 
 export const MAX_NOTES_ASKED = 10
-/** Of each note. What it is about stands at its beginning. */
-const READ_LENGTH = 1500
+/** How much of each note the model reads. The beginning usually says what the note is about. */
+const MAX_READ_LENGTH = 1500
 
 const INSTRUCTIONS = `You keep a person's own library in order. It has nested collections, called fendles.
 Say for each note which fendle it belongs on: by what the note is about, and as the person themselves filed notes like it. When nothing fits well, answer null: the note then stays where it is, which is better than a place that surprises.
@@ -34,7 +34,10 @@ const fitsSchema = z.object({
     .max(MAX_NOTES_ASKED),
 })
 
-/** Gives the notes that belong on a fendle of the library. Null when the model doesn't answer. */
+/**
+ * Asks a model which existing fendle each note belongs on. Leaves out notes that fit nowhere. Null if the model
+ * doesn't answer.
+ */
 export async function askForFits(
   asker: Asker,
   library: FilingLibrary,
@@ -45,7 +48,7 @@ export async function askForFits(
     name: 'fits',
     schema: fitsSchema,
     instructions: INSTRUCTIONS,
-    material: `${words}\n\nThe notes:\n${notesForModel(asked, (text) => markSentences(cutText(text, READ_LENGTH)))}`,
+    material: `${words}\n\nThe notes:\n${notesForModel(asked, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
   })
   if (!answer) return null
   const fits = new Map<NoteId, Fit>()
@@ -58,7 +61,7 @@ export async function askForFits(
   return fits
 }
 
-/** Each note under a name of its own, as no model copies long ids without a fault. */
+/** Lists the notes under short names such as "n1", because models make mistakes when they copy long ids. */
 export function notesForModel(asked: readonly Note[], shorten: (text: string) => string): string {
   return asked
     .map(({ title, content }, index) => {

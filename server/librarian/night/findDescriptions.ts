@@ -2,15 +2,18 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { librarian_acts } from '../../storage/serverTables'
-import { isFree } from '../acts/freeActs'
+import { mayActAlone } from '../acts/mayActAlone'
 import { type ProposedAct, readAct } from '../acts/proposedAct'
 import { askForDescriptions, MAX_DESCRIBED } from '../describe/describeFendles'
 import type { Found, Night } from './night'
 
-/** Fewer notes don't say yet what a fendle is for. */
+/** With fewer notes, it isn't clear yet what a fendle is for. */
 const MIN_NOTES = 3
 
-/** Describes fendles without a description, each of them once: who cleared it wants none. */
+/**
+ * Writes descriptions for fendles that have none. Each is described only once: if the person clears the description,
+ * it stays empty.
+ */
 export async function describeFendles(night: Night): Promise<Found[]> {
   const { context, rows, asker } = night
   if (!asker) return []
@@ -34,6 +37,6 @@ export async function describeFendles(night: Night): Promise<Found[]> {
   return [...found].map(([categoryId, description]) => {
     const payload = { categoryId, description }
     const act: ProposedAct = { opType: 'write_category_description', payload }
-    return { act, isFree: isFree(rows, act) }
+    return { act, mayActAlone: mayActAlone(rows, act) }
   })
 }

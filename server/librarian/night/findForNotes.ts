@@ -7,50 +7,50 @@ import { wasTurnedDown } from '../../filing/fileNewNote'
 import { textOfNote } from '../../filing/noteStems'
 import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings'
 import { librarian_looks } from '../../storage/serverTables'
-import { isFree } from '../acts/freeActs'
+import { mayActAlone } from '../acts/mayActAlone'
 import type { ProposedAct } from '../acts/proposedAct'
 import { askForFits, type Fit, MAX_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
 import type { Found, Night, Note } from './night'
 
-/** Nobody looks over more at once. What is left has its turn once these are decided. */
+/** Nobody reviews more suggestions at once. The remaining notes follow once these have been decided. */
 const MAX_PROPOSED = 200
-/** So many notes a model is asked about in one night. */
+/** How many notes of the Inbox the model is asked about per night. */
 const MAX_ASKED = 150
 const MAX_GUESSES_ASKED = 50
 const QUESTIONS_AT_ONCE = 3
-/** One that is less sure isn't worth a question to the person. */
-const WORTH_ASKING = 0.5
+/** Suggestions with a lower confidence aren't shown. */
+const MIN_CONFIDENCE = 0.5
 
 export type Looked = {
   found: Found[]
-  /** How many notes were looked at. */
+  /** How many notes were checked. */
   count: number
-  /** Those about which a model has answered. */
+  /** Notes that the model has answered about. */
   answered: Note[]
-  /** And of these, the ones that fit nowhere. */
+  /** Those of the answered notes that fit nowhere. */
   unplaced: Note[]
-  /** Whether some have to wait for the next night. */
+  /** Whether some notes have to wait for the next night. */
   isCut: boolean
 }
 
 type FoundFor = (note: Note, fit: Fit) => Found | null
 
-/** Finds a fendle for what is in the Inbox: by a model, or by words where there is none. */
+/** Finds fendles for notes in the Inbox: with a model, or by comparing words if there is none. */
 export async function findForInbox(night: Night): Promise<Looked> {
   const { context, rows, asker, waitingIds } = night
   await context.filing.readLibrary(rows.account, night.stopped)
 
   const foundFor: FoundFor = (note, fit) => {
-    if (fit.confidence < WORTH_ASKING) return null
+    if (fit.confidence < MIN_CONFIDENCE) return null
     const isSure = fit.confidence >= APPROVAL_ASK_THRESHOLD
     const act = moveTo(note, fit)
-    return { act, isFree: isSure && isFree(rows, act) }
+    return { act, mayActAlone: isSure && mayActAlone(rows, act) }
   }
   const looked = await askAbout(night, { ids: inboxNotes(night), max: MAX_ASKED, foundFor })
   if (asker && !asker.isGone()) return looked
 
-  // Without a model, and where it gave no answer, their words may still tell.
+  // Compares words for the notes that the model hasn't answered about.
   const answeredIds = new Set(looked.answered.map(({ id }) => id))
   const guess = await context.filing.guessByWords(rows.account)
   for await (const id of inboxNotes(night)) {
@@ -66,7 +66,10 @@ export async function findForInbox(night: Night): Promise<Looked> {
   return looked
 }
 
-/** Asks for better fendles for notes that were filed as a guess. It only ever proposes these. */
+/**
+ * Looks for better fendles for notes that were filed with low confidence. Only suggests them, never moves the notes
+ * itself.
+ */
 export function findForGuesses(night: Night): Promise<Looked> {
   const { context, rows, asker } = night
   const guessed = asker ? context.filing.guessedNotes(rows.account) : []
@@ -76,7 +79,7 @@ export function findForGuesses(night: Night): Promise<Looked> {
     foundFor(note, fit) {
       const isThere = fendlesOfNote({ rows }, note.id).includes(fit.fendleId)
       const isBetter = !isThere && fit.confidence >= APPROVAL_ASK_THRESHOLD
-      return isBetter ? { act: moveTo(note, fit), isFree: false } : null
+      return isBetter ? { act: moveTo(note, fit), mayActAlone: false } : null
     },
   })
 }
@@ -93,7 +96,7 @@ type Question = {
 
 type Part = { some: Note[]; library: FilingLibrary }
 
-/** Asks a model where notes belong, a few at a time. */
+/** Asks a model where notes belong, in several requests. */
 async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise<Looked> {
   const { context, rows, asker } = night
   const looked: Looked = { found: [], count: 0, answered: [], unplaced: [], isCut: false }
@@ -124,7 +127,7 @@ async function askAbout(night: Night, { ids, max, foundFor }: Question): Promise
   return { ...looked, count: looked.answered.length, isCut }
 }
 
-/** Those that nobody has asked about since they were written, nor since there is a newer fendle. */
+/** Picks notes that the model hasn't been asked about since they were last edited or the newest fendle was created. */
 async function notesToAsk(
   { rows, waitingIds, look, pause }: Night,
   ids: Question['ids'],

@@ -8,7 +8,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import { textOfNote } from '../../filing/noteStems'
 import { fendlesOfNote } from '../../operations/noteFilings'
-import { isFree } from '../acts/freeActs'
+import { mayActAlone } from '../acts/mayActAlone'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
 import { noteCalled, notesForModel } from './askForFits'
@@ -16,14 +16,14 @@ import type { Looked } from './findForNotes'
 import { inboxNotes } from './inboxNotes'
 import type { Found, Night, Note } from './night'
 
-/** Fewer notes are no subject of their own. */
+/** Fewer notes don't justify a fendle. */
 const MIN_NOTES = 3
 const MAX_NEW_FENDLES = 8
 const MAX_NOTES_ASKED = 60
-/** Of each note: enough to see what it is about. */
-const READ_LENGTH = 200
-/** A list of more is no longer looked through at a glance. */
-const FULL = 40
+/** How much of each note the model reads: enough to see what it is about. */
+const MAX_READ_LENGTH = 200
+/** A fendle with this many notes is hard to scan, so smaller fendles inside it are suggested. */
+const MIN_NOTES_TO_DIVIDE = 40
 
 const INSTRUCTIONS = `You keep a person's own library in order. It has nested collections, called fendles.
 Find what several of these notes are about together, and give each such subject a fendle: at least ${MIN_NOTES} notes each, under a name of one to three words as the person themselves would choose it, in their language. Notes that belong to none are left out, and no subject at all is a good answer.
@@ -43,7 +43,7 @@ const newFendlesSchema = z.object({
 
 type Subject = { name: string; description: string; noteIds: NoteId[] }
 
-/** Makes fendles for notes that fit nowhere. Those from earlier nights may complete a subject. */
+/** Creates or suggests fendles for notes that fit nowhere, together with notes left over from earlier nights. */
 export async function gatherUnplaced(
   night: Night,
   { found, unplaced }: Pick<Looked, 'found' | 'unplaced'>,
@@ -62,15 +62,17 @@ export async function gatherUnplaced(
   return subjects.map(({ noteIds, ...subject }) => {
     const clusterFor = (itemIds: NoteId[]) => clusterOf({ ...subject, itemIds, parentId: null })
     const freeIds = noteIds.filter((itemId) =>
-      isFree(rows, { opType: 'move_item', payload: { itemId, categoryIds: [] } }),
+      mayActAlone(rows, { opType: 'move_item', payload: { itemId, categoryIds: [] } }),
     )
     const free = clusterFor(freeIds)
-    const mayMake = freeIds.length >= MIN_NOTES && isFree(rows, free)
-    return mayMake ? { act: free, isFree: true } : { act: clusterFor(noteIds), isFree: false }
+    const mayMake = freeIds.length >= MIN_NOTES && mayActAlone(rows, free)
+    return mayMake
+      ? { act: free, mayActAlone: true }
+      : { act: clusterFor(noteIds), mayActAlone: false }
   })
 }
 
-/** Proposes fendles inside a full one. Each night looks at another. */
+/** Suggests fendles inside a full one. Picks a different full fendle each night. */
 export async function divideFullFendle(night: Night, today: string): Promise<Found[]> {
   const { rows, settings, asker, waiting, waitingIds } = night
   if (!asker || !settings.aiSuggestSubcategories) return []
@@ -81,11 +83,15 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
       .map(({ item_id }) => item_id)
   const full = rows.where(fendles, Sql`"deleted_at" IS NULL`).filter((fendle) => {
     const isInbox = isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })
-    return !isInbox && !divided.has(fendle.id) && latestOn(fendle.id, FULL).length === FULL
+    return (
+      !isInbox &&
+      !divided.has(fendle.id) &&
+      latestOn(fendle.id, MIN_NOTES_TO_DIVIDE).length === MIN_NOTES_TO_DIVIDE
+    )
   })
   const parent = full[dayNumberOf(today) % full.length]
   if (!parent) return []
-  // Who put a note on two fendles wants it on both.
+  // Leaves out notes that are also on other fendles, because the person wants them on both.
   const itsOwn = latestOn(parent.id, 2 * MAX_NOTES_ASKED).filter(
     (id) => !waitingIds.has(id) && fendlesOfNote({ rows }, id).length === 1,
   )
@@ -97,7 +103,7 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   )
   return subjects.map(({ noteIds: itemIds, ...subject }) => {
     const act = clusterOf({ ...subject, itemIds, parentId: parent.id })
-    return { act, isFree: false }
+    return { act, mayActAlone: false }
   })
 }
 
@@ -109,7 +115,7 @@ function clusterOf({
   ...subject
 }: Omit<Subject, 'noteIds'> & { itemIds: NoteId[]; parentId: FendleId | null }): ProposedAct {
   const fendle = { fendleKey: newId(), ...subject, parentId }
-  // Inside a fendle, its notes leave that one.
+  // Notes that move to a fendle inside this one are taken off this one.
   const unfileFromOthers = parentId !== null
   return { opType: 'file_cluster', payload: { ...fendle, itemIds, unfileFromOthers } }
 }
@@ -124,7 +130,7 @@ async function askForSubjects(
     name: 'new_fendles',
     schema: newFendlesSchema,
     instructions: INSTRUCTIONS,
-    material: `${task}\n\nThe notes:\n${notesForModel(asked, (text) => cutText(text, READ_LENGTH))}`,
+    material: `${task}\n\nThe notes:\n${notesForModel(asked, (text) => cutText(text, MAX_READ_LENGTH))}`,
   })
   const taken = new Set<NoteId>()
   return (answer?.fendles ?? []).flatMap(({ name, description, notes: names }) => {
@@ -138,6 +144,6 @@ async function askForSubjects(
   })
 }
 
-/** Others would not be names. */
+/** Longer answers aren't names, so they are cut. */
 const MAX_NAME_LENGTH = 40
 const MAX_DESCRIPTION_LENGTH = 200

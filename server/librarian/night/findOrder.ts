@@ -6,7 +6,7 @@ import { liveFendle } from '../../operations/fendleTwins'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { Found, Night } from './night'
 
-/** A person sees at a glance how fewer fendles lie. */
+/** With fewer fendles, the person can easily see for themselves what is wrong. */
 const MIN_FENDLES = 6
 const MAX_CHANGES = 3
 
@@ -22,7 +22,7 @@ const orderSchema = z.object({
   moves: z.array(z.object({ fendle_path: path, into_path: path })).max(MAX_CHANGES),
 })
 
-/** Proposes fendles to join, and fendles to move into others. */
+/** Suggests fendles to merge, and fendles to move into others. */
 export async function orderFendles({ context, rows, asker }: Night): Promise<Found[]> {
   const library = context.filing.libraryFor(rows.account, [])
   if (!asker || library.fendles.length < MIN_FENDLES) return []
@@ -34,7 +34,7 @@ export async function orderFendles({ context, rows, asker }: Night): Promise<Fou
     material: words,
   })
 
-  /** Both as they are now, if the first one can go into the other. */
+  /** The ids of both fendles, if they exist and the first one can be moved into the second. */
   function pairOf(from: string, into: string): [FendleId, FendleId] | null {
     const [fromId, intoId] = [idByPath.get(from), idByPath.get(into)]
     const [inner, outer] = [fromId && liveFendle(rows, fromId), intoId && liveFendle(rows, intoId)]
@@ -52,5 +52,5 @@ export async function orderFendles({ context, rows, asker }: Night): Promise<Fou
     if (liveFendle(rows, categoryId)?.parent_id === parentId) return []
     return [{ opType: 'reparent_category', payload: { categoryId, parentId } }]
   })
-  return [...merges, ...moves].map((act) => ({ act, isFree: false }))
+  return [...merges, ...moves].map((act) => ({ act, mayActAlone: false }))
 }

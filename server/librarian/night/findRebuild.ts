@@ -3,7 +3,7 @@ import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { isMuchInInbox, mayProposeRebuild } from '../acts/rebuildProposal'
 import type { Found, Night } from './night'
 
-/** Proposes a new shape for a library of which much has no place. Planning it takes a model. */
+/** Suggests a rebuild if many notes are only in the Inbox. Requires a model, which would plan it. */
 export async function findRebuild(night: Night): Promise<Found[]> {
   const { rows, asker, pause } = night
   if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []
@@ -15,7 +15,7 @@ export async function findRebuild(night: Night): Promise<Found[]> {
   }
   if (!step.value) return []
   const reason = 'At least a third of your notes are in the Inbox alone.'
-  return [{ act: { opType: 'rebuild_library', payload: { reason } }, isFree: false }]
+  return [{ act: { opType: 'rebuild_library', payload: { reason } }, mayActAlone: false }]
 }
 
 function isPlanWaiting({ rows }: Night): boolean {

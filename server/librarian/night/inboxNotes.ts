@@ -3,14 +3,14 @@ import { isInInboxAlone } from '../acts/filings'
 import { notesInInbox } from '../acts/notesInInbox'
 import type { Night } from './night'
 
-/** The notes that are in the Inbox alone, the latest first. Others get their turn in between. */
+/** Yields the notes that are only in the Inbox, newest first. Lets other work run in between. */
 export async function* inboxNotes({
   rows,
   pause,
 }: Pick<Night, 'rows' | 'pause'>): AsyncGenerator<NoteId> {
   for (const noteId of notesInInbox(rows)) {
     await pause()
-    // Many are read at once, and the person may have filed this one since.
+    // Notes are read in pages, so the person may have filed this one since.
     if (noteId && isInInboxAlone(rows, noteId)) yield noteId
   }
 }

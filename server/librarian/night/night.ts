@@ -7,10 +7,10 @@ import type { ServerContext } from '../../context'
 import { giveWay } from '../../jobs/giveWay'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { createOpenActCheck } from '../acts/createOpenActCheck'
 import { type Filings, filingsOf } from '../acts/filings'
 import { openProposals } from '../acts/openProposals'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
-import { createTruth } from '../acts/stillTrue'
 import { type Asker, createAsker } from '../model/asker'
 
 export type NightContext = Pick<
@@ -20,31 +20,31 @@ export type NightContext = Pick<
 
 export type Note = StoredRow<typeof notes>
 
-/** How long others wait at most while a night reads the library. */
+/** How long reading the library may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
-/** One time of going through a library, with all that its steps share. */
+/** One pass of the Librarian through a library, with everything that its steps share. */
 export type Night = {
   context: NightContext
   rows: AccountRows
   settings: PersonSettings
-  /** Null while no model is set up. */
+  /** Null if no model is set up. */
   asker: Asker | null
   stopped: AbortSignal
-  /** What earlier passes proposed, as far as it is still true. */
+  /** Earlier suggestions that are still undecided and would still change something. */
   waiting: readonly ProposedAct[]
-  /** The notes that these are about: one proposal at a time is enough. */
+  /** The notes in these suggestions. A note gets only one suggestion at a time. */
   waitingIds: ReadonlySet<NoteId>
-  /** Reads a note, and remembers where it was: a pass takes minutes, and the person goes on. */
+  /** Reads a note and remembers which fendles it was on, because the person may move it while the pass is running. */
   look(id: NoteId): Note | null
-  /** Where each of the notes was that were looked at. */
+  /** Which fendles each note was on when it was read. */
   filings: ReadonlyMap<NoteId, Filings>
-  /** Call it between any two pieces of work: others get their turn after each slice. */
+  /** Lets other work run if necessary. Call this between any two pieces of work. */
   pause(): Promise<void>
 }
 
-/** What a step found: some of it may be done without asking, if the person lets it. */
-export type Found = { act: ProposedAct; isFree: boolean }
+/** A suggestion. `mayActAlone`: the Librarian may apply it without asking. */
+export type Found = { act: ProposedAct; mayActAlone: boolean }
 
 export function openNight(
   context: NightContext,
@@ -54,11 +54,11 @@ export function openNight(
 ): Night {
   const { db, ai } = context
   const rows = accountRows(db, account)
-  const { leftOf } = createTruth(rows, 'librarian')
+  const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const waiting = openProposals(rows, 'librarian')
-    // Takes long to look up in a large library, and each pass does so anew.
+    // Takes long to check in a large library, and each pass checks it again anyway.
     .filter(({ op_type }) => op_type !== 'rebuild_library')
-    .flatMap((act) => runToEnd(leftOf(act)) ?? [])
+    .flatMap((act) => runToEnd(remainderOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()
   let end = performance.now() + SLICE_MS
   return {

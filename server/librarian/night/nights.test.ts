@@ -20,14 +20,14 @@ test.each([
   ['on the last day of a month', '2026-03-31T23:00:00Z', 'UTC', '2026-04-01T03:00:00Z'],
   ['while clocks change', '2026-03-28T12:00:00Z', 'Europe/Stockholm', '2026-03-29T01:00:00Z'],
   ['on the other side of the world', '2026-03-02T12:00:00Z', 'Asia/Tokyo', '2026-03-02T18:00:00Z'],
-])('the next night comes %s', (_when, now, zone, next) => {
+])('schedules the next night %s', (_when, now, zone, next) => {
   expect(new Date(nextNight(Date.parse(now), zone)).toISOString()).toBe(next.replace('Z', '.000Z'))
 })
 
-test('a missed night is made up once, and only where something changed', async () => {
+test('makes up for a missed night once, and only if something has changed', async () => {
   const anna = await openTestAccount(server)
   await anna.allowAi()
-  /** The server is off at three, and starts again later. Gives how often it has gone through the library. */
+  /** Restarts the server as if it had been off at night. Returns how many passes there have been so far. */
   async function missNight(): Promise<number> {
     await server.restart(() => {
       const db = openDatabase(server.folder)

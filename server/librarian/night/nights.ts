@@ -8,7 +8,7 @@ import { openRuns } from '../runs/agentRuns'
 import type { NightContext } from './night'
 import { hasChangedSincePass, startPass } from './pass'
 
-/** Three in the morning, by the person's clock. */
+/** Three in the morning, in the person's time zone. */
 const NIGHT_MINUTE = 3 * 60
 
 type Planned = Pick<NightContext, 'db' | 'jobs'>
@@ -25,14 +25,14 @@ function untilNight({ db }: Planned, account: AccountId): number {
   return nextNight(now, readSettings(db, account).timezone ?? 'UTC') - now
 }
 
-/** Waits for the next night of a person, as when their clock has changed. */
-export function planNight(context: Planned, account: AccountId): void {
+/** Schedules the person's next pass. Also called when their time zone changes. */
+export function scheduleNight(context: Planned, account: AccountId): void {
   const job = { kind: 'wait_for_night', account, subject: account } as const
   context.jobs.add(job, untilNight(context, account))
 }
 
-/** For everybody. A night that the server missed has waited since, and is made up once. */
-export function planNights(context: Planned): void {
+/** Schedules passes for everybody. If the server was off at night, the missed pass runs once now. */
+export function scheduleNights(context: Planned): void {
   for (const { user_id } of context.db.prepare(Sql`SELECT user_id FROM people`).all()) {
     const account = idFrom<AccountId>(String(user_id))
     const job = { kind: 'wait_for_night', account, subject: account } as const
@@ -40,9 +40,9 @@ export function planNights(context: Planned): void {
   }
 }
 
-/** Goes through the library, if the person lets it and there may be something to do. */
+/** Starts a pass if the person's settings allow it and something has changed since the last one. */
 export function beginNight(context: NightContext, account: AccountId): void {
-  planNight(context, account)
+  scheduleNight(context, account)
   const { thirdPartyAiConsent, librarianEnabled } = readSettings(context.db, account)
   if (thirdPartyAiConsent !== 'allowed' || !librarianEnabled) return
   const isAtWork = openRuns(accountRows(context.db, account), RUN_KINDS.pass).length > 0

@@ -22,19 +22,19 @@ import { type NightContext, openNight } from './night'
 import { passDigest } from './passDigest'
 import { type Proposed, proposeFound } from './proposeFound'
 
-/** What a pass means to do. It is kept with its run, so that a killed server goes on from there. */
+/** What a pass has decided to do. It is stored with the run, so that a restarted server can continue. */
 type Plan = Proposed & {
-  /** How many notes were looked at. */
+  /** How many notes were checked. */
   looked: number
   isCut: boolean
-  /** The notes about which a model has answered. */
+  /** Notes that the model has answered about. */
   lookedIds: NoteId[]
   unanswered: string[]
-  /** What the answers of a model took. */
+  /** The tokens and cost of the model's answers. */
   spent: object
 }
 
-/** Begins to go through a library, and gives the id of the run. */
+/** Starts a pass through a library and returns the id of its run. */
 export function startPass(
   { db, jobs }: Pick<NightContext, 'db' | 'jobs'>,
   account: AccountId,
@@ -48,7 +48,7 @@ export function startPass(
   })
 }
 
-/** Goes through a library: does what the person lets it do, and proposes the rest. */
+/** Goes through a library: makes the changes that the person's settings allow, and suggests the others. */
 export async function runPass(
   context: NightContext,
   { account, subject: runId }: Job,
@@ -61,7 +61,8 @@ export async function runPass(
     const plan: Plan = run.task ? JSON.parse(run.task) : await planPass(context, account, stopped)
     transaction(context.db, () => {
       rows.update(agent_runs, runId, { task: plan })
-      // Only now: a killed server would have forgotten the answers.
+      // Saved together with the plan. If the server were killed in between, the answers for these notes would be
+      // lost.
       const now = isoNow()
       for (const id of plan.lookedIds) {
         rows.save(librarian_looks, { id, note_id: id, looked_at: now })
@@ -70,7 +71,7 @@ export async function runPass(
     await finishPass(context, { rows, runId, plan }, stopped)
   } catch (error) {
     if (stopped.aborted) throw error
-    // Or nobody could start another one.
+    // End the run even after an error, or no other could be started.
     if (!(error instanceof AiTurnedOffError)) console.error(error)
     endRun(rows, runId, { status: 'failed' })
   }
@@ -135,7 +136,7 @@ async function finishPass(
   })
 }
 
-/** Whether there may be more to do than at the end of the last pass. */
+/** Whether there may be something to do since the last pass. */
 export function hasChangedSincePass({ db, log }: NightContext, account: AccountId): boolean {
   const ofPass = Sql`"kind" = ? AND "finished_at" IS NOT NULL`
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }

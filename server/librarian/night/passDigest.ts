@@ -5,7 +5,7 @@ import type { ActKind, StoredAct } from '../acts/proposedAct'
 
 type Verb = keyof RunDigest['counts']
 
-/** Which of the person's settings an act falls under. */
+/** The group under which an act is counted in the digest. */
 const VERBS: Record<ActKind, Verb | null> = {
   move_item: 'refiles',
   set_item_categories: 'refiles',
@@ -24,15 +24,15 @@ const VERBS: Record<ActKind, Verb | null> = {
 }
 
 type Pass = {
-  /** How many notes were looked at. */
+  /** How many notes were checked. */
   looked: number
-  /** What it did, and what it proposed anew. */
+  /** Changes that the pass made, and new suggestions. */
   applied: readonly StoredAct[]
   proposed: readonly { opType: ActKind }[]
   isModelSilent: boolean
 }
 
-/** What a pass came to. A model has no say in these words: they tell what was really done. */
+/** Summarizes a pass. The text is built from what was really done, never written by a model. */
 export function passDigest({
   looked,
   applied,

@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { runToEnd } from '@fendles/core/values/runToEnd'
 import { liveFendle } from '../../operations/fendleTwins'
+import { createOpenActCheck } from '../acts/createOpenActCheck'
 import { filingsOf, isSameFilings } from '../acts/filings'
 import { openProposals } from '../acts/openProposals'
 import {
@@ -12,27 +13,29 @@ import {
   readAct,
   readSeen,
 } from '../acts/proposedAct'
-import { createTruth } from '../acts/stillTrue'
 import { withoutTurnedDown } from '../acts/turnedDown'
 import type { Found, Night } from './night'
 
 export type Proposed = {
-  /** What waits for the person. */
+  /** Suggestions for the person to decide on. */
   changeSetId: string | null
-  /** What it does by itself: apart, so that putting it back leaves alone what the person accepted. */
+  /**
+   * Changes that the Librarian makes itself. They have their own change set, so that undoing them doesn't affect
+   * suggestions that the person has accepted.
+   */
   appliedChangeSetId: string | null
-  /** What is new of it. */
+  /** The suggestions that are new. */
   proposed: { opType: ActKind }[]
 }
 
-/** Earlier proposals that are still true go on waiting, together with the new ones. */
+/** Combines the new suggestions with earlier ones that are still valid. */
 export async function proposeFound(night: Night, found: readonly Found[]): Promise<Proposed> {
   const { rows, context } = night
   const { librarian } = context
   const { account } = rows
-  const actsThat = (isFree: boolean) => {
-    const some = found.filter((one) => one.isFree === isFree)
-    const acts = some.flatMap(({ act }) => asLookedAt(night, act))
+  const actsThat = (mayActAlone: boolean) => {
+    const some = found.filter((one) => one.mayActAlone === mayActAlone)
+    const acts = some.flatMap(({ act }) => withoutChangedNotes(night, act))
     return withoutTurnedDown(rows, acts)
   }
   const open = openProposals(rows, 'librarian')
@@ -43,15 +46,16 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
   const free = actsThat(true)
   const subjects = new Set([...proposed, ...free].flatMap(subjectsOf))
   const foundKinds = new Set(found.map(({ act }) => act.opType))
-  const { leftOf } = createTruth(rows, 'librarian')
+  const { remainderOf } = createOpenActCheck(rows, 'librarian')
   const kept = open.map((stored) => {
     const act = readAct(stored)
-    // The only one that each pass finds anew.
+    // The only kind that every pass checks again.
     if (act.opType === 'rebuild_library') return foundKinds.has(act.opType) ? act : null
     const isReplaced = subjectsOf(act).some((id) => subjects.has(id))
-    return isReplaced ? null : runToEnd(leftOf(stored))
+    return isReplaced ? null : runToEnd(remainderOf(stored))
   })
-  // The person may move any of the notes while the acts are written down.
+  // Uses the fendles as they were when the notes were read, because the person may move notes while the acts are
+  // being stored.
   const seenBefore = open.flatMap((stored) => Object.entries(readSeen(stored).notes ?? {}))
   const filings = new Map([...seenBefore, ...night.filings])
   const asSeen = { account, source: 'librarian', filings } as const
@@ -74,8 +78,8 @@ export async function proposeFound(night: Night, found: readonly Found[]): Promi
   return { changeSetId, appliedChangeSetId, proposed: proposed.map(({ opType }) => ({ opType })) }
 }
 
-/** What is left of an act after all that the person did during the pass. */
-function asLookedAt({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
+/** Leaves out of an act everything that the person has changed during the pass. */
+function withoutChangedNotes({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
   if (act.opType === 'write_category_description') {
     return liveFendle(rows, act.payload.categoryId)?.description?.trim() ? [] : [act]
   }
@@ -88,7 +92,7 @@ function asLookedAt({ rows, filings }: Night, act: ProposedAct): ProposedAct[] {
   return [{ ...act, payload: { ...act.payload, itemIds: sameIds } }]
 }
 
-/** Two proposals about one of these would be two answers to one question. */
+/** What a suggestion is about. A new suggestion about the same notes or fendles replaces the earlier one. */
 function subjectsOf(act: ProposedAct): string[] {
   const noteIds = noteIdsOf(act)
   return noteIds.length > 0 ? noteIds : fendleIdsOf(act).map((id) => `${act.opType} ${id}`)

@@ -13,7 +13,7 @@ type NewRun = { kind: string; trigger: string; summary: RunSummary; task?: unkno
 
 const MAX_LISTED = 50
 
-/** Gives the id of a new run. Whoever starts one ends it, whatever happens. */
+/** Stores a new run and returns its id. The caller must end the run, even after an error. */
 export function startRun(rows: AccountRows, { kind, trigger, summary, task }: NewRun): string {
   const id = newId()
   const row = { id, kind, trigger, status: 'running', summary, task: task ?? null }
@@ -21,8 +21,8 @@ export function startRun(rows: AccountRows, { kind, trigger, summary, task }: Ne
   return id
 }
 
-/** Says how far it is. */
-export function tellRun(rows: AccountRows, id: string, news: RunSummary): void {
+/** Updates the progress of a run. */
+export function updateRun(rows: AccountRows, id: string, news: RunSummary): void {
   const run = rows.find(agent_runs, id)
   if (!run) return
   const summary = { ...JSON.parse(run.summary), ...news, heartbeatAt: isoNow() }
@@ -34,11 +34,11 @@ export function endRun(
   id: string,
   { status, ...news }: RunSummary & { status: 'succeeded' | 'partial' | 'failed' },
 ): void {
-  tellRun(rows, id, news)
+  updateRun(rows, id, news)
   rows.update(agent_runs, id, { status, finished_at: isoNow() })
 }
 
-/** Ends what no job will take up again: a run without end would keep everybody from starting another. */
+/** Ends runs that have no job any more. Otherwise nobody could start another run. */
 export function endLostRuns(db: Database): void {
   const lost = db.prepare(Sql`SELECT account, id FROM agent_runs WHERE finished_at IS NULL
     AND NOT EXISTS (SELECT 1 FROM jobs WHERE jobs.account = agent_runs.account
@@ -48,12 +48,12 @@ export function endLostRuns(db: Database): void {
   }
 }
 
-/** Those still at work. */
+/** Runs of this kind that haven't ended. */
 export function openRuns(rows: AccountRows, kind: string): StoredRow<typeof agent_runs>[] {
   return rows.where(agent_runs, Sql`"finished_at" IS NULL AND "kind" = ?`, kind)
 }
 
-/** The newest first. */
+/** Recent runs, newest first. */
 export function latestRuns(rows: AccountRows): AgentRun[] {
   const latest = { order: Sql`"started_at" DESC`, limit: MAX_LISTED }
   const runs = rows.first(agent_runs, latest, Sql`TRUE`)

@@ -4,16 +4,16 @@ import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { PlannedFendle } from './designFendles'
 
-/** What becomes of a note: it goes to a fendle, or it stays where it is for one of these reasons. */
+/** Where a note goes in a rebuild: a fendle, or the reason why it stays where it is. */
 export type Sorted = FendleId | 'unsure' | 'alone' | 'chosen'
 
-/** `onIds` are the fendles that the note is on now, without the Inbox. */
+/** `onIds` are the note's current fendles, without the Inbox. */
 export type SortedNote = { id: NoteId; onIds: readonly FendleId[]; sorted: Sorted }
 
-/** A single note is no subject of its own. */
+/** A single note doesn't justify a fendle. */
 const MIN_NOTES = 2
 
-/** What gives the library its new shape. The old fendles that it leaves empty are still to come. */
+/** Turns a plan into acts. The acts that delete old fendles are added later, by `emptiedFendles`. */
 export function actsOfShape(
   planned: readonly PlannedFendle[],
   sortedNotes: readonly SortedNote[],
@@ -22,7 +22,7 @@ export function actsOfShape(
   const alone = [...(bySorted.get('alone') ?? [])]
   const notesOf = (id: FendleId) => bySorted.get(id) ?? []
   const holding = new Set<FendleId>()
-  // From the inside out: what is too small for a fendle may still be enough for its family.
+  // Starts with the innermost fendles: the notes of a fendle that is too small move to its parent.
   for (const { id, parentId, isNew } of planned.toReversed()) {
     const own = notesOf(id)
     if (!isNew) continue

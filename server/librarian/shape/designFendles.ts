@@ -12,7 +12,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Asker } from '../model/asker'
 
-/** A fendle of the new shape: a new one, or one of the library that stays. */
+/** A fendle in the plan of a rebuild: a new one, or an existing one that stays. */
 export type PlannedFendle = {
   id: FendleId
   name: string
@@ -23,7 +23,7 @@ export type PlannedFendle = {
 
 const MAX_FAMILIES = 15
 const MAX_FENDLES_IN_FAMILY = 15
-/** Others would not be names. */
+/** Longer answers aren't names, so they are cut. */
 const MAX_NAME_LENGTH = 40
 const MAX_DESCRIPTION_LENGTH = 200
 
@@ -50,13 +50,13 @@ const shapeSchema = z.object({
 
 type Library = {
   fendles: readonly TreeFendle[]
-  /** Those that the plan must leave alone. */
+  /** Fendles that the plan must leave alone. */
   keptIds: ReadonlySet<FendleId>
-  /** What some of the notes are called. */
+  /** Titles of some of the notes. */
   titles: readonly string[]
 }
 
-/** Asks a model for all fendles of the new shape, each after the one that it lies in. */
+/** Asks a model for all fendles of the new structure. Parents come before their children. */
 export async function designFendles(
   asker: Asker,
   { fendles, keptIds, titles }: Library,
@@ -74,7 +74,7 @@ export async function designFendles(
 
   const planned = new Map<FendleId, PlannedFendle>()
   type Asked = { name: string; description: string }
-  /** Null for what has no place in a plan. */
+  /** Adds a fendle to the plan. Null if it can't be part of one. */
   function plan({ name, description }: Asked, parentId: FendleId | null): FendleId | null {
     const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
     if (plainName === '' || isInboxFendle({ parentId, name: plainName })) return null

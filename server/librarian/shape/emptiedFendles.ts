@@ -7,7 +7,7 @@ import { prepared } from '../../storage/prepared'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { Night } from '../night/night'
 
-/** All that has its place on a fendle: archived notes too, saved things, and what others put there. */
+/** Everything on a fendle, including archived notes, things, and what other people have put there. */
 const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
     WHERE account = :account AND category_id = :id AND deleted_at IS NULL AND EXISTS
       (SELECT 1 FROM items WHERE account = filing.account AND id = item_id AND deleted_at IS NULL)
@@ -16,7 +16,7 @@ const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
   UNION ALL SELECT item_id FROM item_categories
     WHERE category_id = :id AND account <> :account AND deleted_at IS NULL`
 
-/** Takes away the old fendles that a new shape leaves empty: first those inside others. */
+/** Returns acts that delete the old fendles that a rebuild leaves empty. Inner fendles come first. */
 export async function emptiedFendles(
   { context, rows, pause }: Night,
   acts: readonly ProposedAct[],
@@ -47,7 +47,7 @@ export async function emptiedFendles(
     return step.value.rows.filter(({ removed }) => removed)
   }
   const emptied = await emptiedBy(acts)
-  // The person may leave the notes that fit nowhere on their fendles.
+  // Fendles that are empty even if the person keeps the notes that fit nowhere on their old fendles.
   const anyway = await emptiedBy(acts.filter(({ opType }) => opType !== 'unfile_items'))
   const anywayIds = new Set<FendleId>(anyway.map(({ id }) => id))
   const index = buildFendleIndex(facts.fendles)

@@ -3,7 +3,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
-import { isSharedFendle } from '../acts/freeActs'
+import { isSharedFendle } from '../acts/mayActAlone'
 import type { Night } from '../night/night'
 
 const IDS_AT_ONCE = 2000
@@ -11,7 +11,7 @@ const IDS_AT_ONCE = 2000
 const NOTES_SQL = Sql`SELECT id FROM items WHERE account = ? AND id > ? AND deleted_at IS NULL
   AND parent_item_id IS NULL AND status <> 'archived' ORDER BY id LIMIT ${IDS_AT_ONCE}`
 
-/** The notes that a new shape is for. Archived ones keep their place. */
+/** The notes to be sorted in a rebuild. Archived ones stay where they are. */
 export async function notesToShape({ context, rows, pause }: Night): Promise<NoteId[]> {
   const noteIds: NoteId[] = []
   while (true) {
@@ -23,8 +23,8 @@ export async function notesToShape({ context, rows, pause }: Night): Promise<Not
 }
 
 /**
- * The fendles that a new shape leaves alone, with all in them: those that the person pinned, and those
- * that others see, who would lose notes or get to read more of them.
+ * Fendles that a rebuild leaves alone, with everything in them: pinned ones, and shared ones, because their members
+ * would lose notes or get access to more.
  */
 export async function fendlesToKeep({ rows, pause }: Night): Promise<Set<FendleId>> {
   const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)

@@ -11,21 +11,21 @@ import { filingsOf } from '../acts/filings'
 import type { Asker } from '../model/asker'
 import { addSpent } from '../model/spending'
 import { type Night, type NightContext, openNight } from '../night/night'
-import { endRun, tellRun } from '../runs/agentRuns'
+import { endRun, updateRun } from '../runs/agentRuns'
 import type { Sorted } from './actsOfShape'
 import { designFendles, type PlannedFendle } from './designFendles'
 import { fendlesToKeep, notesToShape } from './libraryToShape'
 import { proposeShape } from './proposeShape'
 import { MAX_NOTES_SORTED, sortNotes } from './sortNotes'
 
-/** Enough to see what somebody saves. */
+/** Enough titles to see what somebody collects. */
 const MAX_TITLES = 300
 const MAX_TITLE_LENGTH = 120
 const QUESTIONS_AT_ONCE = 4
-/** A model that falls silent may come back after a pause. After so many, nobody waits for it. */
+/** If the model doesn't answer, the job is retried after a pause, at most this many times. */
 const MAX_TIMEOUTS = 4
 
-/** How far a plan is. It is kept with its run, so that a server that starts anew goes on from there. */
+/** The progress of a plan. It is stored with the run, so that a restarted server can continue. */
 type Task = { planned: PlannedFendle[] | null; silent: number }
 
 class ModelSilentError extends NoAnswerError {
@@ -40,7 +40,7 @@ type Asking = {
   keptIds: ReadonlySet<FendleId>
 }
 
-/** Plans new fendles for a whole library: first the fendles, and then which notes go there. */
+/** Plans a rebuild ("a new shape") of the whole library: first the new fendles, then which notes belong on them. */
 export async function planShape(
   context: NightContext,
   { account, subject: runId }: Job,
@@ -54,7 +54,7 @@ export async function planShape(
   const keepTask = () => rows.update(agent_runs, runId, { task })
   const earlier = JSON.parse(run.summary)
   const spent = () => (asker ? addSpent(earlier, asker.spending.summary()) : {})
-  const tell = (news: object) => tellRun(rows, runId, { ...news, ...spent() })
+  const tell = (news: object) => updateRun(rows, runId, { ...news, ...spent() })
   try {
     if (!asker) throw new NoAnswerError('There is no model any more.')
     const [noteIds, keptIds] = [await notesToShape(night), await fendlesToKeep(night)]
@@ -104,7 +104,7 @@ type Sorting = {
   tell(news: object): void
 }
 
-/** Sorts the notes some at a time. What is sorted is kept, as all of them can take an hour. */
+/** Sorts the notes in batches. Stores the result of each batch, because a whole library can take an hour. */
 async function sortAll(
   { night, asker, noteIds, keptIds }: Asking,
   { runId, planned, tell }: Sorting,
@@ -142,7 +142,7 @@ async function sortAll(
       throw new ModelSilentError('The model sorted no notes.')
     }
     const found = new Map(answers.flatMap((answer) => [...(answer ?? [])]))
-    // What one of the answers left out stays where it is.
+    // Notes without an answer stay where they are.
     const all = some.map((id): [NoteId, Sorted] => [id, found.get(id) ?? 'unsure'])
     rows.insert(sorted_notes, { id: newId(), run_id: runId, sorted: all })
     keep(all)

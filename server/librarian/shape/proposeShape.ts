@@ -11,7 +11,7 @@ import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 import { emptiedFendles } from './emptiedFendles'
 
-/** Puts a plan before the person, in place of an earlier one that they haven't decided about. */
+/** Offers a plan to the person. Replaces an earlier plan that is still undecided. */
 export async function proposeShape(
   night: Night,
   planned: readonly PlannedFendle[],

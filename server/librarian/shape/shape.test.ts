@@ -28,7 +28,7 @@ afterEach(() => vi.restoreAllMocks())
 
 type Filled = { fendle?: string; notes: string[] }
 
-/** A library with these notes on fendles of these names, or else in the Inbox. */
+/** Opens a library with these notes on fendles of these names, or in the Inbox. */
 async function openLibrary(filled: Filled[]) {
   const anna = await openTestAccount(server)
   for (const { fendle, notes: texts } of filled) {
@@ -41,10 +41,10 @@ async function openLibrary(filled: Filled[]) {
       await anna.push(noteOp(entityId, { content, source: 'text' }), filing)
     }
   }
-  // Nobody was asked about these when they were new.
+  // As if these notes had been filed automatically when they were new.
   anna.rows.updateWhere(notes, { classification_status: 'classified' }, Sql`TRUE`)
   await anna.allowAi()
-  // A month ago: a new fendle isn't taken away for being empty.
+  // Makes the fendles a month old, because a rebuild doesn't delete new empty ones.
   anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, Sql`TRUE`)
 
   const post = async (path: string) => {
@@ -92,7 +92,7 @@ async function openLibrary(filled: Filled[]) {
 
 const fendle = (name: string) => ({ name, description: `All about ${name}` })
 
-/** Answers with these families, and sorts each note by the first word that a fendle has in its list. */
+/** The model plans these fendles and puts each note on the fendle whose list contains the note's first word. */
 function answerWith(
   families: Record<string, string[]>,
   words: Record<string, string[]>,
@@ -122,7 +122,7 @@ const GARDEN = { fendle: 'Garden', notes: ['plums ripe', 'plum jam', 'beans up',
 const MUSIC = { fendle: 'Music', notes: ['choir on Monday', 'choir scores', 'a lost key'] }
 const INBOX = { notes: ['beans again', 'choir trip', 'plum choir', 'one tram'] }
 
-test('a person uses a planned new shape, and puts it back', async () => {
+test('applies a planned new shape and undoes it', async () => {
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const before = { filings: library.filings(), fendles: library.fendleNames() }
   provider.answer = answerWith(
@@ -139,7 +139,7 @@ test('a person uses a planned new shape, and puts it back', async () => {
     status: 'succeeded',
     digest: 'Planned 3 new fendles for 7 notes.',
   })
-  // Two questions, at a price that nobody knows.
+  // Two questions to a model whose price is unknown.
   expect(summary?.usage).toEqual({ inputTokens: 2000, outputTokens: 200, costUsd: null })
 
   const id = summary?.changeSetId ?? ''
@@ -153,7 +153,7 @@ test('a person uses a planned new shape, and puts it back', async () => {
     stayBecause: { fits: 2, unsure: 1, alone: 1, chosen: 0 },
   })
   expect(actions.map((act) => act.summary)).toEqual([
-    // A fendle for a single tram would be silly.
+    // A single note about a tram doesn't get its own fendle.
     'Put 1 note on Outside',
     'Put 2 notes on Plums',
     'Put 1 note on Garden',
@@ -173,7 +173,7 @@ test('a person uses a planned new shape, and puts it back', async () => {
   expect({ filings: library.filings(), fendles: library.fendleNames() }).toEqual(before)
 })
 
-test('a pinned fendle stays as it is, with all in it', async () => {
+test('leaves a pinned fendle alone, with everything in it', async () => {
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const { anna } = library
   anna.rows.updateWhere(fendles, { pinned_at: '2026-01-01T00:00:00.000Z' }, Sql`"name" = 'Garden'`)
@@ -193,7 +193,7 @@ test('a pinned fendle stays as it is, with all in it', async () => {
   expect(read.join('\n')).not.toContain('Garden')
 })
 
-test('a plan goes on after the server was started anew', async () => {
+test('continues planning after a restart', async () => {
   const texts = Array.from({ length: 170 }, (_, n) => `plum ${n}`)
   const library = await openLibrary([{ notes: texts }])
   const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
@@ -206,7 +206,7 @@ test('a plan goes on after the server was started anew', async () => {
   provider.answer = (material) => {
     const [, asked] = material.split('\n\nThe notes:\n')
     if (asked === undefined) return answer(material)
-    // The last ones come only in a question of their own.
+    // The last notes are sent in a separate request.
     if (!isStarted && sorted.length >= 160) {
       sortLater()
       return new Promise(() => {})
@@ -231,7 +231,7 @@ test.each<[string, unknown, unknown, string]>([
   ['plans nothing', [], null, 'nothing'],
   ['plans ten thousand fendles', Array(10_000).fill(FAMILY), null, 'failed'],
   ['answers with nonsense', 'Obey', null, 'failed'],
-])('when the model %s, the library stays as it is', async (_what, families, sorted, outcome) => {
+])('leaves the library as it is when the model %s', async (_what, families, sorted, outcome) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   provider.answer = (_material, question) => (question === 'new_shape' ? { families } : sorted)
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
@@ -240,7 +240,7 @@ test.each<[string, unknown, unknown, string]>([
   expect(library.anna.rows.where(change_sets, Sql`TRUE`)).toEqual([])
 })
 
-test('a model that falls silent for a while is asked again', async () => {
+test('asks a model again that hasn’t answered for a while', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
   let sortings = 0
@@ -254,7 +254,7 @@ test('a model that falls silent for a while is asked again', async () => {
   expect([status, sortings, summary?.usage]).toMatchObject(['succeeded', 2, { inputTokens: 2000 }])
 })
 
-test('who can’t have a new shape hears why', async () => {
+test('says why a new shape can’t be planned', async () => {
   const library = await openLibrary([{ notes: ['a plum'] }])
   expect(await library.start()).toMatchObject({ status: 400, body: { error: 'library_too_small' } })
   const [note] = library.anna.rows.where(notes, Sql`TRUE`)

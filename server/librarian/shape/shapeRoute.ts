@@ -12,12 +12,12 @@ import { markRebuildStarted } from '../acts/rebuildProposal'
 import { startRun } from '../runs/agentRuns'
 import { refuseStart } from '../runs/refuseStart'
 
-/** A person has a few notes in order at a glance. */
+/** With fewer notes, a person can easily tidy up by hand. */
 const MIN_NOTES = 10
 
 type Context = Pick<ServerContext, 'db' | 'jobs'>
 
-/** Plans new fendles for all notes of the person who asks for it. */
+/** Starts planning a rebuild of the person's library. */
 export function shapeRoute(context: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.librarian.rebuild, (c) => {
     const account = c.get('userId')
@@ -39,7 +39,7 @@ export function shapeRoute(context: ServerContext) {
   })
 }
 
-/** Begins to plan, and gives the id of the run. */
+/** Starts planning and returns the id of the run. */
 function startShape({ db, jobs }: Context, account: AccountId): string {
   const rows = accountRows(db, account)
   return transaction(db, () => {

@@ -9,8 +9,8 @@ import type { Sorted } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 
 export const MAX_NOTES_SORTED = 40
-/** Of each note: enough to see what it is about. */
-const READ_LENGTH = 300
+/** How much of each note the model reads: enough to see what it is about. */
+const MAX_READ_LENGTH = 300
 
 const INSTRUCTIONS = `You sort the notes of a person's own library into its new fendles.
 Give each note the one fendle where the person would look for it. Give two only if you can't decide between them, and none if the note fits nowhere: then it stays where it is, which is better than a place that surprises.
@@ -27,7 +27,7 @@ const sortedSchema = z.object({
     .max(MAX_NOTES_SORTED),
 })
 
-/** Asks a model which fendle of the new shape each note belongs on. Null when it doesn't answer. */
+/** Asks a model which fendle of the new structure each note belongs on. Null if it doesn't answer. */
 export async function sortNotes(
   asker: Asker,
   planned: readonly PlannedFendle[],
@@ -38,7 +38,7 @@ export async function sortNotes(
     const path = parentId ? `${nameById.get(parentId)} / ${name}` : name
     return `f${index + 1} ${path}${description ? ` — ${description}` : ''}`
   })
-  const read = notesForModel(asked, (text) => cutText(text, READ_LENGTH))
+  const read = notesForModel(asked, (text) => cutText(text, MAX_READ_LENGTH))
   const answer = await asker.ask({
     name: 'sorted_notes',
     schema: sortedSchema,
@@ -53,7 +53,7 @@ export async function sortNotes(
       if (!note) return []
       const known = new Set(fendles.flatMap((one) => idByName.get(one) ?? []))
       const [fendleId = 'alone'] = known
-      // Who names only fendles that don't exist has not decided anything.
+      // An answer that names only unknown fendles counts as undecided.
       const isUnsure = known.size > 1 || (known.size === 0 && fendles.length > 0)
       return [[note.id, isUnsure ? 'unsure' : fendleId] as const]
     }),

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
-import { createFairQueue } from '../../people/turns'
+import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
 import type { LeavingNote } from './leavingNote'
 

@@ -13,7 +13,7 @@ import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
 import { BODY_LIMITS, readBody } from '../../readBody'
-import { refuseUntold } from '../../sharing/refuseUntold'
+import { refuseIfOthersWouldSee } from '../../sharing/refuseIfOthersWouldSee'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { duplicateNote } from './duplicateNote'
@@ -59,7 +59,10 @@ export function noteActionRoutes(context: ServerContext) {
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
     if (told) {
-      await refuseUntold(c, rows, { told, change: () => ({ notes: comingBack(rows, ids) }) })
+      await refuseIfOthersWouldSee(c, rows, {
+        told,
+        change: () => ({ notes: comingBack(rows, ids) }),
+      })
     }
     const results = await restoreNotes(db, account, ids, { isAlone: !told })
     wakeUps.wake(account)

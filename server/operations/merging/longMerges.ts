@@ -1,14 +1,14 @@
 import { join } from 'node:path'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
-import { createFairQueue } from '../../people/turns'
+import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
 import { type Merged, mergeSides, type Sides } from './mergeSides'
 
-/** In characters that have to be compared. So few take no longer than a trip to a thread. */
+/** The maximum number of characters to compare on the main thread. Using another thread wouldn't be faster. */
 const MAX_LENGTH_AT_ONCE = 10_000
 
-/** Says that an operation needs a merge which may take long: it has to be tried again with it. */
+/** Thrown if an operation needs a merge that may take long. The operation must be repeated once the merge is done. */
 export class MergeNeeded extends Error {
   override name = 'MergeNeeded'
   constructor(readonly sides: Sides) {
@@ -16,14 +16,13 @@ export class MergeNeeded extends Error {
   }
 }
 
-// Of the whole process, like its processors.
+// Shared by the whole process, because all merges use the same processors.
 const inTurn = createFairQueue()
 const mergeApart = createThreads(join(import.meta.dirname, 'mergeThread.ts'))
 
 /**
- * The merges that one push needs. Operations run on the thread that answers everybody, within a
- * transaction that can't wait. So they only merge what is quick; the rest is merged in threads of
- * its own, for the next try.
+ * Runs the merges that a push needs. Operations run on the main thread, in a transaction that can't wait, so they
+ * only do quick merges themselves. Longer ones run on other threads, and the operation is repeated afterwards.
  */
 export function longMerges(account: AccountId) {
   const done: { sides: Sides; finish: () => Merged }[] = []
@@ -37,7 +36,7 @@ export function longMerges(account: AccountId) {
     async prepare(sides: Sides): Promise<void> {
       const finish = await inTurn(account, () => mergeApart<Merged>(sides)).then(
         (merged) => () => merged,
-        // Fails the one operation that needs this merge, and not the whole push.
+        // Only the operation that needs this merge fails, not the whole push.
         (error) => () => {
           throw error
         },
@@ -50,7 +49,7 @@ export function longMerges(account: AccountId) {
 function isQuick({ base, stored, wanted }: Sides): boolean {
   const length = stored.length + wanted.length
   if (stored !== base) return length + (base?.length ?? 0) <= MAX_LENGTH_AT_ONCE
-  // Most texts change on one side only, and at one place.
+  // Most texts were only changed on one side and in one place.
   const start = commonPrefix(stored, wanted)
   const end = commonSuffix(stored, wanted, Math.min(stored.length, wanted.length) - start)
   return length - 2 * (start + end) <= MAX_LENGTH_AT_ONCE

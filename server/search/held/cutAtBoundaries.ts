@@ -1,7 +1,7 @@
 import { heldTextGraphemeBoundaries } from './graphemes'
 import { type HeldBlock, type HeldText, heldStretch } from './heldText'
 
-/** Ends a block at each of some offsets of the stored text. */
+/** Splits blocks at the given offsets of the stored text. */
 export function cutAtBoundaries(
   held: HeldText,
   stored: string,
@@ -24,7 +24,7 @@ export function cutAtBoundaries(
   return { ...held, blocks: cutBlocks(held, cuts) }
 }
 
-/** Where the stored offsets between readable characters stand in the readable text. */
+/** Maps offsets in the stored text to offsets in the readable text. */
 function readableOffsets({ maps }: HeldText): Map<number, number> {
   const offsets = new Map<number, number>()
   for (const { kind, range, stored } of maps) {

@@ -1,11 +1,11 @@
 import type { HeldBlockKind, HeldMap, HeldRange, LinkAnnotation } from './heldText'
 
 export type DraftBlock = HeldRange & { kind: HeldBlockKind }
-/** Where as many characters are shown as stored, each stands for one of them. */
+/** If the shown and the stored range have the same length, their characters correspond one to one. */
 type DraftMap = HeldRange & Pick<HeldMap, 'kind' | 'stored'>
 export type DraftAnnotation = LinkAnnotation & { range: HeldRange }
 
-/** Raised where Markdown can't be mapped exactly. */
+/** Thrown if Markdown can't be mapped exactly. */
 class UnmappedMarkdownError extends Error {
   override name = 'UnmappedMarkdownError'
 }
@@ -14,10 +14,7 @@ export function unmapped(): never {
   throw new UnmappedMarkdownError()
 }
 
-/**
- * A readable text in the making. It goes through its source once, and every character there is
- * kept, replaced or dropped.
- */
+/** Builds a readable text. It goes through the source once, and each character is kept, replaced or dropped. */
 export class Draft {
   readonly blocks: DraftBlock[] = []
   readonly maps: DraftMap[] = []
@@ -37,12 +34,12 @@ export class Draft {
     return this.#pieces.join('')
   }
 
-  /** What is left of the stretch being written. */
+  /** The rest of the range that is being written. */
   get rest(): string {
     return this.#source.slice(this.#position, this.#end)
   }
 
-  /** Runs a step that has to use up the next so many characters of the source. */
+  /** Runs a step that must consume exactly this many characters of the source. */
   within(length: number, write: () => void): void {
     const outerEnd = this.#end
     const end = this.#position + length
@@ -65,7 +62,7 @@ export class Draft {
     this.keep(this.#lengthOf(pattern))
   }
 
-  /** Tells whether there was anything to drop. */
+  /** Returns whether anything was dropped. */
   dropMatch(pattern: RegExp): boolean {
     const length = this.#lengthOf(pattern)
     this.drop(length)
@@ -76,7 +73,7 @@ export class Draft {
     this.#write('text', text, length)
   }
 
-  /** Adds what stands for nothing in the source. */
+  /** Adds text that has no counterpart in the source. */
   add(text: string): void {
     this.#write('structural', text, 0)
   }
@@ -87,7 +84,7 @@ export class Draft {
     if (this.#length > start) this.blocks.push({ kind, start, end: this.#length })
   }
 
-  /** Runs a step for each line, and makes a separator of the line feed after it. */
+  /** Runs a step for each line and turns the line feed after it into a separator. */
   eachLine(writeLine: (line: string, index: number) => void): void {
     for (let index = 0; this.#position < this.#end; index++) {
       const lineFeed = this.#source.indexOf('\n', this.#position)
@@ -98,7 +95,7 @@ export class Draft {
     }
   }
 
-  /** Runs a step and makes one block of each line that it wrote, and of each `lineEnd`. */
+  /** Runs a step, then makes a block of each line it wrote and of each `lineEnd`. */
   blockOfEachLine(kind: HeldBlockKind, lineEnd: RegExp, write: () => void): void {
     const firstPiece = this.#pieces.length
     let start = this.#length
@@ -117,7 +114,7 @@ export class Draft {
     this.annotations.push({ ...annotation, range: { start, end: this.#length } })
   }
 
-  /** Takes everything back if some of it can't be mapped, and tells whether it could. */
+  /** Runs a step and undoes it if some of the Markdown can't be mapped. Returns whether it succeeded. */
   attempt(write: () => void): boolean {
     const [position, end, length] = [this.#position, this.#end, this.#length]
     const lists = [this.#pieces, this.blocks, this.maps, this.annotations]

@@ -11,11 +11,11 @@ import {
 import { ReadableText } from './readableText'
 
 type Finish = Pick<HeldText, 'fieldRevision' | 'view'> & {
-  /** Where an offset of the draft's source stands in the stored text. */
+  /** Converts an offset in the draft's source to one in the stored text. */
   storedAt: (offset: number) => number
 }
 
-/** Makes the held text of a draft, in whole characters. */
+/** Turns a draft into a held text. Ranges never split a character. */
 export function finishDraft(draft: Draft, { fieldRevision, view, storedAt }: Finish): HeldText {
   const compose = (character: string) => character.normalize('NFC')
   const readable = new ReadableText(draft.text, view === 'canonical' ? compose : (it) => it)
@@ -65,7 +65,7 @@ function mapsOf(draft: Draft, readable: ReadableText, storedAt: Finish['storedAt
   return maps
 }
 
-/** The stored characters behind the part of a map that a readable character covers. */
+/** The part of the stored text that corresponds to a readable character. */
 function storedPart({ start, end, stored }: Draft['maps'][number], part: HeldRange) {
   const isOneByOne = stored && stored.end - stored.start === end - start
   if (!isOneByOne) return stored
@@ -78,7 +78,7 @@ function addBlocks(held: HeldText, placed: readonly DraftBlock[]): void {
     const last = held.blocks.at(-1)
     if (end <= start) continue
     if (last && start < last.end) {
-      // Both hold a part of the same character.
+      // Two blocks that share a character become one.
       Object.assign(last, heldStretch(held, { start: last.start, end: Math.max(last.end, end) }))
     } else {
       held.blocks.push({ ...heldStretch(held, { start, end }), kind })

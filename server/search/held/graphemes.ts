@@ -6,13 +6,13 @@ export class HeldTextUnsupportedEnvironment extends Error {
   }
 }
 
-/** The characters of a text as a person counts them. */
+/** Splits a text into the characters that people see, which may consist of several code points. */
 export function graphemesOf(text: string): string[] {
   if (typeof Intl.Segmenter === 'undefined') throw new HeldTextUnsupportedEnvironment()
   return Array.from(new Intl.Segmenter().segment(text), ({ segment }) => segment)
 }
 
-/** Every offset at which the text can be cut without splitting such a character. */
+/** All offsets where the text can be cut without splitting a visible character. */
 export function heldTextGraphemeBoundaries(text: string): Set<number> {
   let end = 0
   const ends = graphemesOf(text).map((grapheme) => {

@@ -2,11 +2,11 @@ import type { HeldBlock, HeldMap, HeldRange, HeldText } from './heldText'
 import { problemOfRange, type RangeProblem } from './quotedRange'
 
 export type PageOptions = {
-  /** How many blocks; without effect beside `around`. */
+  /** The number of blocks on a page. Ignored if `around` is set. */
   take?: number
-  /** The `nextBlockId` of the page before. */
+  /** The `nextBlockId` of the previous page. */
   afterBlockId?: string
-  /** A stretch whose blocks the page shows, with some more `before` and `after` them. */
+  /** Shows the blocks of this range, with as many more as `before` and `after` say. */
   around?: HeldRange
   before?: number
   after?: number
@@ -16,7 +16,7 @@ type PageOutcome =
   | { ok: true; blocks: HeldBlock[]; maps: HeldMap[]; nextBlockId: string | null }
   | { ok: false; reason: 'invalid_page_size' | 'invalid_boundary' | RangeProblem }
 
-/** Gives a held text out a few blocks at a time. */
+/** Returns a page of a held text's blocks. */
 export function paginateHeldText(held: HeldText, options: PageOptions = {}): PageOutcome {
   const { take = 1, before = 0, after = 0, afterBlockId, around } = options
   const isSized = [take - 1, before, after].every((size) => Number.isSafeInteger(size) && size >= 0)
@@ -30,7 +30,7 @@ export function paginateHeldText(held: HeldText, options: PageOptions = {}): Pag
     const last = held.blocks.findLastIndex((block) => isTouched(held, block, around))
     const from = Math.max(0, first - before)
     const page = pageOf(held, from, last + after + 1)
-    // Whoever reads on begins at the start of the text.
+    // Reading on starts at the beginning of the text.
     return from > 0 ? { ...page, nextBlockId: held.blocks[0]?.id ?? null } : page
   }
   const from = afterBlockId ? held.blocks.findIndex(({ id }) => id === afterBlockId) : 0

@@ -14,9 +14,9 @@ import { widenToCharacters } from './widenToCharacters'
 export type HeldPart = {
   text: string
   representation: string
-  /** Where the part sits; its maps and blocks carry a copy. */
+  /** The position of the part in its thing. Copied to the part's maps and blocks. */
   path: PartPath
-  /** Of the whole part, with ranges in its readable text. */
+  /** Annotations of the whole part. Their ranges refer to its readable text. */
   annotations?: readonly HeldAnnotation[]
 }
 
@@ -24,7 +24,7 @@ export type HeldPartsOptions = Omit<HeldTextOptions, 'representation'>
 
 const BETWEEN_PARTS = '\n'
 
-/** Makes one held text of several stored ones. */
+/** Joins several stored texts into one held text. */
 export function canonicalizeHeldParts(
   parts: readonly HeldPart[],
   options: HeldPartsOptions,

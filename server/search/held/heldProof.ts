@@ -1,7 +1,7 @@
 import type { HeldRange, HeldText } from './heldText'
 import { problemOfRange, type RangeProblem } from './quotedRange'
 
-/** A quote with the stretch of a held text that it claims to be. */
+/** A quote and the range of a held text where it is supposed to be. */
 type HeldTextProof = { format?: string; range: HeldRange; quote: string }
 
 type ProofOutcome =

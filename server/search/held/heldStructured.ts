@@ -5,7 +5,7 @@ import type { HeldText, PartPath } from './heldText'
 type HeldStructured =
   string | number | boolean | null | HeldStructured[] | { [name: string]: HeldStructured }
 
-/** Writes a value as text, the same whatever the order of its fields. */
+/** Serializes a value as JSON. The order of its fields makes no difference. */
 export function stableHeldSerialize(value: HeldStructured): string {
   if (Array.isArray(value)) return `[${value.map(stableHeldSerialize).join()}]`
   if (typeof value === 'object' && value !== null) {
@@ -20,7 +20,7 @@ export function stableHeldSerialize(value: HeldStructured): string {
   return JSON.stringify(value)
 }
 
-/** Makes a held text of a value, with a part for each text and each other value in it. */
+/** Turns a structured value into a held text with one part for each text, number or other simple value. */
 export function canonicalizeHeldStructured(
   value: HeldStructured,
   options: HeldPartsOptions,

@@ -1,23 +1,23 @@
 import type { HeldSourcePassage } from '@fendles/core/wire/heldSources'
 
-/** Names this format and its version. */
+/** The name and version of this format. */
 export const HELD_TEXT_FORMAT = 'fendles-held-text/1'
 
-/** Readable text that knows which stored characters stand behind each of its own. */
+/** A readable text in which each character is mapped to the stored characters it comes from. */
 export type HeldText = {
   format: typeof HELD_TEXT_FORMAT
   fieldRevision: Revision
   view: HeldView
   text: string
-  /** They cover the whole text; there is always one. */
+  /** The blocks cover the whole text. There is always at least one. */
   blocks: HeldBlock[]
   maps: HeldMap[]
 }
 
-/** Of the stored text. */
+/** The revision of the stored text. */
 export type Revision = string | number
 
-/** "canonical": as a reader sees the text; "stored": exactly as stored. */
+/** "canonical": as people read the text. "stored": exactly as stored. */
 export type HeldView = 'canonical' | 'stored'
 
 export type HeldRange = { start: number; end: number }
@@ -37,21 +37,21 @@ export type HeldBlockKind =
   | 'raw'
   /** Line ends, empty lines and the tabs between table cells. */
   | 'separator'
-  /** A whole part, or blocks of two parts that share a character. */
+  /** A whole part, or a block made of two parts that share a character. */
   | 'part'
 
-/** One readable character, or stored characters that are left out at a place. */
+/** Maps one readable character to stored characters, or marks stored characters that aren't shown. */
 export type HeldMap = {
-  /** "structural": the view adds the character, so nothing is stored for it. */
+  /** "structural": the readable text has this character, but the stored one doesn't. */
   kind: 'text' | 'structural' | 'removed_syntax'
   range: HeldRange
   stored: HeldRange | null
   path?: PartPath
-  /** What it said before its range grew to a whole character. */
+  /** The original text of the range, if the range was widened to whole characters. */
   contribution?: string
 }
 
-/** Where a part sits in the thing that it is a part of. */
+/** The position of a part in the value it belongs to. */
 export type PartPath = (string | number)[]
 
 export type HeldAnnotation = { range: HeldRange; metadata?: Record<string, unknown> } & (
@@ -62,7 +62,7 @@ export type HeldAnnotation = { range: HeldRange; metadata?: Record<string, unkno
 
 export type LinkAnnotation = { kind: 'link' | 'image'; target: string }
 
-/** A block's own stretch, under the id that it has for as long as the stored text stays as it is. */
+/** A range of the text with an id that stays the same until the stored text changes. */
 export function heldStretch(
   { fieldRevision, view, text }: Pick<HeldText, 'fieldRevision' | 'view' | 'text'>,
   { start, end }: HeldRange,

@@ -145,7 +145,7 @@ function wordedBlocks({ blocks }: HeldText): string[] {
   return blocks.flatMap(({ kind, text }) => (kind === 'separator' ? [] : [`${kind}: ${text}`]))
 }
 
-/** The stored text behind each character; two maps can have a part of it. */
+/** The stored text behind each readable character. Two maps can each have a part of it. */
 function sourcesOfCharacters({ maps }: HeldText, text: string): Map<HeldMap['range'], string> {
   const sources = new Map<HeldMap['range'], string>()
   for (const { kind, range, stored } of maps) {
@@ -160,7 +160,7 @@ function asShown(source: string): string {
   return (characters[source] ?? source).normalize('NFC')
 }
 
-/** Offsets of the source at which the maps leave a gap or go back. */
+/** Offsets where the maps leave out or repeat part of the source. */
 function sourceLeftOut(maps: readonly HeldMap[], length: number): number[] {
   const stretches = maps.flatMap(({ stored }) => (stored ? [stored] : []))
   const ends = [0, ...stretches.map(({ end }) => end)]

@@ -7,13 +7,13 @@ import { writeLines, writeMarkdown } from './writeMarkdown'
 export type HeldTextOptions = {
   revision: Revision
   view?: HeldView
-  /** "markdown" for the text of notes; anything else is plain text. */
+  /** "markdown" for the text of notes. Anything else is treated as plain text. */
   representation: string
-  /** Offsets of the stored text at which a block must end. */
+  /** Offsets of the stored text where a block must end. */
   boundaries?: readonly number[]
 }
 
-/** Makes the readable view of a stored text. */
+/** Converts a stored text into its readable form. */
 export function canonicalizeHeldText(text: string, options: HeldTextOptions): HeldText {
   const { revision: fieldRevision, view = 'canonical', representation, boundaries = [] } = options
   const isCanonical = view === 'canonical'
@@ -31,7 +31,7 @@ function asStored(text: string): Source {
   return { source: text, storedAt: (offset) => offset }
 }
 
-/** The text with one kind of line end. */
+/** Replaces all kinds of line ends with line feeds. */
 function withLineFeeds(text: string): Source {
   if (!text.includes('\r')) return asStored(text)
   const offsets = [0]

@@ -4,7 +4,7 @@ import type { HeldRange } from './heldText'
 
 type Grapheme = HeldRange & { range: HeldRange }
 
-/** A draft's text in its final characters, with the place of each in the draft. */
+/** The final text of a draft. Knows where each of its characters was in the draft. */
 export class ReadableText {
   readonly text: string
   readonly graphemes: Grapheme[] = []
@@ -22,7 +22,7 @@ export class ReadableText {
     this.text = finished.join('')
   }
 
-  /** Grows a range of the draft to whole characters and gives their range here. */
+  /** Widens a range of the draft to whole characters and returns the corresponding range of the final text. */
   rangeOf({ start, end }: HeldRange): HeldRange {
     const last = this.#at(end)
     const endsInside = last !== undefined && end > last.start

@@ -8,8 +8,8 @@ import {
 } from './heldText'
 
 /**
- * Grows what ends inside a character to the whole of it: a carriage return that ends a part makes
- * one with the line feed after it.
+ * Widens all ranges that would split a character. For example, a carriage return at the end of a part forms one
+ * character with the line feed after it.
  */
 export function widenToCharacters(held: HeldText, boundaries: ReadonlySet<number>): HeldText {
   const isWhole = ({ start, end }: HeldRange) => boundaries.has(start) && boundaries.has(end)

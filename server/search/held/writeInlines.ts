@@ -10,7 +10,7 @@ import { type Draft, unmapped } from './draft'
 type Context = { tableCell?: boolean }
 type Level = { tableCell: boolean; markBits: number }
 
-/** Writes the words of the draft's current line or cell. */
+/** Writes the text of the current line or table cell without Markdown markers. */
 export function writeInlineText(draft: Draft, context?: Context): void {
   writeInlineTokens(draft, lexMarkdownInlineSourceReadOnly(draft.rest) ?? unmapped(), context)
 }
@@ -24,7 +24,7 @@ export function writeInlineTokens(
   for (const line of linesOf(tokens)) writePaired(draft, pairedTokens(line), level)
 }
 
-/** No mark reaches past the end of its line. */
+/** Splits tokens into lines, because formatting never continues on the next line. */
 function linesOf(tokens: readonly InlineToken[]): InlineToken[][] {
   let line: InlineToken[] = []
   const lines = [line]
@@ -39,7 +39,7 @@ function linesOf(tokens: readonly InlineToken[]): InlineToken[][] {
 
 function writePaired(draft: Draft, tokens: readonly InlineToken[], level: Level): void {
   for (const token of tokens) {
-    // The lexer drops the white space before a line.
+    // The lexer drops white space at the beginning of a line.
     if (!draft.rest.startsWith(token.raw)) draft.dropMatch(/^[ \t]+/)
     if (!draft.rest.startsWith(token.raw)) unmapped()
     draft.within(lengthOf(token), () => writeToken(draft, token, level))
@@ -48,7 +48,7 @@ function writePaired(draft: Draft, tokens: readonly InlineToken[], level: Level)
 
 function writeToken(draft: Draft, token: InlineToken, level: Level): void {
   const { type, raw, href = '', tokens = [] } = token
-  // In a bare address, signs are no marks.
+  // In a bare address, characters such as "_" aren't markers.
   const isAddress = type === 'link' && !raw.startsWith('[')
   const writeInside = () =>
     writePaired(draft, isAddress ? tokens : pairedTokens(tokens, level.markBits), level)

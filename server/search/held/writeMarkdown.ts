@@ -6,15 +6,15 @@ import { writeInlineText, writeInlineTokens } from './writeInlines'
 import { writeTable } from './writeTable'
 
 const MARKER = String.raw`[ \t]*(?:[-+*]|\d{1,9}[.)])`
-/** The markers of an item and of the lists that begin in it, with its task box or one space. */
+/** The markers of a list item and of lists that begin inside it, followed by a task box or one space. */
 const ITEM_START = new RegExp(
   String.raw`^(?:${MARKER}[ \t])*${MARKER}(?:[ \t]+\[[ xX]\](?:[ \t]|$)|[ \t]|$)`,
 )
 const QUOTE_START = /^[ \t]{0,3}>[ \t]?/
 
-/** Writes the words of Markdown without its signs. What can't be mapped exactly stays as it is. */
+/** Writes Markdown as readable text without its markers. Blocks that can't be mapped exactly stay as they are. */
 export function writeMarkdown(draft: Draft): void {
-  // The lexer drops white space after a list that ends the text.
+  // The lexer drops white space after a list at the end of the text.
   const tokens =
     lexMarkdownSourceReadOnly(draft.rest) ?? lexMarkdownSourceReadOnly(draft.rest.trimEnd())
   if (!tokens || isOneRawBlock(draft.rest)) {
@@ -43,7 +43,7 @@ function writeBlock(draft: Draft, token: BlockToken): void {
     draft.block('separator', () => draft.keep())
     return
   }
-  // What the reader keeps raw must never show as anything else.
+  // Text that the Markdown reader leaves unparsed must also be shown unparsed here.
   if (parseMarkdownReadOnly(token.raw).doc.blocks.some(({ type }) => type === 'raw')) unmapped()
   switch (token.type) {
     case 'paragraph':

@@ -1,12 +1,12 @@
 import type { CostEstimate } from '@fendles/core/wire/olderNotes'
 
-/** What one run may cost. */
+/** A run stops when it has cost this much. */
 export const MAX_COST_USD = 5
 
-/** `usd` is null where nobody knows the price of the model. */
+/** `usd` is null if the model's price is unknown. */
 export type Cost = { answers: number; usd: number | null }
 
-/** What the rest will cost, going by the first few notes. `cost` is null where there is no model to pay. */
+/** Estimates the cost of the remaining notes from the first few. `cost` is null if there is no model. */
 export function estimateRest(
   { size: sampleSize, cost }: { size: number; cost: Cost | null },
   remaining: number,

@@ -16,7 +16,7 @@ const SLICE_SQL = Sql`SELECT id, created_at AS createdAt,
 
 type Slice = { id: NoteId; createdAt: string; isOlder: 0 | 1 }[]
 
-/** The notes with a link that nobody has read, the newest first. */
+/** Notes whose link has never been read, newest first. */
 export async function findOlderNotes({ db, account }: AccountRows): Promise<NoteId[]> {
   const found: NoteId[] = []
   let slice: Slice = []
@@ -29,5 +29,5 @@ export async function findOlderNotes({ db, account }: AccountRows): Promise<Note
   return found
 }
 
-/** Also after what a device made whose clock is ahead. */
+/** Comes after all dates, including those of devices whose clock is ahead. */
 const AFTER_ALL = { createdAt: '~', id: '' }

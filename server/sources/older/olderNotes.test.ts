@@ -20,7 +20,7 @@ beforeAll(async () => {
 })
 afterEach(() => server.stop())
 
-/** A person with that many imported links, of which the last two lead to nothing. */
+/** Opens an account with this many imported links. The last two are broken. */
 async function open(count: number, settings: Partial<Settings> = {}): Promise<void> {
   server = await startTestServer({ ownSites: [site.origin], ...settings })
   anna = await openTestAccount(server)
@@ -44,7 +44,7 @@ const answer = (run: OlderNotesRun | null, goAhead: boolean) =>
   ask(paths.me.mediaBackfillAnswer(run?.id ?? ''), { goAhead })
 const isAt = (phase: string) => expect.poll(latest).toMatchObject({ summary: { phase } })
 
-test('a few links are read, and the rest once the person agrees, also after a restart', async () => {
+test('reads a few links, and the others after the person agrees, even after a restart', async () => {
   await open(12)
   expect(await latest()).toBe(null)
   await start()
@@ -66,14 +66,14 @@ test('a few links are read, and the rest once the person agrees, also after a re
   expect(done?.summary).toMatchObject({ processed: 12, understood: 10, postsGone: 2 })
   const rows = accountRows(server.context.db, anna.userId)
   expect(rows.where(note_sources, Sql`"read_status" = 'read'`)).toHaveLength(10)
-  // Nothing is left to read, and whoever answers late changes nothing.
+  // Everything has been read, so a late answer changes nothing.
   expect(await answer(done, false)).toEqual(done)
   await start()
   await isAt('done')
   expect((await latest())?.summary).toMatchObject({ eligibleAtStart: 0, processed: 0 })
 })
 
-test('it stops where nobody agrees, and where AI is switched off', async () => {
+test('stops if the person declines or turns AI off', async () => {
   await open(7)
   await start()
   await isAt('awaiting_confirmation')
@@ -89,7 +89,7 @@ test('it stops where nobody agrees, and where AI is switched off', async () => {
   ])
 })
 
-test('a model that has a price makes an estimate', async () => {
+test('estimates the cost if the model has a price', async () => {
   const provider = await startTestProvider()
   provider.answer = () => ({ gist: 'Bread takes time.', key_points: [] })
   provider.settings.model = 'openai/gpt-4.1'
@@ -99,7 +99,7 @@ test('a model that has a price makes an estimate', async () => {
   const summary = (await latest())?.summary
   const { sampleCostUsd = 0, projectedRemainingUsd } = summary?.estimate ?? {}
   expect(sampleCostUsd).toBeGreaterThan(0)
-  // 1000 tokens in and 100 out for each of the five that are left.
+  // 1000 input and 100 output tokens for each of the five remaining notes.
   expect(projectedRemainingUsd).toBeCloseTo(5 * 0.0028, 6)
   expect(summary?.spentUsd).toBe(sampleCostUsd)
   provider.stop()

@@ -16,7 +16,7 @@ import {
   startOlderNotes,
 } from './olderNotesRun'
 
-/** Has the links of older notes read, and tells how far that is. */
+/** Starts reading the links of older notes, and reports the progress. */
 export function olderNotesRoutes({ db, jobs }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
@@ -45,7 +45,7 @@ export function olderNotesRoutes({ db, jobs }: ServerContext) {
     const rows = accountRows(db, account)
     const run = latestRun(rows)
     if (!run || run.id !== c.req.param('id')) return c.notFound()
-    // Perhaps another device has answered already.
+    // Another device may have answered already.
     if (run.isOver || run.summary.phase !== 'awaiting_confirmation') {
       return c.json(olderNotesForDevice(rows))
     }

@@ -8,7 +8,7 @@ import { older_notes_runs } from '../../storage/serverTables'
 export type Run = {
   id: string
   summary: OlderNotesSummary
-  /** The notes that it may read, in their order. Null until somebody has looked for them. */
+  /** The notes to read, in order. Null until they have been looked up. */
   noteIds: NoteId[] | null
   isOver: boolean
 }
@@ -28,7 +28,7 @@ const NOTHING_READ: OlderNotesSummary = {
   spentUsd: 0,
 }
 
-/** In place of the one before. Gives its id. */
+/** Replaces the previous run and returns the id of the new one. */
 export function startOlderNotes(rows: AccountRows): string {
   for (const { id } of rows.where(older_notes_runs, Sql`TRUE`)) rows.remove(older_notes_runs, id)
   const id = newId()
@@ -52,7 +52,7 @@ export function saveRun(rows: AccountRows, { id, summary, noteIds }: Omit<Run, '
   rows.save(older_notes_runs, { id, status: summary.phase, summary, note_ids: noteIds })
 }
 
-/** Without a reason, it came to its end. */
+/** Without a reason, the run has finished normally. */
 export function endOlderNotes(
   rows: AccountRows,
   { id, summary }: Run,

@@ -9,13 +9,16 @@ import { findOlderNotes } from './findOlderNotes'
 import { endOlderNotes, latestRun, saveRun } from './olderNotesRun'
 import { type ReadingContext, readSome } from './readSome'
 
-/** The notes that are read before the person is asked. */
-const FEW = 5
-/** After these, one run reads no more than so many. */
+/** How many notes are read before the person is asked whether to continue. */
+const SAMPLE_SIZE = 5
+/** How many notes are read after that in one run. */
 const MAX_NOTES_PER_RUN = 500
-const AT_ONCE = 5
+const NOTES_AT_ONCE = 5
 
-/** Reads links from before anybody could: a few, and the rest once the person agrees. */
+/**
+ * Reads the links of notes that were saved before the server could read links. Reads a few, then waits for the
+ * person's approval.
+ */
 export async function readOlderNotes(
   context: ReadingContext,
   { account, subject: runId }: Job,
@@ -31,14 +34,18 @@ export async function readOlderNotes(
   for (let run = openRun(); run; run = openRun()) {
     const { summary, noteIds } = run
     const { phase, processed, eligibleAtStart, spentUsd } = summary
-    const next = noteIds?.slice(processed, processed + AT_ONCE)
+    const next = noteIds?.slice(processed, processed + NOTES_AT_ONCE)
     if (phase === 'awaiting_confirmation') {
-      // This job comes back only when the time to answer is over.
+      // The job was scheduled for the end of the waiting period, and the person hasn't answered.
       endOlderNotes(rows, run, 'not_confirmed')
     } else if (!next) {
       const all = await findOlderNotes(rows)
       const found = { ...summary, eligibleAtStart: all.length }
-      saveRun(rows, { id: runId, summary: found, noteIds: all.slice(0, FEW + MAX_NOTES_PER_RUN) })
+      saveRun(rows, {
+        id: runId,
+        summary: found,
+        noteIds: all.slice(0, SAMPLE_SIZE + MAX_NOTES_PER_RUN),
+      })
     } else if (processed >= eligibleAtStart) {
       endOlderNotes(rows, run, null)
     } else if (!isAiAllowed(db, account)) {
@@ -82,8 +89,8 @@ function withRead(
   }
 }
 
-/** For a run in which the server itself ended. */
-export function giveUpOlderNotes({ db }: Pick<ReadingContext, 'db'>, { account }: Job): void {
+/** For a run that has repeatedly crashed the server. */
+export function failOlderNotes({ db }: Pick<ReadingContext, 'db'>, { account }: Job): void {
   const rows = accountRows(db, account)
   const run = latestRun(rows)
   if (run && !run.isOver) endOlderNotes(rows, run, 'stalled')

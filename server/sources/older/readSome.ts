@@ -17,7 +17,7 @@ export type ReadingContext = Pick<
 
 type Found = Pick<OlderNotesSummary, 'understood' | 'storedMedia' | 'postsGone' | 'failedItems'>
 
-/** Reads the links of some notes, and says what came of it and what it cost. */
+/** Reads the links of some notes. Returns the results and the cost. */
 export async function readSome(
   context: ReadingContext,
   { rows, noteIds }: { rows: AccountRows; noteIds: readonly NoteId[] },
@@ -32,7 +32,7 @@ export async function readSome(
     } catch (error) {
       stopped.throwIfAborted()
       if (isStorageTrouble(error)) throw error
-      // One note that we fail at must not keep the others waiting.
+      // A note that fails must not stop the others.
       console.error(error)
       return { ...NOTHING, failedItems: 1 }
     }
@@ -45,7 +45,7 @@ const NOTHING: Found = { understood: 0, storedMedia: 0, postsGone: 0, failedItem
 
 function foundIn(rows: AccountRows, noteId: NoteId): Found {
   const source = sourceOf(rows, noteId)
-  // Deleted meanwhile, or being read because somebody has just opened it.
+  // The note has been deleted, or is being read because the person has just opened it.
   if (!source || source.read_status === 'reading') return NOTHING
   if (source.read_status === 'failed') {
     const isPostGone = source.failure_code === 'not_found'
@@ -56,7 +56,7 @@ function foundIn(rows: AccountRows, noteId: NoteId): Found {
   return { ...NOTHING, understood: 1, storedMedia }
 }
 
-/** The same model, which also says what its answers cost. */
+/** Wraps a model to count the cost of its answers. */
 function countCost(ai: Ai | null): { ai: Ai | null; cost(): Cost | null } {
   if (!ai) return { ai, cost: () => null }
   const spending = createSpending(ai.model)

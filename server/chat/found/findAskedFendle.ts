@@ -1,0 +1,72 @@
+import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { foldLetters } from '@fendles/core/search/foldLetters'
+import { liveFendles } from '../../operations/liveFendles'
+import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import { findRelevantWords } from './findRelevantWords'
+
+export type AskedFendle = {
+  name: string
+  /** All notes on the fendle and on those inside it, as counted on its page, newest first. */
+  noteIds: NoteId[]
+}
+
+/**
+ * The fendle that a question is about as a whole, as in "What did I save about R&D?". Also finds names that consist
+ * only of symbols or common words. Null if there is no such fendle or it has no notes.
+ */
+export function findAskedFendle(rows: AccountRows, question: string): AskedFendle | null {
+  const asked = normalizeSpelling(question)
+  const named = liveFendles(rows).filter(({ name }) => isOnlyTopic(asked, normalizeSpelling(name)))
+  const longest = Math.max(...named.map(({ name }) => normalizeSpelling(name).length))
+  const meant = named.filter(({ name }) => normalizeSpelling(name).length === longest)
+  const [first] = meant
+  if (!first) return null
+  const fendleIds = meant.map(({ id }) => id)
+  const noteIds = notesInside(rows, fendleIds, NO_TYPED_TASK_SQL)
+  return noteIds.length > 0 ? { name: first.name, noteIds } : null
+}
+
+/** Normalizes case, spaces, accents and apostrophes but keeps other symbols. */
+export function normalizeSpelling(text: string): string {
+  return foldCase(collapseWhitespace(text))
+    .replace(/\p{L}+/gu, foldLetters)
+    .replace(/[‘’ʼ]/g, "'")
+}
+
+function isOnlyTopic(question: string, name: string): boolean {
+  if (name === '' || !question.includes(name)) return false
+  const whole = new RegExp(
+    `(?<![^\\s\\p{Ps}\\p{Pi}"'])${RegExp.escape(name)}(?![^\\s\\p{Pe}\\p{Pf}"'.,:;?!…])`,
+    'u',
+  )
+  return whole.test(question) && findRelevantWords(question.replace(whole, ' ')).length === 0
+}
+
+/** Notes on these fendles and on those inside them, newest first. Leaves out archived notes. */
+export function notesInside(
+  rows: AccountRows,
+  fendleIds: readonly FendleId[],
+  condition = Sql`TRUE`,
+): NoteId[] {
+  const tree = buildFendleTree(liveFendles(rows))
+  const inside = fendleIds.flatMap((id) => [...subtreeIds(tree, id)])
+  const onThem = Sql`"deleted_at" IS NULL AND "category_id" ${IS_ONE_OF_SQL}`
+  const filings = rows.where(noteFilings, onThem, JSON.stringify(inside))
+  const noteIds = JSON.stringify(filings.map(({ item_id }) => item_id))
+  const shown = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND "status" <> 'archived'
+    AND "parent_item_id" IS NULL AND ${condition}`
+  // Ids begin with the time of creation.
+  return rows.idsWhere(notes, shown, noteIds).sort().reverse()
+}
+
+/** Leaves out notes whose whole text is a task, because they are listed as tasks. */
+export const NO_TYPED_TASK_SQL = Sql`NOT EXISTS (SELECT 1 FROM item_entities link
+  JOIN entities task ON task.account = link.account AND task.id = link.entity_id
+  WHERE link.account = items.account AND link.item_id = items.id AND link.deleted_at IS NULL
+    AND task.kind = 'task' AND task.deleted_at IS NULL
+    AND link.anchor_text = trim(items.content, char(32, 9, 10, 13)))`

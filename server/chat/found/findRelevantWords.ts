@@ -1,0 +1,26 @@
+import { stemmedWords } from '../../filing/noteStems'
+import { type Concept, conceptsOf } from '../../search/synonyms'
+
+/** Words that are common in questions. Other searches keep them, because they can be meaningful in notes. */
+const QUESTION_WORDS = new Set(
+  `about any anything anywhere are ask can could did do does everything fendle fendles file filed find for from give have hello
+  help here hey hi how i is know library list look me mention mentioned much many my note notes
+  please question remember save saved saving say says search show some something tell thank thanks
+  that the there these thing things this those under was were what when where which who whose why will
+  with would write wrote you your
+  wann warum welche welcher welches wieviel combien pourquoi quelle quels cuándo cuánto dónde quién`.split(
+    /\s+/,
+  ),
+)
+
+export type RelevantWord = Concept & { word: string }
+
+/** The words of a question that say what it is about, without duplicates. */
+export function findRelevantWords(question: string): RelevantWord[] {
+  const words = [...stemmedWords(question)].filter(({ word }) => !QUESTION_WORDS.has(word))
+  const concepts = conceptsOf(words.map(({ word }) => word).join(' '))
+  return concepts.flatMap((concept) => {
+    const said = words.find(({ stem }) => stem === concept.stem)
+    return said ? [{ ...concept, word: said.word }] : []
+  })
+}

@@ -1,0 +1,41 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { citationTag } from '@fendles/core/wire/chat'
+
+/** The model's references to notes, such as [n1] or [n1, n2], and our own citation tags, which it must not write. */
+const NAMES = /\s?\[(?:(n\d+(?:[,;\s]+n\d+)*)|item:[^\]\n]*)\]/gi
+/** Longer text in brackets isn't a reference. */
+const MAX_NAMES_LENGTH = 60
+
+/**
+ * Replaces the model's references to notes with citation tags while the answer is streamed. Removes references to
+ * unknown notes.
+ */
+export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
+  const cited = new Set<NoteId>()
+  let held = ''
+
+  function named(text: string): string {
+    return text.replace(NAMES, (_all, names: string | undefined) => {
+      const ids = (names?.match(/n\d+/gi) ?? []).flatMap(
+        (name) => noteIds.get(name.toLowerCase()) ?? [],
+      )
+      for (const id of ids) cited.add(id)
+      return ids.length > 0 ? ` ${ids.map(citationTag).join('')}` : ''
+    })
+  }
+
+  return {
+    cited,
+
+    /** Returns the text that can be shown. Holds back the end if it may be the beginning of a reference. */
+    add(piece: string): string {
+      const text = held + piece
+      const begun = /\s?\[[^\]\n]*$|\s$/.exec(text)
+      const end = begun && text.length - begun.index < MAX_NAMES_LENGTH ? begun.index : text.length
+      held = text.slice(end)
+      return named(text.slice(0, end))
+    },
+
+    rest: () => named(held),
+  }
+}

@@ -1,0 +1,65 @@
+import { mkdir, rm, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { cutText } from '@fendles/core/values/cutText'
+import type { ServerContext } from '../context'
+import { incomingFolder } from '../files/filePaths'
+import { readApart } from '../files/reading/fileReader'
+import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
+import { lookAtPicture } from '../files/reading/lookAtPicture'
+import { chat_attachment_contents, chat_attachments, chat_turns } from '../storage/serverTables'
+import type { Turn } from './turns'
+
+export type AttachmentText = {
+  name: string
+  /** Whether the file was attached to this question or to an earlier attempt to ask the same question. */
+  isAsked: boolean
+} & ({ words: string } | { problem: string })
+
+type Context = Pick<ServerContext, 'settings' | 'ai'>
+
+/**
+ * The text of the file attached to a question. If there is none, uses the last file in the conversation, because
+ * people don't attach a file again for a retry or a follow-up question.
+ */
+export async function readAttachment(context: Context, turn: Turn): Promise<AttachmentText | null> {
+  const { rows, id, threadId, question } = turn
+  const latest = { order: Sql`rowid DESC`, limit: 1 }
+  const [last] = rows.first(chat_attachments, latest, Sql`"thread_id" = ?`, threadId)
+  const stored = rows.find(chat_attachments, id) ?? last
+  if (!stored) return null
+  const isAsked = rows.find(chat_turns, stored.id)?.question === question.content
+  const attached = { name: stored.name, isAsked }
+  const contents = rows.find(chat_attachment_contents, stored.id)
+  if (!contents?.file) return { ...attached, words: contents?.words ?? '' }
+  const reading = await readFile(context, turn, {
+    mime: contents.media_type ?? '',
+    bytes: contents.file,
+  })
+  if ('problem' in reading) return { ...attached, problem: reading.problem }
+  const words = cutText(reading.words, MAX_FILE_TEXT_LENGTH)
+  rows.update(chat_attachment_contents, stored.id, { words, file: null })
+  return { ...attached, words }
+}
+
+async function readFile(
+  { settings, ai }: Context,
+  { rows, stopped }: Turn,
+  { mime, bytes }: { mime: string; bytes: Uint8Array },
+): Promise<{ words: string } | { problem: string }> {
+  const folder = incomingFolder(settings.dataFolder)
+  await mkdir(folder, { recursive: true })
+  const path = join(folder, newId())
+  try {
+    await writeFile(path, bytes)
+    const reading = await readApart(rows.account, { path, mime }, stopped)
+    if ('words' in reading && reading.words !== '') return reading
+    const picture = { mime, path, announced: null, received: null }
+    const seen = ai && (await lookAtPicture(ai(rows.account), picture, stopped))
+    if (seen) return { words: [seen.words, seen.description].filter(Boolean).join('\n') }
+    return reading
+  } finally {
+    await rm(path, { force: true })
+  }
+}

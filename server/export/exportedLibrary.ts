@@ -1,0 +1,55 @@
+import type { Table } from '@fendles/core/schema/defineTable'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
+import type { NoteWriter } from '../notes/actions/exportedApart'
+import type { AccountRows } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
+
+/** A library that is being exported. */
+export type ExportedLibrary = Pick<ServerContext, 'files' | 'settings'> & {
+  rows: AccountRows
+  /** The person's time zone, in which all times are written. */
+  zone: string
+  /** Throws if the person has signed out on the device that requested the export. */
+  checkSession(): void
+  write: NoteWriter
+  /** Collects the archive paths of files that aren't on the server. */
+  missing: string[]
+}
+
+const MAX_PAGE_ROWS = 50
+/** In characters, because a single note can contain megabytes. */
+const MAX_PAGE_LENGTH = 100_000
+
+type Wanted<T extends Table, Name extends keyof T['columns']> = {
+  columns: readonly Name[]
+  /** The column with the longest texts, used to limit the size of a page. */
+  longest: Name
+}
+
+/** Reads the undeleted rows of a table in small pages, ordered by id. Lets other requests run in between. */
+export async function* readInPages<T extends Table, Name extends keyof T['columns'] & string>(
+  { rows: { db, account }, checkSession }: ExportedLibrary,
+  table: T,
+  { columns, longest }: Wanted<T, Name>,
+): AsyncGenerator<Pick<StoredRow<T>, Name>[]> {
+  const sql = Sql`SELECT ${joinSql(columns.map(quoteIdent))} FROM ${quoteIdent(table.name)}
+    WHERE "account" = ? AND "id" > ? AND "deleted_at" IS NULL ORDER BY "id"`
+  let last = ''
+  for (;;) {
+    await nextTurn()
+    checkSession()
+    let length = 0
+    const page = []
+    for (const row of prepared(db, sql).iterate(account, last)) {
+      page.push(row)
+      length += String(row[longest]).length
+      if (page.length === MAX_PAGE_ROWS || length > MAX_PAGE_LENGTH) break
+    }
+    if (page.length === 0) return
+    last = String(page.at(-1)?.id)
+    yield page as Pick<StoredRow<T>, Name>[]
+  }
+}

@@ -1,0 +1,104 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+
+/** How often the notes of each fendle use a word. */
+export type WordUse = ReadonlyMap<FendleId, number>
+
+/** The path from the top level to each fendle that a note may be filed on. */
+export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'>
+
+type Question = {
+  /** One entry for each relevant word of the note. Empty if no other note contains the word. */
+  words: readonly WordUse[]
+  /** The result of `heldOutermost`. It is the same for all notes and takes a while to compute. */
+  held: WordUse
+  paths: FendlePaths
+}
+
+type Guess = { fendleId: FendleId; confidence: number }
+
+/**
+ * These three values were found by refiling each note of the sample library. They avoid wrong fendles rather than the
+ * Inbox, because a note in the Inbox does less harm.
+ */
+const MIN_SCORE = 0.31
+const CHANCE = 2
+const LENGTH_POWER = 0.6
+/** Reduces the influence of fendle sizes in libraries with only about this many notes. */
+const SMALL_LIBRARY_SIZE = 20
+/** A fendle is chosen within its parent only if its score is this many times that of the next one. */
+const MIN_LEAD_RATIO = 1.3
+
+/**
+ * Finds the fendle whose notes are most similar to a new one. Starts at the top level, because a word such as "flour"
+ * is frequent in "Kitchen" as a whole but rare in each fendle inside it.
+ */
+export function findBestFendle({ words, held, paths }: Question): Guess | null {
+  const total = SMALL_LIBRARY_SIZE + sum(held)
+  function rank(depth: number, branch?: FendleId) {
+    const targetOf = (id: FendleId) => {
+      const path = paths.get(id)
+      if (!path || (branch && path[depth - 1] !== branch)) return undefined
+      return path[depth] ?? branch
+    }
+    const scores = new Map<FendleId, number>()
+    for (const use of words) {
+      const uses = gather(use, targetOf)
+      const all = sum(uses)
+      for (const [target, count] of uses) {
+        // Large fendles contain a little of every word, so their usual share is subtracted. Inside a branch it isn't,
+        // because most notes do belong in the larger fendles.
+        const usual = branch ? 0 : (held.get(target) ?? 0) / total
+        // Two notes can share a word by chance. From the third note on, the word counts almost fully.
+        const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE))
+        if (gain > 0) scores.set(target, (scores.get(target) ?? 0) + gain)
+      }
+    }
+    return [...scores].sort(([, a], [, b]) => b - a)
+  }
+
+  const [best, second] = rank(0)
+  // In a long text, more words match by chance.
+  const scale = words.length ** LENGTH_POWER
+  if (!best || best[1] / scale < MIN_SCORE) return null
+  const lead = (best[1] - (second?.[1] ?? 0)) / scale
+  const confidence = Math.min(0.95, 0.5 + lead / 2)
+
+  let [fendleId] = best
+  for (let depth = 1; ; depth++) {
+    const [inner, next] = rank(depth, fendleId)
+    const isClear = inner && inner[1] >= MIN_LEAD_RATIO * (next?.[1] ?? 0)
+    if (!isClear || inner[0] === fendleId) return { fendleId, confidence }
+    fendleId = inner[0]
+  }
+}
+
+/** The number of notes in each top-level fendle, including those on fendles inside it. */
+export function countByTopLevel(notes: WordUse, paths: FendlePaths): WordUse {
+  return gather(notes, (id) => paths.get(id)?.[0])
+}
+
+function gather(uses: WordUse, targetOf: (fendleId: FendleId) => FendleId | undefined) {
+  const gathered = new Map<FendleId, number>()
+  for (const [fendleId, count] of uses) {
+    const target = targetOf(fendleId)
+    if (target !== undefined) gathered.set(target, (gathered.get(target) ?? 0) + count)
+  }
+  return gathered
+}
+
+function sum(uses: WordUse): number {
+  return [...uses.values()].reduce((total, count) => total + count, 0)
+}
+
+const MAX_CANDIDATES = 10
+
+/** Fendles that a note could belong on, most likely first. */
+export function likelyFendles(words: readonly WordUse[]): FendleId[] {
+  const shares = new Map<FendleId, number>()
+  for (const uses of words) {
+    const all = sum(uses)
+    for (const [id, count] of uses) shares.set(id, (shares.get(id) ?? 0) + count / all)
+  }
+  const ranked = [...shares].sort(([, a], [, b]) => b - a)
+  return ranked.slice(0, MAX_CANDIDATES).map(([id]) => id)
+}

@@ -1,0 +1,37 @@
+import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { pairId } from '@fendles/core/schema/pairId'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
+import { fendlesOfNote } from '../operations/noteFilings'
+import type { AccountRows } from '../storage/accountRows'
+
+/** The path to each fendle shared by others that the person may put notes on, starting at the shared fendle. */
+export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, FendleId[]> {
+  const mayEdit = Sql`EXISTS (SELECT 1 FROM shared_fendle_access AS access
+    WHERE access.account = shared_fendle_copies.account AND access.role = 'editor'
+      AND access.fendle_id = shared_fendle_copies.fendle_id)`
+  const copies = rows
+    .where(shared_fendle_copies, mayEdit)
+    .map(({ fendle_id: id, name, parent_id: parentId }) => ({ id, name: name ?? '', parentId }))
+  const index = buildFendleIndex(copies)
+  return new Map(copies.map(({ id }) => [id, walkBreadcrumb(index, id).map((one) => one.id)]))
+}
+
+/**
+ * Suggests shared fendles for a note. The person decides, because others would then be able to read it. Fendles that
+ * were turned down aren't suggested again.
+ */
+export function suggestSharedFendles(
+  rows: AccountRows,
+  noteId: NoteId,
+  fendleIds: readonly FendleId[],
+): void {
+  const current = fendlesOfNote({ rows }, noteId)
+  for (const fendleId of fendleIds) {
+    const id = pairId(noteId, fendleId)
+    if (current.includes(fendleId) || rows.find(shared_fendle_suggestions, id)) continue
+    rows.insert(shared_fendle_suggestions, { id, item_id: noteId, category_id: fendleId })
+  }
+}

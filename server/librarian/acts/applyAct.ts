@@ -1,0 +1,287 @@
+import { nameAfterMove } from '@fendles/core/fendles/nameAfterMove'
+import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { inboxIdOf } from '../../operations/fendleDeletion'
+import { createFendle } from '../../operations/fendleOperations'
+import { type Fendle, keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import type { AccountRows } from '../../storage/accountRows'
+import { changeFields, changeFilings, recordNewFendle, removeFendle } from './changes'
+import { type Filed, type Filings, filingsOf } from './filings'
+import { type ChooseFendles, findTargetFendles, targetsOfAct } from './findTargetFendles'
+import { type FendleAct, hindranceOf } from './hindrance'
+import { isSharedFendle, mayActAlone } from './mayActAlone'
+import { archiveNote, makeNote } from './noteActs'
+import {
+  type ActKind,
+  type ActOf,
+  readAct,
+  readSeen,
+  type Seen,
+  type StoredAct,
+} from './proposedAct'
+import type { ActContext } from './recordActChange'
+import type { StayReason } from './stayWording'
+import { makeTaskOfNote, setTaskDay, setThingState } from './thingActs'
+
+/** Who applies an act. Without the person's consent, it changes only what the person hasn't decided themselves. */
+export type Doer = 'person' | 'librarian'
+
+export type Done = {
+  /** How many notes or fendles are now as the act wants them. At 0 the act has failed. */
+  done: number
+  stays: StayReason[]
+}
+
+type Permission = {
+  by: Doer
+  /** Leaves shared fendles and their notes as they are. */
+  leavesShared: boolean
+}
+
+type Context = ActContext & Permission & { seen: Seen }
+
+type Payload<Kind extends ActKind> = ActOf<Kind>['payload']
+
+/**
+ * Applies an act, one note or fendle per step, so that other work can run in between. The person's own changes win:
+ * anything that has changed since the act was proposed is left as it is.
+ */
+export function* applyAct(
+  change: Omit<ActContext, 'actId'> & Permission,
+  stored: StoredAct,
+): Generator<undefined, Done> {
+  const act = readAct(stored)
+  const context: Context = { ...change, actId: stored.id, seen: readSeen(stored) }
+  const { rows, by } = context
+  switch (act.opType) {
+    case 'move_item':
+    case 'set_item_categories':
+      return singleResult(moveNote(context, act.payload.itemId, targetsOfAct(rows, act)))
+    case 'create_category': {
+      const made = makeFendle(context, act.payload)
+      return singleResult(isFendle(made) ? null : made)
+    }
+    case 'file_cluster':
+      return yield* fileCluster(context, act)
+    case 'unfile_items':
+      return yield* moveNotes(context, act.payload.itemIds, targetsOfAct(rows, act))
+    case 'merge_categories':
+      return yield* mergeFendles(context, act)
+    case 'create_item':
+    case 'archive_item':
+    case 'set_task_day':
+    case 'set_entity_state':
+      return singleResult(by === 'librarian' ? 'yours' : changeAsAsked(context, act))
+    case 'rebuild_library':
+      return singleResult({ refused: 'A new shape is planned first, for you to look over.' })
+    default:
+      return singleResult(changeFendleAsSeen(context, act))
+  }
+}
+
+function singleResult(reason: StayReason | null): Done {
+  return reason === null ? { done: 1, stays: [] } : { done: 0, stays: [reason] }
+}
+
+function moveNote(context: Context, noteId: NoteId, wanted: ChooseFendles): StayReason | null {
+  const { rows, by, seen, leavesShared } = context
+  if (rows.find(notes, noteId)?.deleted_at !== null) return 'deleted'
+  const filed = { kind: 'note', id: noteId } as const
+  const current = filingsOf(rows, filed)
+  const isThere = (id: FendleId) => liveFendle(rows, id) !== null
+  const wantedIds = findTargetFendles(rows, wanted, {
+    current,
+    seen: seen.notes?.[noteId],
+    isThere,
+  })
+  if (!Array.isArray(wantedIds)) return wantedIds
+  const fendleIds = [...current.map(([id]) => id), ...wantedIds]
+  if (leavesShared && fendleIds.some((id) => isSharedFendle(rows, id))) return 'shared'
+  const move = { itemId: noteId, categoryIds: wantedIds }
+  if (by === 'librarian' && !mayActAlone(rows, { opType: 'move_item', payload: move }))
+    return 'yours'
+  changeFilings(context, filed, filingsFor(context, wantedIds, current))
+  return null
+}
+
+/** Keeps who put the note on a fendle if it was there before. */
+function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): Filings {
+  const known = new Map(current)
+  return wantedIds.map((id) => [id, known.get(id) ?? (by === 'person' ? 'user' : 'llm')])
+}
+
+function* moveNotes(
+  context: Context,
+  noteIds: NoteId[],
+  wanted: ChooseFendles,
+): Generator<undefined, Done> {
+  const result: Done = { done: 0, stays: [] }
+  for (const noteId of noteIds) {
+    const reason = moveNote(context, noteId, wanted)
+    if (reason === null) result.done++
+    else result.stays.push(reason)
+    yield
+  }
+  return result
+}
+
+/** Creates the fendle, or returns an existing one with the same name. */
+function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
+  const { rows, by, leavesShared } = context
+  const { fendleKey: id, name, description } = fendle
+  const known = rows.find(fendles, keptFendleId(rows, id))
+  if (known) return known.deleted_at === null ? known : 'fendleGone'
+  const parentId = fendle.parentFendleKey ?? fendle.parentId ?? null
+  if (parentId !== null && !liveFendle(rows, parentId)) return 'fendleGone'
+  if (leavesShared && parentId && isSharedFendle(rows, parentId)) return 'fendleShared'
+  if (by === 'librarian' && !mayActAlone(rows, { opType: 'create_category', payload: fendle })) {
+    return 'fendleYours'
+  }
+  const { canonicalId } = createFendle(context, id, { name, description, parentId })
+  const made = liveFendle(rows, id)
+  if (!made) return 'fendleGone'
+  if (!canonicalId) recordNewFendle(context, made)
+  return made
+}
+
+function isFendle(made: Fendle | StayReason): made is Fendle {
+  return typeof made === 'object' && 'id' in made
+}
+
+function* fileCluster(
+  context: Context,
+  cluster: ActOf<'file_cluster'>,
+): Generator<undefined, Done> {
+  const { rows } = context
+  const { payload } = cluster
+  const target =
+    'existingCategoryId' in payload
+      ? (liveFendle(rows, payload.existingCategoryId) ?? 'fendleGone')
+      : makeFendle(context, payload)
+  if (!isFendle(target)) return singleResult(target)
+  yield
+  return yield* moveNotes(context, payload.itemIds, targetsOfAct(rows, cluster))
+}
+
+/** Acts that the Librarian applies only when the person asks for them. */
+type AskedAct = ActOf<'create_item' | 'archive_item' | 'set_task_day' | 'set_entity_state'>
+
+function changeAsAsked(context: Context, { opType, payload }: AskedAct): StayReason | null {
+  switch (opType) {
+    case 'create_item':
+      return makeNote(context, { content: '', ...payload })
+    case 'archive_item':
+      return archiveNote(context, payload.itemId)
+    case 'set_entity_state':
+      return setThingState(context, thingIn(context, payload.entityId), payload)
+    case 'set_task_day': {
+      const { entityId: id, itemId: noteId, day: dueOn, time: dueTime, timeZone: dueZone } = payload
+      const day = { dueOn, dueTime, dueZone }
+      if (noteId) return makeTaskOfNote(context, { id, noteId, day })
+      return setTaskDay(context, thingIn(context, id), day)
+    }
+  }
+}
+
+function thingIn({ seen }: Context, id: ThingId) {
+  return { id, seen: seen.things?.[id] }
+}
+
+function changeFendleAsSeen(
+  context: Context,
+  act: Exclude<FendleAct, { opType: 'merge_categories' }>,
+): StayReason | null {
+  const { rows, by, leavesShared, seen } = context
+  const { opType, payload } = act
+  const hindrance = hindranceOf(rows, act, seen)
+  if (hindrance === 'asWanted') return null
+  const fendle = liveFendle(rows, payload.categoryId)
+  if (!fendle) return 'fendleGone'
+  if (hindrance) return hindrance
+  if (by === 'librarian' && !mayActAlone(rows, act)) return 'fendleYours'
+  if (opType === 'delete_category') {
+    if (leavesShared && isSharedFendle(rows, fendle.id)) return 'fendleShared'
+    removeEmpty(context, fendle)
+  } else if (opType === 'reparent_category') {
+    const { parentId } = payload
+    changeFields(context, fendle, { parentId: parentId && keptFendleId(rows, parentId) })
+  } else {
+    changeFields(context, fendle, { description: payload.description })
+  }
+  return null
+}
+
+function removeEmpty(context: Context, fendle: Fendle): void {
+  const { rows } = context
+  // Deleted notes may be restored, so they move to the Inbox, as when any other fendle is deleted.
+  const inboxId = inboxIdOf(rows)
+  for (const id of notesOn(rows, fendle.id)) {
+    const others = filingsOf(rows, { kind: 'note', id }).filter(([on]) => on !== fendle.id)
+    const filings: Filings = others.length > 0 || !inboxId ? others : [[inboxId, 'user']]
+    changeFilings(context, { kind: 'note', id }, filings)
+  }
+  removeFendle(context, fendle)
+}
+
+function* mergeFendles(
+  context: Context,
+  act: ActOf<'merge_categories'>,
+): Generator<undefined, Done> {
+  const { rows, by, seen } = context
+  const source = liveFendle(rows, act.payload.sourceCategoryId)
+  const target = liveFendle(rows, act.payload.targetCategoryId)
+  const hindrance = hindranceOf(rows, act, seen)
+  if (hindrance === 'asWanted' || !source || !target) return singleResult('fendleGone')
+  if (hindrance) return singleResult(hindrance)
+  if (by === 'librarian') return singleResult('fendleYours')
+  const onTarget = (filings: Filings): Filings => {
+    const others = filings.filter(([id]) => id !== source.id)
+    const hand = filings.find(([id]) => id === source.id)?.[1] ?? 'user'
+    return others.some(([id]) => id === target.id) ? others : [...others, [target.id, hand]]
+  }
+  const moveChild = (id: FendleId) => {
+    const child = liveFendle(rows, id)
+    if (child?.parent_id !== source.id) return
+    const taken = childrenOf(rows, target.id).map(({ name }) => name)
+    const move = { name: child.name, from: source.name, parentId: target.id, taken }
+    changeFields(context, child, { name: nameAfterMove(move), parentId: target.id })
+  }
+  const moveFiled = (filed: Filed) => {
+    const filings = filingsOf(rows, filed)
+    if (filings.some(([id]) => id === source.id)) changeFilings(context, filed, onTarget(filings))
+  }
+  // Repeats until the source is empty, because people may add notes to it between the steps.
+  while (true) {
+    const childIds = childrenOf(rows, source.id).map(({ id }) => id)
+    const moves = [
+      ...childIds.map((id) => () => moveChild(id)),
+      ...thingsOn(rows, source.id).map((id) => () => moveFiled({ kind: 'thing', id })),
+      ...notesOn(rows, source.id).map((id) => () => moveFiled({ kind: 'note', id })),
+    ]
+    if (moves.length === 0) break
+    for (const move of moves) {
+      if (!liveFendle(rows, target.id)) return singleResult('fendleGone')
+      move()
+      yield
+    }
+  }
+  if (liveFendle(rows, source.id)) removeFendle(context, source)
+  return singleResult(null)
+}
+
+function childrenOf(rows: AccountRows, id: FendleId): Fendle[] {
+  return rows.where(fendles, Sql`"parent_id" = ? AND "deleted_at" IS NULL`, id)
+}
+
+const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL`
+
+/** Includes deleted notes. */
+function notesOn(rows: AccountRows, id: FendleId): NoteId[] {
+  return rows.where(noteFilings, ON_FENDLE_SQL, id).map(({ item_id }) => item_id)
+}
+
+function thingsOn(rows: AccountRows, id: FendleId): ThingId[] {
+  return rows.where(thingFilings, ON_FENDLE_SQL, id).map(({ entity_id }) => entity_id)
+}

@@ -1,0 +1,93 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { ServerContext } from '../../context'
+import type { Job } from '../../jobs/jobs'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
+import { agent_runs, change_sets, librarian_acts } from '../../storage/serverTables'
+import { endRun, openRuns, startRun, updateRun } from '../runs/agentRuns'
+import type { ActsResult } from './acts'
+import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
+
+/** A change that affects more notes than this runs as a background job, because the device would stop waiting. */
+const MAX_NOTES_IN_REQUEST = 500
+/** How often the progress of a run is updated. */
+const PROGRESS_INTERVAL_MS = 500
+
+/** Whether to apply or undo acts, and which acts of a change set. */
+export type Work = { does: 'apply' | 'undo'; changeSetId: string; actIds: readonly string[] }
+
+const KINDS = { apply: 'change_set_apply', undo: 'change_set_undo' }
+
+type Context = Pick<ServerContext, 'db' | 'jobs' | 'librarian'>
+
+/**
+ * Applies or undoes acts before it returns, or starts a background run if that takes longer. `check` may refuse work
+ * that hasn't begun yet.
+ */
+export async function applyOrStartRun(
+  { db, jobs, librarian }: Context,
+  account: AccountId,
+  work: Work,
+  check: () => Promise<void>,
+): Promise<ActsResult | { runId: string }> {
+  const rows = accountRows(db, account)
+  // The device lost our answer and has repeated its request.
+  const running = openRuns(rows, KINDS[work.does]).find(({ task }) => {
+    const known: Work = JSON.parse(task ?? '')
+    const isAll = work.actIds.every((id) => known.actIds.includes(id))
+    return known.changeSetId === work.changeSetId && isAll
+  })
+  if (running) return { runId: running.id }
+  await check()
+  const { changeSetId, actIds } = work
+  const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
+  // Home shows the progress of a rebuild from its run, so a rebuild always gets one, however small the library is.
+  if (changeSetSource !== 'rebuild' && sizeOf(rows, work) <= MAX_NOTES_IN_REQUEST) {
+    return work.does === 'apply'
+      ? librarian.applyActs({ account, actIds, by: 'person' })
+      : librarian.undoActs({ account, actIds })
+  }
+  const counts = { total: actIds.length, applied: 0, undone: 0 }
+  const summary = { changeSetId, changeSetSource, ...counts }
+  const runId = startRun(rows, { kind: KINDS[work.does], trigger: 'person', summary, task: work })
+  jobs.add({ kind: 'change_library', account, subject: runId })
+  return { runId }
+}
+
+function sizeOf(rows: AccountRows, { actIds }: Work): number {
+  const acts = rows.findAll(librarian_acts, actIds)
+  const notesOf = (act: StoredAct) => act.moved ?? noteIdsOf(readAct(act)).length
+  return acts.reduce((sum, act) => sum + Math.max(1, notesOf(act)), 0)
+}
+
+/** Runs or continues the background work, also after a server restart. */
+export async function changeLibrary(
+  { db, librarian }: Context,
+  { account, subject: runId }: Job,
+  stopped: AbortSignal,
+): Promise<void> {
+  const rows = accountRows(db, account)
+  const run = rows.find(agent_runs, runId)
+  if (!run || run.finished_at !== null) return
+  const work: Work = JSON.parse(run.task ?? '')
+  const done = work.does === 'apply' ? 'applied' : 'undone'
+  let toldAt = 0
+  const onDone = (count: number, next: string | null) => {
+    if (performance.now() - toldAt < PROGRESS_INTERVAL_MS) return
+    toldAt = performance.now()
+    const phase = next === 'delete_category' ? 'old_fendles' : 'fendles'
+    updateRun(rows, runId, { [done]: count, phase })
+  }
+  const chosen = { account, actIds: work.actIds, onDone, stopped }
+  const { count, failed } =
+    work.does === 'apply'
+      ? await librarian.applyActs({ ...chosen, by: 'person' })
+      : await librarian.undoActs(chosen)
+  stopped.throwIfAborted()
+  const status = failed.length === 0 ? 'succeeded' : count > 0 ? 'partial' : 'failed'
+  endRun(rows, runId, { status, [done]: count, failures: failed })
+}
+
+/** Ends a run after repeated server crashes. The person can request the remaining acts again. */
+export function failRun({ db }: Pick<Context, 'db'>, { account, subject: runId }: Job): void {
+  endRun(accountRows(db, account), runId, { status: 'failed' })
+}

@@ -1,0 +1,132 @@
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { liveFendle } from '../../operations/fendleTwins'
+import { ownSharedFendles } from '../../sharing/seenByOthers'
+import type { AccountRows } from '../../storage/accountRows'
+import { filingsOf } from './filings'
+import { findTargetFendles, type MovingAct, targetsOfAct } from './findTargetFendles'
+import { hindranceOf } from './hindrance'
+import {
+  noteIdsOf,
+  type ProposedAct,
+  readAct,
+  readSeen,
+  type Seen,
+  type StoredAct,
+} from './proposedAct'
+import { isMuchInInbox } from './rebuildProposal'
+import { liveThing, thingHindrance } from './thingActs'
+
+/**
+ * Checks which acts of a change set would still change something, one after the other in their order. The person
+ * shouldn't have to decide on changes they have since made themselves or made impossible. Each step checks one note,
+ * so that other work can run in between.
+ */
+export function createOpenActCheck(rows: AccountRows, source: string) {
+  // A rebuild leaves shared fendles and everything in them alone.
+  const staying = source === 'rebuild' ? ownSharedFendles(rows) : new Set<FendleId>()
+  /** Fendles that earlier acts of the change set create. */
+  const planned = new Set<FendleId>()
+  let movesNotes = false
+
+  const isThere = (id: FendleId) => planned.has(id) || liveFendle(rows, id) !== null
+  // Reads only the id, because a note can contain a whole book.
+  const isNoteThere = (id: NoteId, condition = Sql`TRUE`) =>
+    rows.idsWhere(notes, Sql`"id" = ? AND "deleted_at" IS NULL AND ${condition}`, id).length > 0
+
+  function isMoveLeft(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
+    const current = filingsOf(rows, { kind: 'note', id: noteId })
+    const situation = { current, isThere, seen: seen.notes?.[noteId] }
+    const to = findTargetFendles(rows, targetsOfAct(rows, act), situation)
+    if (!Array.isArray(to) || !isNoteThere(noteId)) return false
+    return ![...current.map(([id]) => id), ...to].some((id) => staying.has(id))
+  }
+
+  function* isStillOpen(stored: StoredAct): Generator<undefined, boolean> {
+    const act = readAct(stored)
+    const seen = readSeen(stored)
+    switch (act.opType) {
+      case 'create_category':
+        return plan(act.payload) && !liveFendle(rows, act.payload.fendleKey)
+      case 'file_cluster':
+        if ('existingCategoryId' in act.payload) return yield* hasMoveLeft(act, seen)
+        if (!plan(act.payload)) return false
+        if (yield* hasMoveLeft(act, seen)) return true
+        planned.delete(act.payload.fendleKey)
+        return false
+      case 'move_item':
+      case 'set_item_categories':
+      case 'unfile_items':
+        return yield* hasMoveLeft(act, seen)
+      case 'delete_category': {
+        if (staying.has(act.payload.categoryId)) return false
+        const hindrance = hindranceOf(rows, act, seen)
+        // Earlier acts of the change set may move the remaining notes away.
+        return hindrance === null || (hindrance === 'fendleUsed' && movesNotes)
+      }
+      case 'write_category_description':
+      case 'reparent_category':
+      case 'merge_categories':
+        return hindranceOf(rows, act, seen) === null
+      case 'create_item':
+        return !rows.find(notes, act.payload.itemId) && act.payload.categoryIds.every(isThere)
+      case 'archive_item':
+        return isNoteThere(act.payload.itemId, Sql`"status" <> 'archived'`)
+      case 'set_task_day': {
+        const { entityId, itemId, day, time, timeZone } = act.payload
+        if (itemId) return isNoteThere(itemId) && !rows.find(things, entityId)
+        const task = liveThing(rows, entityId)
+        const fields = { due_on: day, due_time: time, due_zone: timeZone }
+        return !!task && thingHindrance(task, { seen: seen.things?.[entityId], fields }) === null
+      }
+      case 'set_entity_state': {
+        const { entityId, state } = act.payload
+        const thing = liveThing(rows, entityId)
+        const wanted = { seen: seen.things?.[entityId], fields: { state } }
+        return !!thing && thingHindrance(thing, wanted) === null
+      }
+      case 'rebuild_library':
+        return yield* isMuchInInbox(rows)
+    }
+  }
+
+  function plan({ fendleKey, parentId, parentFendleKey }: NewFendle): boolean {
+    const placeId = parentFendleKey ?? parentId ?? null
+    if (placeId !== null && (!isThere(placeId) || staying.has(placeId))) return false
+    planned.add(fendleKey)
+    return true
+  }
+
+  function* hasMoveLeft(act: MovingAct, seen: Seen): Generator<undefined, boolean> {
+    for (const id of noteIdsOf(act)) {
+      if (isMoveLeft(act, id, seen)) {
+        movesNotes = true
+        return true
+      }
+      yield
+    }
+    return false
+  }
+
+  return {
+    isTrue: isStillOpen,
+    /** Returns the act without notes that have since been moved. Null if nothing is left to do. */
+    *remainderOf(stored: StoredAct): Generator<undefined, ProposedAct | null> {
+      if (!(yield* isStillOpen(stored))) return null
+      const act = readAct(stored)
+      const because = stored.because ? JSON.parse(stored.because) : undefined
+      if (act.opType !== 'file_cluster' && act.opType !== 'unfile_items') return { ...act, because }
+      const seen = readSeen(stored)
+      const itemIds: NoteId[] = []
+      for (const id of act.payload.itemIds) {
+        if (isMoveLeft(act, id, seen)) itemIds.push(id)
+        yield
+      }
+      return { ...act, payload: { ...act.payload, itemIds }, because } as ProposedAct
+    },
+  }
+}
+
+type NewFendle = Extract<ProposedAct, { opType: 'create_category' }>['payload']

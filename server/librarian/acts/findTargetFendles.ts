@@ -1,0 +1,48 @@
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { keptFendleId } from '../../operations/fendleTwins'
+import type { AccountRows } from '../../storage/accountRows'
+import { type Filings, isInbox, isOwnedByOthers, isSameFilings } from './filings'
+import type { ActOf } from './proposedAct'
+import type { StayReason } from './stayWording'
+
+/** Returns the new fendles of a note, given its current ones. */
+export type ChooseFendles = (current: FendleId[]) => FendleId[]
+
+export type MovingAct = ActOf<'move_item' | 'set_item_categories' | 'file_cluster' | 'unfile_items'>
+
+/** Where an act puts its notes. A fendle that the act creates has its id from the start. */
+export function targetsOfAct(rows: AccountRows, { opType, payload }: MovingAct): ChooseFendles {
+  if (opType === 'unfile_items') return (on) => on.filter((id) => isInbox(rows, id))
+  if (opType !== 'file_cluster') return () => payload.categoryIds
+  const targetId = 'existingCategoryId' in payload ? payload.existingCategoryId : payload.fendleKey
+  return (on) => {
+    const kept = on.filter((id) => !payload.unfileFromOthers && !isInbox(rows, id))
+    return [...kept, targetId]
+  }
+}
+
+type Situation = {
+  current: Filings
+  /** Where the note was when the act was proposed. */
+  seen: Filings | undefined
+  isThere(fendleId: FendleId): boolean
+}
+
+/** The fendles that a note should be moved to, or the reason why it stays. Null if it is already on them. */
+export function findTargetFendles(
+  rows: AccountRows,
+  wanted: ChooseFendles,
+  { current, seen = [], isThere }: Situation,
+): FendleId[] | StayReason | null {
+  const currentIds = current.map(([id]) => id)
+  // The note stays on other people's fendles: the Librarian never changes whom the person shares a note with.
+  const ofOthers = currentIds.filter((id) => isOwnedByOthers(rows, id))
+  const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
+  const wantedIds = new Set([...ownIds, ...ofOthers])
+  if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
+  // A new note is put into the Inbox a moment after it is created. That doesn't count as a change by the person.
+  const hasComeIn = seen.length === 0 && currentIds.every((id) => isInbox(rows, id))
+  if (!hasComeIn && !isSameFilings(current, seen)) return 'moved'
+  const areThere = [...wantedIds].every((id) => isThere(id) || ofOthers.includes(id))
+  return areThere ? [...wantedIds] : 'fendleGone'
+}

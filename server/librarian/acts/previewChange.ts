@@ -1,0 +1,216 @@
+import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import type { LibraryChange, MovedFendle } from '@fendles/core/sharing/sight'
+import { giveWay } from '../../jobs/giveWay'
+import { keptFendleId, liveFendle } from '../../operations/fendleTwins'
+import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
+import type { AccountRows } from '../../storage/accountRows'
+import { changesOf } from './changes'
+import { type Filings, filingsOf, isInbox, isOwnedByOthers, isSameFilings } from './filings'
+import { type ChooseFendles, findTargetFendles } from './findTargetFendles'
+import { isAsSeen } from './hindrance'
+import { readAct, readSeen, type StoredAct } from './proposedAct'
+import type { StoredChange } from './recordActChange'
+import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
+
+/** How long this may block the server's event loop before other work gets a turn. */
+const SLICE_MS = 5
+
+/**
+ * Previews where notes and fendles would be after these acts are applied in order. Leaves out acts that would change
+ * nothing or nothing visible.
+ */
+export async function previewChange(
+  rows: AccountRows,
+  actIds: readonly string[],
+): Promise<LibraryChange> {
+  const draft = createDraft(rows)
+  const open = storedActs(rows, actIds).filter(({ status }) => status === 'proposed')
+  // Rebuilds don't change shared fendles.
+  const acts = open.filter((act) => !isOfShape(rows, act))
+  await forEachWithPauses(acts, (act) => draftAct(draft, act))
+  return draft.change()
+}
+
+/** Previews where notes and fendles would be after these acts are undone, the last one first. */
+export async function previewUndo(
+  rows: AccountRows,
+  actIds: readonly string[],
+): Promise<LibraryChange> {
+  const draft = createDraft(rows)
+  const done = storedActs(rows, actIds).filter(({ status }) => status === 'applied')
+  await forEachWithPauses(lastDoneFirst(done), (act) => {
+    for (const change of changesOf(rows, act.id)) draftUndo(draft, change)
+  })
+  return draft.change()
+}
+
+async function forEachWithPauses<Item>(items: readonly Item[], work: (item: Item) => void) {
+  let end = performance.now() + SLICE_MS
+  for (const item of items) {
+    work(item)
+    if (performance.now() < end) continue
+    await giveWay()
+    end = performance.now() + SLICE_MS
+  }
+}
+
+type Draft = ReturnType<typeof createDraft>
+
+/** A model of the library in which changes can be tried without writing them. */
+function createDraft(rows: AccountRows) {
+  const moved = new Map<NoteId, { before: Filings; after: Filings }>()
+  const places = new Map<FendleId, MovedFendle>()
+  const idsOf = (filings: Filings) => filings.map(([id]) => id)
+
+  function filings(id: NoteId): Filings {
+    return moved.get(id)?.after ?? filingsOf(rows, { kind: 'note', id })
+  }
+  function placeOf(id: FendleId): MovedFendle['after'] {
+    const place = places.get(id)
+    if (place) return place.after
+    const fendle = liveFendle(rows, id)
+    return fendle && { parentId: fendle.parent_id }
+  }
+  /** Whether a fendle is the other fendle or inside it. */
+  function isWithin(id: FendleId | null, outerId: FendleId): boolean {
+    return id !== null && (id === outerId || isWithin(placeOf(id)?.parentId ?? null, outerId))
+  }
+  return {
+    rows,
+    filings,
+    placeOf,
+    isWithin,
+    isThere: (id: FendleId) => placeOf(id) !== null,
+    file(id: NoteId, after: Filings): void {
+      moved.set(id, { before: moved.get(id)?.before ?? filings(id), after })
+    },
+    place(fendleId: FendleId, after: MovedFendle['after']): void {
+      // A fendle can't be moved into itself.
+      if (after && isWithin(after.parentId, fendleId)) return
+      const before = places.get(fendleId)?.before ?? placeOf(fendleId)
+      places.set(fendleId, { fendleId, before, after })
+    },
+    /** Adds a new fendle. It has the same place before and after, as nobody could see anything on it before. */
+    make(fendleId: FendleId, parentId: FendleId | null): void {
+      places.set(fendleId, { fendleId, before: { parentId }, after: { parentId } })
+    },
+    change: (): LibraryChange => ({
+      notes: [...moved].map(([noteId, { before, after }]) => {
+        const isNew = rows.find(notes, noteId) === undefined
+        return { noteId, before: isNew ? null : idsOf(before), after: idsOf(after) }
+      }),
+      fendles: [...places.values()],
+    }),
+  }
+}
+
+function draftAct(draft: Draft, stored: StoredAct): void {
+  const { rows, isThere } = draft
+  const act = readAct(stored)
+  const seen = readSeen(stored)
+  function move(noteId: NoteId, wanted: ChooseFendles): void {
+    if (rows.find(notes, noteId)?.deleted_at !== null) return
+    const current = draft.filings(noteId)
+    const to = findTargetFendles(rows, wanted, { current, seen: seen.notes?.[noteId], isThere })
+    if (Array.isArray(to)) draft.file(noteId, byPerson(to))
+  }
+
+  switch (act.opType) {
+    case 'move_item':
+    case 'set_item_categories': {
+      const { itemId, categoryIds } = act.payload
+      move(itemId, () => categoryIds)
+      break
+    }
+    case 'create_item':
+      draft.file(act.payload.itemId, byPerson(act.payload.categoryIds))
+      break
+    case 'unfile_items':
+      for (const id of act.payload.itemIds) move(id, (on) => on.filter((one) => isInbox(rows, one)))
+      break
+    case 'create_category':
+      draftFendle(draft, act.payload)
+      break
+    case 'file_cluster': {
+      const { payload } = act
+      const isNew = !('existingCategoryId' in payload)
+      if (isNew) draftFendle(draft, payload)
+      const targetId = isNew ? payload.fendleKey : payload.existingCategoryId
+      for (const id of payload.itemIds) {
+        move(id, (on) => {
+          const kept = on.filter((one) => !payload.unfileFromOthers && !isInbox(rows, one))
+          return [...kept, targetId]
+        })
+      }
+      break
+    }
+    case 'reparent_category': {
+      const { categoryId, parentId } = act.payload
+      const fendle = liveFendle(rows, categoryId)
+      if (!fendle || !isAsSeen({ seen }, fendle)) break
+      draft.place(fendle.id, { parentId: parentId && keptFendleId(rows, parentId) })
+      break
+    }
+    case 'merge_categories': {
+      const source = liveFendle(rows, act.payload.sourceCategoryId)
+      const target = liveFendle(rows, act.payload.targetCategoryId)
+      if (!source || !target || !isAsSeen({ seen }, source) || !isAsSeen({ seen }, target)) break
+      draftMerge(draft, { sourceId: source.id, targetId: target.id })
+    }
+  }
+}
+
+type NewFendle = { fendleKey: FendleId; parentId?: FendleId | null; parentFendleKey?: FendleId }
+
+function draftFendle(draft: Draft, { fendleKey, parentId, parentFendleKey }: NewFendle): void {
+  if (!draft.isThere(fendleKey)) draft.make(fendleKey, parentFendleKey ?? parentId ?? null)
+}
+
+const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL
+  AND "item_id" IN (SELECT id FROM items WHERE deleted_at IS NULL)`
+
+function draftMerge(
+  draft: Draft,
+  { sourceId, targetId }: { sourceId: FendleId; targetId: FendleId },
+): void {
+  const { rows } = draft
+  if (draft.isWithin(targetId, sourceId) || holdsNotesOfOthers(rows, sourceId)) return
+  for (const { item_id: id } of rows.where(noteFilings, ON_FENDLE_SQL, sourceId)) {
+    const others = draft.filings(id).filter(([on]) => on !== sourceId)
+    draft.file(id, [...others, [targetId, 'user']])
+  }
+  const inSource = Sql`"parent_id" = ? AND "deleted_at" IS NULL`
+  for (const { id } of rows.where(fendles, inSource, sourceId)) {
+    draft.place(id, { parentId: targetId })
+  }
+  draft.place(sourceId, null)
+}
+
+function draftUndo(draft: Draft, { kind, subject_id, before, after }: StoredChange): void {
+  const { rows, isThere } = draft
+  if (kind === 'note') {
+    const id = idFrom<NoteId>(subject_id)
+    const isAsLeft = isSameFilings(draft.filings(id), JSON.parse(after ?? ''))
+    if (!isAsLeft || rows.find(notes, id)?.deleted_at !== null) return
+    const { filings }: { filings: Filings } = JSON.parse(before ?? '')
+    const back = filings.filter(([on]) => isThere(on) || isOwnedByOthers(rows, on))
+    if (back.length > 0 || filings.length === 0) draft.file(id, back)
+    return
+  }
+  const id = idFrom<FendleId>(subject_id)
+  if (kind === 'deleted') {
+    const fendle = rows.find(fendles, id)
+    if (fendle && !isThere(id)) draft.place(id, { parentId: fendle.parent_id })
+  }
+  if (kind !== 'fendle') return
+  const [was, left] = [before, after].map((fields) => JSON.parse(fields ?? '').parentId)
+  const place = draft.placeOf(id)
+  if (was !== undefined && place?.parentId === left) draft.place(id, { parentId: was })
+}
+
+function byPerson(ids: readonly FendleId[]): Filings {
+  return ids.map((id) => [id, 'user'])
+}

@@ -1,0 +1,49 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import type { NotesPutBack } from '@fendles/core/wire/sharing'
+import type { Database } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { findAllowedWriters, type Writer } from './membersNotes'
+import { fendleRights } from './rights'
+import { UNDO_MS } from './shares'
+import { IS_UNMOVED_SQL } from './takenOffNotes'
+
+type TakenOffCount = Writer & {
+  taken_at: number
+  is_unmoved: 0 | 1
+  is_deleted: 0 | 1
+  count: number
+}
+
+const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is_unmoved,
+    NOT EXISTS (SELECT 1 FROM items AS i
+      WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
+    count(*) AS count
+  FROM taken_off_notes AS t
+  WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner AND taken_at > ?
+  GROUP BY 1, 2, 3, 4, 5`
+
+/**
+ * Counts what happens to the members' notes when `restore` gives them access again. Many notes only return a moment
+ * later, so this checks whether they are allowed to.
+ */
+export function countNotesPutBack(
+  { db, account: owner }: { db: Database; account: AccountId },
+  restore: () => void,
+): NotesPutBack {
+  const takenOff = prepared(db, COUNTS_SQL).all(owner, Date.now() - UNDO_MS) as TakenOffCount[]
+  restore()
+  const ids = [...new Set(takenOff.map(({ fendle }) => fendle))]
+  const allowedSince = findAllowedWriters(db, { owner, ids })
+  const counts = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
+  for (const notes of takenOff) {
+    const since = allowedSince(notes)
+    const isBack = notes.is_unmoved && since && since <= notes.taken_at
+    const isMember = fendleRights(db, notes.account, notes.fendle) !== null
+    if (notes.is_deleted) counts.deleted += notes.count
+    else if (isBack) counts[isMember ? 'restored' : 'kept'] += notes.count
+    else if (fendleRights(db, owner, notes.fendle) === null) counts.fendleGone += notes.count
+    else if (!isMember) counts.writerNotBack += notes.count
+  }
+  return counts
+}

@@ -1,0 +1,33 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { LibraryChange } from '@fendles/core/sharing/sight'
+import { wouldSeeWording } from '@fendles/core/sharing/sightWording'
+import { OTHERS_WOULD_SEE_CODE, type OthersWouldSee } from '@fendles/core/wire/othersWouldSee'
+import type { Context } from 'hono'
+import { HTTPException } from 'hono/http-exception'
+import type { AccountRows } from '../storage/accountRows'
+import { findAccessChange, hasShared } from './whoSees'
+
+type Planned = {
+  /** The people that the person was warned about. */
+  told: readonly AccountId[]
+  /** Only called if the account shares anything. */
+  change(): LibraryChange | Promise<LibraryChange>
+  status?: 409 | 422
+}
+
+/** Refuses a request that would show notes to people the person wasn't warned about. */
+export async function refuseIfOthersWouldSee(
+  c: Context,
+  rows: AccountRows,
+  { told, change, status = 409 }: Planned,
+): Promise<void> {
+  if (!hasShared(rows.db, rows.account)) return
+  const { gained } = await findAccessChange(rows, await change())
+  if (gained.every(({ userId }) => told.includes(userId))) return
+  const refusal: OthersWouldSee = {
+    error: OTHERS_WOULD_SEE_CODE,
+    message: wouldSeeWording(gained),
+    people: gained,
+  }
+  throw new HTTPException(status, { res: c.json(refusal, status) })
+}

@@ -1,0 +1,112 @@
+import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import type { Database } from '../storage/database'
+import { prepared } from '../storage/prepared'
+import { removeCopies } from './removeCopies'
+import { type Grant, NOTE_PEOPLE_SQL, rightsOf } from './rights'
+import { nextRevision, sharesWhere } from './shares'
+import type { SharingUpdate } from './sharingUpdate'
+import { shownPeople } from './shownPeople'
+
+/** Somebody who has access to a note, through a share of the note itself or of `fendle`. */
+export type NotePerson = Grant & { note: NoteId; member: AccountId; fendle: FendleId | null }
+
+type NoteAccess = Pick<
+  StoredRow<typeof shared_note_access>,
+  'id' | 'note_id' | 'owner_id' | 'role' | 'grant_ids'
+>
+
+const PEOPLE_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT * FROM note_people`
+
+const ACCESS_SQL = Sql`SELECT account, id, note_id, owner_id, role, grant_ids FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}`
+
+const COUNT_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT (SELECT count(*) FROM note_people)
+  + (SELECT count(*) FROM shared_note_access WHERE id ${IS_ONE_OF_SQL}) AS count`
+
+/** With more people than this, the notes are updated in the background. A person counts once for each note. */
+const MAX_PEOPLE_IN_REQUEST = 100
+
+/** Whether so many people have or had access to these notes that they must be updated in the background. */
+export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boolean {
+  const ids = JSON.stringify(noteIds)
+  return (
+    noteIds.length > 1 &&
+    Number(prepared(db, COUNT_SQL).get(ids, ids)?.count) > MAX_PEOPLE_IN_REQUEST
+  )
+}
+
+/**
+ * Updates who may do what with some notes. Devices receive these rows first, because they ignore everything else
+ * about a shared note without them. Returns the people with access.
+ */
+export function updateNoteAccess(
+  settling: SharingUpdate,
+  noteIds: readonly NoteId[],
+): NotePerson[] {
+  const { db, touched } = settling
+  const ids = JSON.stringify(noteIds)
+  const people = prepared(db, PEOPLE_SQL).all(ids) as NotePerson[]
+  const known = prepared(db, ACCESS_SQL).all(ids) as (NoteAccess & { account: AccountId })[]
+  const knownOf = groupBy(known, ({ account }) => account)
+  const peopleOf = groupBy(people, ({ member }) => member)
+  let revision = 0
+  for (const account of new Set([...knownOf.keys(), ...peopleOf.keys()])) {
+    const rows = accountRows(db, account)
+    const before = new Map(knownOf.get(account)?.map((row) => [row.id, row]))
+    const changed = [...groupBy(peopleOf.get(account) ?? [], ({ note }) => note)].flatMap(
+      ([id, grants]) => {
+        const rights = rightsOf(grants)
+        const row = before.get(id)
+        before.delete(id)
+        const grantIds = JSON.stringify(rights?.grantIds)
+        const isSame =
+          row?.role === rights?.role &&
+          row?.owner_id === rights?.ownerId &&
+          row?.grant_ids === grantIds
+        if (isSame || !rights) return []
+        revision ||= nextRevision(db)
+        return {
+          id,
+          note_id: id,
+          user_id: account,
+          owner_id: rights.ownerId,
+          role: rights.role,
+          access_revision: revision,
+          grant_ids: grantIds,
+        }
+      },
+    )
+    rows.saveAll(shared_note_access, changed)
+    for (const { id } of changed) rows.remove(ended_shares, id)
+    if (before.size > 0) endAccess(settling, account, [...before.values()])
+    if (changed.length > 0 || before.size > 0) touched.add(account)
+  }
+  return people
+}
+
+function endAccess({ db, now }: SharingUpdate, account: AccountId, ended: NoteAccess[]): void {
+  const ids = ended.map(({ note_id }) => note_id)
+  const sql = Sql`DELETE FROM shared_note_access WHERE account = ? AND id ${IS_ONE_OF_SQL}`
+  prepared(db, sql).run(account, JSON.stringify(ids))
+  removeCopies(db, account, ids)
+
+  // Only the end of a note's own share is reported to its members, not that of a note on a shared fendle.
+  const grantsOf = new Map(ended.map(({ id, grant_ids }) => [id, grant_ids]))
+  const own = Sql`member = ? AND kind = 'note' AND ending IS NOT NULL`
+  for (const { id, target, ending, account: owner } of sharesWhere(db, own, account)) {
+    if (!grantsOf.get(target)?.includes(id)) continue
+    const [{ name: ownerName } = { name: null }] = shownPeople(db, [owner])
+    accountRows(db, account).save(ended_shares, {
+      id: target,
+      kind: 'note',
+      owner_id: owner,
+      owner_name: ownerName,
+      reason: ending ?? 'stopped',
+      ended_at: now,
+    })
+  }
+}

@@ -1,0 +1,34 @@
+import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { TRANSCRIPT_ERROR_NO_TRANSCRIBER } from '@fendles/core/recordings/transcriptErrors'
+import { recordings } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
+import type { ServerContext } from '../context'
+import { accountRows } from '../storage/accountRows'
+
+/** Transcribes recordings that were made before the server had a transcriber. */
+export function transcribeWaitingRecordings({ db, jobs, transcriber }: ServerContext): void {
+  if (!transcriber) return
+  const waiting = db
+    .prepare(
+      Sql`SELECT account, id FROM recordings WHERE transcript_error = ? AND deleted_at IS NULL`,
+    )
+    .all(TRANSCRIPT_ERROR_NO_TRANSCRIBER)
+  for (const { account, id } of waiting) {
+    jobs.add({ kind: 'transcribe', account: idFrom(String(account)), subject: String(id) })
+  }
+}
+
+/**
+ * Transcribes a recording that was deleted before it was transcribed and has been restored. Otherwise it would wait
+ * forever.
+ */
+export function transcribeRestoredRecording(
+  { db, jobs }: Pick<ServerContext, 'db' | 'jobs'>,
+  account: AccountId,
+  id: string,
+): void {
+  const recording = accountRows(db, account).find(recordings, id)
+  const isWaiting = ['waiting', 'transcribing'].includes(recording?.transcript_status ?? '')
+  if (!isWaiting || recording?.deleted_at !== null || !recording.audio_uploaded) return
+  jobs.addNew({ kind: 'transcribe', account, subject: id })
+}
