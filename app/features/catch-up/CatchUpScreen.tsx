@@ -36,11 +36,11 @@ import { SingleCard } from './SingleCard'
 import { useCatchUp } from './useCatchUp'
 
 type Props = {
-  /** What to begin with. */
+  /** The kind of card to start with. */
   firstKind: CardKind | null
 }
 
-/** All that waits for the person's word, as cards: one kind after the other. */
+/** Shows all open suggestions as cards, one kind at a time. */
 export function CatchUpScreen({ firstKind }: Props) {
   const zone = useActiveTimezone()
   const viewer = { now: useToday(zone), zone }
@@ -48,7 +48,7 @@ export function CatchUpScreen({ firstKind }: Props) {
   const [kind, setKind] = useState(firstKind)
   const [isListOpen, setListOpen] = useState(false)
   const [combined, setCombined] = useState<CatchUpCard | null>(null)
-  /** The card whose notes the person looks at. */
+  /** The card whose notes are shown in a sheet. */
   const [listed, setListed] = useState<CatchUpCard | null>(null)
   const scroll = useRef<Animated.ScrollView>(null)
 
@@ -140,7 +140,7 @@ export function CatchUpScreen({ firstKind }: Props) {
   )
 }
 
-/** As many as one line holds. */
+/** Shortened to fit on one line. */
 function firstNames(cards: readonly CatchUpCard[], viewer: { now: Date; zone: string }): string {
   const names = cards.slice(0, 3).map(({ act }) => describeAct(act, viewer).name)
   return clipTitle(names.join(', '), 44)
@@ -169,15 +169,15 @@ function Heading({ kind, left, isAll }: HeadingProps) {
 
 type SourceProps = { sources: WaitingSources; onRetry(): Promise<void> }
 
-/** Says that there may be more than one sees. */
+/** Says if there may be more suggestions than those shown. */
 function Notice({ sources, onRetry }: SourceProps) {
   const { secondary } = useTheme().color
   const notice = sourceNotice(sources)
   const state = readState(sources)
-  // What comes in a moment needs no words.
+  // Shown only if loading takes longer than a moment.
   const isLate = useReadWait(state === 'pending')
   if (notice === null || (state === 'pending' && !isLate)) return null
-  // With the network, all is asked for again anyway.
+  // While offline, retrying is pointless. Everything is loaded again once the device is back online.
   const canRetry = state === 'failed' && !sources.isOffline
   return (
     <View testID="source-notice" style={styles.notice}>

@@ -37,10 +37,10 @@ type Props = {
   onClose(): void
 }
 
-/** All cards of a kind, to decide several together. */
+/** All cards of one kind as a list, to decide on several at once. */
 export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose }: Props) {
   const { secondary } = useTheme().color
-  // Kept when the sheet closes: one may go and look at a note before one decides.
+  // Kept when the sheet closes, because people may open a note before they decide.
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
   const chosen = cards.filter(({ id }) => !left.has(id))
   const isOnline = useOnline()
@@ -107,11 +107,11 @@ function without(ids: ReadonlySet<string>, gone: string): ReadonlySet<string> {
 type RowProps = {
   card: CatchUpCard
   viewer: Viewer
-  /** Who would see its note. */
+  /** The people who would see the note. */
   seenBy: string | null
   isChosen: boolean
   onToggle(): void
-  /** Before it opens another screen. */
+  /** Called before another screen opens. */
   onLeave(): void
 }
 

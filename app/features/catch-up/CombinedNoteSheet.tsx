@@ -14,13 +14,13 @@ import { useOnline } from '../../base/platform/useOnline'
 import { combinedNote, type Draft, needsDraft } from './combinedNote'
 
 type Props = {
-  /** The merge that the person looks at; null closes the sheet. */
+  /** The suggested merge to preview. Null closes the sheet. */
   mergeId: string | null
   onMerge(): void
   onClose(): void
 }
 
-/** The note as it will read once the two are one. */
+/** A preview of the note that results from merging two notes. */
 export function CombinedNoteSheet({ mergeId, onMerge, onClose }: Props) {
   return (
     <AppSheet visible={mergeId !== null} onClose={onClose} hideHandle>
@@ -57,7 +57,7 @@ function CombinedNote({ mergeId }: { mergeId: string }) {
   )
 }
 
-/** Has the server write one text from both. It comes with the library, as part of the proposal. */
+/** Asks the server to write one text from both notes. The text arrives through sync, as part of the suggestion. */
 function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
   const isOnline = useOnline()
   const { isSuccess, error } = useQuery({
@@ -65,7 +65,7 @@ function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
     queryFn: () =>
       request(paths.librarian.draftMerge(mergeId), z.unknown(), {
         method: 'POST',
-        timeoutMs: WRITING_LIMIT_MS,
+        timeoutMs: DRAFT_TIMEOUT_MS,
       }),
     enabled: isNeeded && isOnline,
     retry: false,
@@ -76,8 +76,8 @@ function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
   return { state: isSuccess ? 'answered' : 'writing' }
 }
 
-/** As long as the server lets a model write. */
-const WRITING_LIMIT_MS = 70_000
+/** Slightly longer than the server waits for the model. */
+const DRAFT_TIMEOUT_MS = 70_000
 
 const styles = StyleSheet.create({
   body: { gap: space.s3, paddingHorizontal: grid.margin },

@@ -13,7 +13,7 @@ type Props = {
   testID: string
 }
 
-/** What was decided, each with its way back. */
+/** A list of decisions that can be undone. */
 export function DoneList({ title, rows, onUndo, testID }: Props) {
   if (rows.length === 0) return null
   return (

@@ -15,7 +15,7 @@ type Props = {
   onClose(): void
 }
 
-/** All notes that would go to a new fendle. */
+/** All notes that a suggested new fendle would contain. */
 export function NotesOfCardSheet({ card, onClose }: Props) {
   const shown = useHeldWhileClosing(card !== null, card)
   return (

@@ -24,11 +24,11 @@ type Props = {
   card: CatchUpCard
   viewer: { now: Date; zone: string }
   onSeeCombined(): void
-  /** Shows all notes that go along, where the card has room for a few. */
+  /** Shows all affected notes, if there are more than fit on the card. */
   onSeeNotes(): void
 }
 
-/** One change, with as much of its note as one needs to decide. */
+/** A suggested change, with enough of its note to decide on it. */
 export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
   const { color } = useTheme()
   const { act, kind, origin } = card
@@ -70,13 +70,13 @@ export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
   )
 }
 
-/** The words that speak for the change, or else the beginning of the note. */
+/** The sentence that explains the suggestion, otherwise the beginning of the note. */
 function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
   const { secondary } = useTheme().color
   const { data } = useRead(notesOnCardsRead(noteIdsOf(card)))
   const [note] = data
   const { rationale } = card.act
-  // A note without a title is named by its first sentence, which often is the very one.
+  // Leaves out the sentence if it is already shown as the note's title.
   const words =
     rationale && !titleHoldsSentence(title, rationale)
       ? `“${rationale.trim()}”`
@@ -91,7 +91,7 @@ function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
 
 type DestinationProps = Pick<CatchUpCard, 'act'> & { description: ActDescription }
 
-/** From where to where it goes, or on which day, and who sees it there. */
+/** Where the note or fendle would move, or the new date, and who can see it there. */
 function Destination({ act, description }: DestinationProps) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
@@ -159,7 +159,7 @@ const styles = StyleSheet.create({
   samples: { gap: 2 },
   foot: { marginTop: 'auto', paddingTop: space.s3, gap: space.s3 },
   destination: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
-  // Its colour never stands alone at the end of a line.
+  // Keeps the coloured square on the same line as the name.
   place: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1 },
   square: { width: 10, height: 10, borderRadius: 3 },
   path: { flexShrink: 1 },

@@ -16,7 +16,7 @@ const note = (title: string) => ({
   enrichment: null,
   recordedMs: null,
 })
-test('a fendle is suggested once, unless it is there by now', () => {
+test('suggests a fendle only once, and not if it already exists', () => {
   const garden = { id: idFrom<FendleId>('garden'), name: 'Garden', parentId: null }
   const seeds = { id: idFrom<FendleId>('seeds'), name: 'Seeds', parentId: garden.id }
   const suggest = (id: string, name: string): PendingFendle => ({
@@ -45,14 +45,14 @@ const merge = (kept: string, folded: string) =>
     folded: JSON.stringify(note(folded)),
   })
 
-test('a merge says which note goes, as far as their titles tell them apart', () => {
+test('names the note that a merge removes, unless both have the same title', () => {
   const happens = (kept: string, folded: string) =>
     describeAct(merge(kept, folded).act, viewer).happens
   expect(happens('Plumber', 'Call him')).toMatch(/“Plumber” stays .* “Call him” is deleted\./)
   expect(happens('Plumber', 'Plumber')).toMatch(/This note stays .* The other note is deleted\./)
 })
 
-test('several cards are counted, and notes are never deleted together', () => {
+test('counts several cards, and never offers to delete notes together', () => {
   const merges = [merge('A', 'B'), merge('C', 'D')]
   expect(cardTitle('duplicates', merges)).toBe('2 pairs to bring together')
   expect(noBulkAcceptNotice(merges)).toBeNull()

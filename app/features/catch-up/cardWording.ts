@@ -3,13 +3,13 @@ import type { CardKind } from './cardKinds'
 import type { CatchUpCard } from './catchUpCards'
 
 type Words = {
-  /** Over the cards of this kind. */
+  /** The label above the cards of this kind. */
   eyebrow: string
   one: string
   many: string
-  /** What would happen to them. */
+  /** What accepting would do. */
   verb: string
-  /** Said once it has happened to them. */
+  /** The same after it has been done. */
   done: string
 }
 
@@ -109,21 +109,21 @@ const WORDS: Record<CardKind, Words> = {
 
 export const kindEyebrow = (kind: CardKind) => WORDS[kind].eyebrow
 
-/** "3 notes moved" */
+/** A text such as "3 notes moved". */
 export function doneWording(kind: CardKind, n: number): string {
   const { one, many, done } = WORDS[kind]
   if (kind === 'rebuild') return 'A new shape is being planned'
   return `${numberWording(n)} ${n === 1 ? one : many} ${done}`
 }
 
-/** What the cards of a kind ask, in a line. */
+/** The title for all cards of one kind, such as "3 notes to move". */
 export function cardTitle(kind: CardKind, cards: readonly CatchUpCard[]): string {
   const { one, many, verb } = WORDS[kind]
   if (kind === 'rebuild') return 'New fendles for your notes'
   return `${numberWording(cards.length)} ${cards.length === 1 ? one : many} ${verb}`
 }
 
-/** Why the cards of a kind can't be accepted together; null where they can. */
+/** Why these cards can't be accepted together. Null if they can. */
 export function noBulkAcceptNotice(cards: readonly CatchUpCard[]): string | null {
   const isRebuild = ({ kind }: CatchUpCard) => kind === 'rebuild'
   if (cards.length > 0 && cards.every(isRebuild)) {
@@ -133,7 +133,7 @@ export function noBulkAcceptNotice(cards: readonly CatchUpCard[]): string | null
   return isAlone ? 'There’s no bulk delete in this app. Clear out each note on its own.' : null
 }
 
-/** The label of a button for the ticked cards, and whether it can be pressed. */
+/** The label of the button for the selected cards, and whether it is enabled. */
 export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selected: number) {
   if (selected === 0) return { label: 'Nothing selected', enabled: false }
   if (selected < total)
@@ -141,7 +141,7 @@ export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selecte
   return { label: total === 1 ? verb : `${verb} all ${numberWording(total)}`, enabled: true }
 }
 
-/** The button that accepts one card. */
+/** The label of the button that accepts a card. */
 export function acceptVerb({ act }: CatchUpCard): string {
   return VERBS[act.opType] ?? 'Accept'
 }

@@ -23,7 +23,7 @@ import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../parts/librarian/librarianReads'
 import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
 import { mergeFailure, mergeNotes, partNotes } from '../../parts/notes/mergeNotes'
-import { agreeToShow } from '../../parts/sharing/agreeToShow'
+import { confirmSharing } from '../../parts/sharing/confirmSharing'
 import type { CatchUpCard } from './catchUpCards'
 import type { DecisionPorts, Refusals } from './createDecisions'
 
@@ -32,28 +32,28 @@ type Failed = readonly { actionId: string; message: string }[]
 const nothingFailed = (): Failed => []
 
 type Work = {
-  /** All cards of one change set go in one request. */
+  /** Sends the cards of a change set in one request. */
   changeSet(chosen: { changeSetId: string; actionIds: string[] }): Promise<Failed>
   merge(
     proposed: { id: string; title: string } & Pick<MergeOrigin, 'keptId' | 'foldedId'>,
   ): Promise<void>
   deletion(proposed: { suggestionId: string; noteId: DeleteOrigin['noteId'] }): Promise<void>
   fendle(id: string): Promise<void>
-  /** Only where the proposal to plan new fendles is accepted. */
+  /** Called if the person accepts the suggestion to plan new fendles. */
   rebuild?(): Promise<unknown>
 }
 
 type MergeOrigin = Extract<CatchUpCard['origin'], { from: 'merge' }>
 type DeleteOrigin = Extract<CatchUpCard['origin'], { from: 'delete' }>
 
-/** Changes on the server go there; the rest is written here, and follows with the library. */
+/** Suggestions stored on the server are decided there. All others are written to the local library and then synced. */
 export function decisionPorts(): DecisionPorts {
-  // Another window may have had the library meanwhile, and each opening has a client of its own.
+  // Gets the client anew for each write, because the library may have been closed and reopened by another window.
   const write: LibraryClient['write'] = (...change) => phoneClient().write(...change)
   return {
     carryOut: {
       accepted: (cards) =>
-        carry(cards, {
+        carryOutAll(cards, {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
           async merge({ title, ...proposed }) {
             try {
@@ -67,14 +67,14 @@ export function decisionPorts(): DecisionPorts {
           deletion: (proposed) => write(acceptDeletion, proposed),
           async fendle(id) {
             const change = await readSuggestedFendle(phoneClient().db, id)
-            await agreeToShow(phoneClient(), { change, confirm: 'Accept' })
+            await confirmSharing(phoneClient(), { change, confirm: 'Accept' })
             await write(decideFendleSuggestion, id, 'accepted')
           },
-          // The server takes the proposal as accepted once any planning begins.
+          // Starting a plan also marks the suggestion as accepted on the server.
           rebuild: () => agentRunsApi.startRebuild().finally(refreshLibrarian),
         }),
       skipped: (cards) =>
-        carry(cards, {
+        carryOutAll(cards, {
           changeSet: dismissActs,
           merge: ({ id }) => write(dismissMerge, id),
           deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'dismissed'),
@@ -83,7 +83,7 @@ export function decisionPorts(): DecisionPorts {
     },
     takeBack: {
       accepted: (cards) =>
-        carry(cards, {
+        carryOutAll(cards, {
           changeSet: async ({ changeSetId, actionIds }) =>
             (await undoChangeSet(changeSetId, { actionIds })).failed,
           merge: ({ id }) => partNotes(phoneClient(), id),
@@ -91,7 +91,7 @@ export function decisionPorts(): DecisionPorts {
           fendle: () => Promise.reject(new Error('A new fendle is deleted from its own page.')),
         }),
       skipped: (cards) =>
-        carry(cards, {
+        carryOutAll(cards, {
           changeSet: (chosen) => reopenActs(chosen).then(nothingFailed),
           merge: ({ id }) => write(undoMerge, id),
           deletion: ({ suggestionId }) => write(decideDeletion, suggestionId, 'pending'),
@@ -102,8 +102,8 @@ export function decisionPorts(): DecisionPorts {
   }
 }
 
-/** One that fails doesn't stop the others. */
-async function carry(cards: readonly CatchUpCard[], work: Work): Promise<Refusals> {
+/** Carries out decisions and collects the failures. A failure doesn't stop the others. */
+async function carryOutAll(cards: readonly CatchUpCard[], work: Work): Promise<Refusals> {
   const refusals = new Map<string, string>()
   const attempt = async (
     ids: readonly string[],
@@ -131,14 +131,14 @@ async function carry(cards: readonly CatchUpCard[], work: Work): Promise<Refusal
     (async () => {
       for (const card of local) {
         const wording = card.origin.from === 'merge' ? mergeFailure : undefined
-        await attempt([card.id], () => decideHere(card, work).then(nothingFailed), wording)
+        await attempt([card.id], () => decideLocally(card, work).then(nothingFailed), wording)
       }
     })(),
   ])
   return refusals
 }
 
-function decideHere({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<unknown> {
+function decideLocally({ id, kind, act, origin }: CatchUpCard, work: Work): Promise<unknown> {
   if (kind === 'rebuild' && work.rebuild) return work.rebuild()
   switch (origin.from) {
     case 'merge':
@@ -155,7 +155,7 @@ function decideHere({ id, kind, act, origin }: CatchUpCard, work: Work): Promise
   }
 }
 
-/** Says why nothing was done, if there is one reason, or else how much. */
+/** Shows the reason if all cards failed for the same one, otherwise how many failed. */
 const tell: DecisionPorts['tell'] = ({ verdict, isUndo, refusals, asked }) => {
   const [why = '', ...more] = new Set(refusals.values())
   const isOneReason = refusals.size === asked && more.length === 0

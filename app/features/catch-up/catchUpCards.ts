@@ -9,12 +9,12 @@ import { type CardKind, kindOfOp } from './cardKinds'
 
 export type Verdict = 'accepted' | 'skipped'
 
-/** One change that waits for the person's word. */
+/** A suggested change for the person to decide on. */
 export type CatchUpCard = {
   id: string
   kind: CardKind
   act: LibrarianAct
-  /** Who hears of the decision: the server's change set, or the library itself. */
+  /** Where the suggestion is stored: in a change set on the server or in the local library. */
   origin:
     | { from: 'change_set'; changeSetId: string }
     | { from: 'merge'; keptId: NoteId; foldedId: NoteId }
@@ -22,7 +22,7 @@ export type CatchUpCard = {
     | { from: 'fendle' }
 }
 
-/** All acts of a change set, also those that were decided. */
+/** Cards for all acts of a change set, including those already decided. */
 export function cardsOfChangeSet({ changeSet, actions }: ChangeSetDetail): CatchUpCard[] {
   return actions.map((act) => ({
     id: act.id,
@@ -45,7 +45,7 @@ export function cardOfMerge({ id, keptId, foldedId, kept, folded }: PendingMerge
   }
 }
 
-/** Why a note could go, in a word. */
+/** Short reasons for deleting a note. */
 const REASONS: Record<string, string> = {
   duplicate: 'Saved twice',
   stale: 'Out of date',
@@ -90,13 +90,13 @@ function proposed(
   return { ...act, summary, rationale: null, status: 'proposed', targetCategoryId: null }
 }
 
-/** The notes that a card is about and can open. */
+/** The notes that can be opened from a card. */
 export function noteIdsOf({ act, origin }: CatchUpCard): NoteId[] {
   if (origin.from === 'merge') return [origin.keptId, origin.foldedId]
   return act.targetItemId === null ? [] : [idFrom(act.targetItemId)]
 }
 
-/** The fendle that a card about no note is about, if it is there already. */
+/** The fendle that can be opened from a card that isn't about a note, if the fendle exists. */
 export function fendleIdOf({ act }: CatchUpCard): FendleId | null {
   const { targetItemId, targetCategoryId, payload } = act
   if (targetItemId !== null) return null
@@ -104,7 +104,7 @@ export function fendleIdOf({ act }: CatchUpCard): FendleId | null {
   return id === null ? null : idFrom(id)
 }
 
-/** What is on the server can only be changed there, and it alone brings two notes together. */
+/** Change sets are decided on the server, and only the server can merge notes. */
 export function needsConnection({ origin }: CatchUpCard, verdict: Verdict): boolean {
   return origin.from === 'change_set' || (origin.from === 'merge' && verdict === 'accepted')
 }

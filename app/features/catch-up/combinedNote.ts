@@ -3,11 +3,11 @@ import { isAiConsentRequired } from '../../base/api/aiConsent'
 
 type Texts = { kept: NoteToMerge; folded: NoteToMerge; draft: MergeDraft | null }
 
-/** How far the question for a text of both is. */
+/** The progress of the request for a combined text. */
 export type Draft =
   { state: 'writing' | 'answered' | 'offline' } | { state: 'failed'; error: unknown }
 
-/** What a merge would write, and how it came to be. */
+/** The text that a merge would write, and a line that explains where it comes from. */
 export function combinedNote({ kept, folded, draft }: Texts, asked: Draft) {
   const { title, content } = mergedNote(kept, folded, draft)
   const isDrafted = draft !== null && content === draft.content
@@ -19,7 +19,7 @@ export function combinedNote({ kept, folded, draft }: Texts, asked: Draft) {
   return { title, content, line }
 }
 
-/** A model is asked only where the two would otherwise stand one below the other. */
+/** Whether a model should write the text. That isn't necessary if one note already contains everything in the other. */
 export function needsDraft({ kept, folded, draft }: Texts): boolean {
   return draft === null && mergedNote(kept, folded, null).content !== kept.content
 }

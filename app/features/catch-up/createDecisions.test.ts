@@ -27,7 +27,7 @@ const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(card) as [
   CatchUpCard,
 ]
 
-/** Cards whose ids are given are refused. */
+/** Refuses the cards with the given ids. */
 function open(...refused: string[]) {
   const carry = vi.fn(async (cards: readonly CatchUpCard[]): Promise<Refusals> => {
     return new Map(cards.flatMap(({ id }) => (refused.includes(id) ? [[id, 'It moved.']] : [])))
@@ -40,7 +40,7 @@ function open(...refused: string[]) {
   return { carry, tell, decisions, rows }
 }
 
-test('a card that is swiped and pressed is decided once, and counts before it is sent', async () => {
+test('decides a card once if it is both swiped and pressed, and shows the decision before it is sent', async () => {
   const { carry, decisions, rows } = open()
   const swiped = decisions.accept([a])
   expect(rows()).toEqual(['1 note moved, sending'])
@@ -50,17 +50,17 @@ test('a card that is swiped and pressed is decided once, and counts before it is
   expect(rows()).toEqual(['1 note moved, done', '1 skipped, done'])
 })
 
-test('what is refused waits again, and the person hears of it', async () => {
+test('brings back refused cards and tells the person', async () => {
   const { tell, decisions, rows } = open('b')
   await decisions.accept([a, b, c])
   expect(rows()).toEqual(['2 notes moved, done'])
   expect(tell).toHaveBeenCalledWith(expect.objectContaining({ asked: 3, isUndo: false }))
-  // It can be decided anew.
+  // The refused card can be decided again.
   await decisions.skip([b])
   expect([...decisions.get().keys()]).toEqual(['a', 'c'])
 })
 
-test('who comes back to the cards isn’t asked again about what is still on its way', async () => {
+test('doesn’t show cards again while their decisions are still being sent', async () => {
   const { decisions, rows } = open()
   await decisions.accept([a])
   const sending = decisions.skip([b])
@@ -70,7 +70,7 @@ test('who comes back to the cards isn’t asked again about what is still on its
   expect(rows()).toEqual(['1 skipped, done'])
 })
 
-test('cards that were skipped together come back without the others', async () => {
+test('restores cards that were skipped together without the others', async () => {
   const { decisions, rows } = open()
   await decisions.skip([a])
   await decisions.skip([b, c])

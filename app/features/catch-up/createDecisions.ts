@@ -4,19 +4,22 @@ import type { CatchUpCard, Verdict } from './catchUpCards'
 export type Decision = {
   card: CatchUpCard
   verdict: Verdict
-  /** Skipped together, they come back together. Those that were decided one by one share a 0. */
+  /**
+   * Cards that were skipped together share a number and are restored together. 0 for cards that were decided one by
+   * one.
+   */
   batch: number
-  /** Its request is still on its way, forth or back. */
+  /** Whether the decision or its undo is still being sent. */
   isSending: boolean
 }
 
-/** Why cards couldn't be decided, by their ids, in words for the person. */
+/** For each card that couldn't be decided, the reason shown to the person. */
 export type Refusals = ReadonlyMap<string, string>
 
 type Carry = (cards: readonly CatchUpCard[]) => Promise<Refusals>
 
 export type DecisionPorts = {
-  /** Carries out what was decided. */
+  /** Sends the decisions. */
   carryOut: Record<Verdict, Carry>
   takeBack: Record<Verdict, Carry>
   tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; asked: number }): void
@@ -25,8 +28,8 @@ export type DecisionPorts = {
 export type Decisions = ReturnType<typeof createDecisions>
 
 /**
- * Holds what the person decides about the cards. Each decision counts at once, before the server has confirmed it.
- * If it fails it's withdrawn, and its card is back.
+ * Stores the person's decisions about cards. A decision counts immediately, before the server has confirmed it. If it
+ * fails, the card comes back.
  */
 export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   const decisions = createWatchedValue<ReadonlyMap<string, Decision>>(new Map())
@@ -39,7 +42,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   }
 
   async function decide(verdict: Verdict, cards: readonly CatchUpCard[]): Promise<void> {
-    // Swipe and button, or a card and its list, may both mean the same one.
+    // The same card may be decided twice, for example by a swipe and a button.
     const open = cards.filter(({ id }) => !decisions.get().has(id))
     if (open.length === 0) return
     const batch = open.length > 1 ? ++batches : 0
@@ -59,7 +62,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
   return {
     get: decisions.get,
     subscribe: decisions.subscribe,
-    /** Ends the list of what was decided, but not what is still on its way. */
+    /** Clears finished decisions from the list and keeps those that are still being sent. */
     forgetSettled: () =>
       change((next) => {
         for (const [id, { isSending }] of next) if (!isSending) next.delete(id)
@@ -67,7 +70,7 @@ export function createDecisions({ carryOut, takeBack, tell }: DecisionPorts) {
     accept: (cards: readonly CatchUpCard[]) => decide('accepted', cards),
     skip: (cards: readonly CatchUpCard[]) => decide('skipped', cards),
 
-    /** Those of one verdict. What can't be taken back stays decided. */
+    /** Undoes decisions with the same verdict. Those that can't be undone stay in the list. */
     async undo(verdict: Verdict, cards: readonly CatchUpCard[]): Promise<void> {
       const setSending = (isSending: boolean) =>
         change((next) => {

@@ -8,15 +8,15 @@ import type { Decision } from './createDecisions'
 export type DoneRow = {
   key: string
   text: string
-  /** Where else it can be taken back. */
+  /** Says where the rest can be undone. */
   note?: string
   state: 'sending' | 'done' | 'undone'
   verdict: Verdict
-  /** What an undo takes back; none where there is no way. */
+  /** The cards that can be undone here. Empty if none can. */
   undoable: CatchUpCard[]
 }
 
-/** What the person has decided since the cards opened. */
+/** What the person has decided since the screen was opened. */
 export function decidedRows(decided: readonly Decision[]): DoneRow[] {
   const sending = new Set(decided.flatMap(({ card, isSending }) => (isSending ? card.id : [])))
   const stateOf = (cards: readonly CatchUpCard[]) =>
@@ -38,7 +38,7 @@ export function decidedRows(decided: readonly Decision[]): DoneRow[] {
   return [...accepted, ...skipped]
 }
 
-/** What was done before the cards opened, as by the last night. */
+/** What was done before the screen was opened, for example by the Librarian last night. */
 export function pastRows(past: readonly CatchUpCard[]): DoneRow[] {
   return (['applied', 'undone'] as const).flatMap((status) =>
     groupByKind(past.filter(({ act }) => act.status === status)).map(({ kind, cards }) => ({

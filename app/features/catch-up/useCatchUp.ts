@@ -17,7 +17,7 @@ import {
 } from './catchUpCards'
 import { createDecisions, type Decision, type Decisions } from './createDecisions'
 
-/** All cards, and what the person has decided since the screen opened or is still being done. */
+/** All cards, and the decisions made since the screen was opened or still being sent. */
 export function useCatchUp() {
   const client = useClient()
   const waiting = useSuggestionsWaiting()
@@ -48,7 +48,7 @@ export function useCatchUp() {
     open: cards.filter(
       ({ id, act }) => act.status === 'proposed' && !decided.has(id) && !accepted.has(id),
     ),
-    /** Done before the screen opened: by the last night, or by the person. */
+    /** Changes made before the screen was opened, by the Librarian or the person. */
     past: cards.filter(({ id, act }) => isPast(act.status) && !decided.has(id)),
     decided: [
       ...decided.values(),
@@ -61,7 +61,7 @@ export function useCatchUp() {
   }
 }
 
-/** They outlive the page: nobody is asked again about what is still on its way to the server. */
+/** Kept when the screen closes, so that cards whose decisions are still being sent don't reappear. */
 const known = new Map<LibraryClient['userId'], Decisions>()
 
 function decisionsOf({ userId }: LibraryClient): Decisions {
@@ -70,7 +70,7 @@ function decisionsOf({ userId }: LibraryClient): Decisions {
   return decisions
 }
 
-/** Accepted before the app was loaded anew, or on another device. */
+/** A card that was accepted before the app was restarted, or on another device. */
 function beingDone(card: CatchUpCard): Decision {
   return { card, verdict: 'accepted', batch: 0, isSending: true }
 }

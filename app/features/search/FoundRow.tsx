@@ -22,13 +22,13 @@ import type { FoundSource } from './useSourcePassage'
 
 type Props = {
   item: SearchItem
-  /** Something that was found is about to open. */
+  /** Called before a result is opened. */
   onOpen(): void
   onSource(source: FoundSource): void
   onMore(band: Band): void
 }
 
-/** One line of the results, which knows the way to what it shows. */
+/** A row of the search results that opens its result when pressed. */
 export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
   const { db } = useClient()
   switch (item.kind) {

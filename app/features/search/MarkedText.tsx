@@ -5,7 +5,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { markRuns } from './markRuns'
 
-/** See-through, so that the marks show on every mood. */
+/** The opacity of the highlight. Transparent, so that it works with every colour theme. */
 const MARK_ALPHA = 0.18
 
 type Props = {
@@ -16,7 +16,7 @@ type Props = {
   numberOfLines?: number
 }
 
-/** Words in which those that were looked for stand out. */
+/** Text with the matching words highlighted. */
 export function MarkedText({ text, marks, ...look }: Props) {
   return (
     <AppText {...look}>
@@ -25,7 +25,7 @@ export function MarkedText({ text, marks, ...look }: Props) {
   )
 }
 
-/** Marked words inside another text. */
+/** The same for use inside another text component. */
 export function MarkedRun({ text, marks }: Pick<Props, 'text' | 'marks'>) {
   const { ink, accent } = useTheme().color
   return markRuns(text, marks).map((run) => {

@@ -16,11 +16,11 @@ import { fillingHeadline } from './standIn'
 
 type Props = {
   filter: SearchFilter
-  /** The filter in words. */
+  /** The active filters as text. */
   narrowedTo: readonly string[]
 }
 
-/** What is most often looked for, before anybody has typed. */
+/** Shown before the person types, because recent notes are searched for most often. */
 export function NewestNotes({ filter, narrowedTo }: Props) {
   const { data: notes, isError, refetch } = useQuery(newestNotesQuery(useClient(), filter))
   if (isError && !notes) {
@@ -33,7 +33,7 @@ export function NewestNotes({ filter, narrowedTo }: Props) {
       <AppText type="headline" role="heading" aria-level={2} style={styles.head}>
         Newest notes
       </AppText>
-      {/* Only results can be picked together. */}
+      {/* Only search results can be selected together. */}
       <ListSelectionEntry value={null}>
         {notes.map((note) => (
           <ResultRow key={note.id} note={note} onPress={() => openNote(note.id)} />

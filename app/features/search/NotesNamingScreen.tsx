@@ -14,14 +14,14 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useRead } from '../../base/library/useRead'
 import { NoteRow } from '../../parts/notes/NoteRow'
 
-/** The notes that name a thing. */
+/** The notes that mention a thing. */
 export function NotesNamingScreen({ thingId }: { thingId: ThingId }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const { data: notes, isFetched, isError, refetch } = useRead(noteRowsOfThingRead(thingId))
   const zone = useActiveTimezone()
   const now = useToday(zone)
 
-  function whatStandsForRows() {
+  function renderEmptyState() {
     if (notes.length > 0) return undefined
     if (isError) return <NotRead glyph={NotesKindIcon} object="those notes" onRetry={refetch} />
     return isFetched ? <EmptyState glyph={NotesKindIcon} headline="No note names it" /> : undefined
@@ -41,11 +41,11 @@ export function NotesNamingScreen({ thingId }: { thingId: ThingId }) {
             />
           </View>
         )}
-        foot={whatStandsForRows()}
+        foot={renderEmptyState()}
       />
     </ScreenFrame>
   )
 }
 
-// Rows of notes have the screen's margins in themselves.
+// Cancels the screen's margins, because note rows have their own.
 const styles = StyleSheet.create({ row: { marginHorizontal: -layout.gutter } })

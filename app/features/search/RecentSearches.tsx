@@ -10,7 +10,7 @@ import { StyleSheet, View } from 'react-native'
 import { useRead } from '../../base/library/useRead'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
 
-/** What the person looked for before, to look for it again. */
+/** The person's recent searches, which can be repeated with a tap. */
 export function RecentSearches({ onPick }: { onPick(text: string): void }) {
   const { data: searches, isError, refetch } = useRead(recentSearchesRead(), readable)
   const change = useChangeRecentSearches()
@@ -42,7 +42,7 @@ export function RecentSearches({ onPick }: { onPick(text: string): void }) {
   )
 }
 
-/** Null for stored ones that can't be read any more. */
+/** Null if the stored searches can't be read. */
 function readable(rows: { value: string }[]): string[] | null {
   try {
     return parseRecentSearches(rows)

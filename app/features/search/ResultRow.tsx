@@ -17,7 +17,7 @@ import { sourceLabel } from './sourceLabel'
 
 type Props = { note: NoteHit; onPress(): void }
 
-/** A note that was found, with the words that say why. */
+/** A note in the search results, with the matching text. */
 export function ResultRow({ note, onPress }: Props) {
   const { id, title, titleHighlights, snippet, highlights, fendleId } = note
   const theme = useTheme()

@@ -9,11 +9,11 @@ import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
 
 type Props = { filters: SearchFilters; today: string; onChange(filters: SearchFilters): void }
 
-/** The first and the last day on which the notes were saved. */
+/** Chooses the first and last day of a date range. */
 export function SavedBetween({ filters, today, onChange }: Props) {
   const { startDay = today, endDay = today } = filters
   const [end, setEnd] = useState<'first' | 'last'>('first')
-  // The other end gives way, so that there always is a range.
+  // If the days would be in the wrong order, the other one is moved along.
   const pick = (day: string) =>
     onChange(
       end === 'first'

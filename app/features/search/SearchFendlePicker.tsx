@@ -10,7 +10,7 @@ type Props = {
   onPick(fendleId: FendleId | null): void
 }
 
-/** Chooses the fendle in which to search. */
+/** Chooses a fendle to search in. */
 export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()

@@ -23,7 +23,7 @@ type Props = {
   onChange(filters: SearchFilters): void
 }
 
-/** Narrows the search. Every choice holds at once, so the sheet only has to be closed. */
+/** The search filters. Each change applies immediately. */
 export function SearchFilterSheet({ visible, onClose, filters, onChange }: Props) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)

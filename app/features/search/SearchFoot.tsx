@@ -14,14 +14,14 @@ import { STAND_IN_ACTIONS } from './standIn'
 
 type Props = {
   meaning: MeaningState
-  /** How many more notes there are in the archive. */
+  /** The number of further matches in the archive. */
   archived: number
   onWithArchived(): void
   onRetry(): void
   onFurther(): void
 }
 
-/** Says under the results where nobody has looked yet. */
+/** Shown below the results: what hasn't been searched yet, and how to search it. */
 export function SearchFoot({ meaning, archived, onWithArchived, ...on }: Props) {
   const { secondary } = useTheme().color
   const isSlow = useIsSlow(meaning.status === 'pending')
@@ -46,7 +46,7 @@ export function SearchFoot({ meaning, archived, onWithArchived, ...on }: Props) 
   )
 }
 
-/** Most answers come before anybody has read that they are on their way. */
+/** A message that appears sooner would usually be gone before anybody could read it. */
 const SLOW_MS = 1500
 
 function useIsSlow(isPending: boolean): boolean {

@@ -19,7 +19,7 @@ type Props = {
   onFendle(): void
 }
 
-/** What narrows the search, and the ways to narrow it. */
+/** The active filters, and buttons to add more. */
 export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
   const { fendleId, onlyHere, onlyTasks, filters } = choices
   const { data: fendles, isFetched } = useFendleTree()
@@ -27,7 +27,7 @@ export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
   const fendle = fendleId === null ? undefined : fendles.byId.get(fendleId)
   const picked = pickedFilters(filters)
   const widestChip = useWidestChip()
-  // At first there is the Inbox alone.
+  // A new library contains only the Inbox, so there is nothing to choose.
   const hasFendles = !isFetched || fendles.byId.size > 1
   const innerFendles = fendle ? subtreeIds(fendles, fendle.id).size - 1 : 0
   return (

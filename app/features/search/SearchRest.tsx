@@ -21,7 +21,7 @@ type Props = {
   onChange(change: Partial<SearchChoices>): void
 }
 
-/** What stands under the results, or where there are none. */
+/** Shown below the results, or instead of them if there are none. */
 export function SearchRest({ results, choices, onChange }: Props) {
   const { items, suggestion, answer, tryAgain, lookFurther } = results
   const { filters } = choices
@@ -37,7 +37,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
   const foot = (
     <SearchFoot
       meaning={results.meaning}
-      // Over notes that were only found by their meaning, the list says it first.
+      // With only related notes, the number of archived matches is already shown above the list.
       archived={results.state === 'no-exact-matches-with-related' ? 0 : answer.archived}
       onWithArchived={() => onChange({ filters: { ...filters, includeArchived: true } })}
       onRetry={tryAgain}
@@ -67,7 +67,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
         }}
       />
       {suggestion && (
-        // The button itself keeps to the left.
+        // Without this wrapper, the button would be centred.
         <View>
           <Suggestion query={suggestion.query} onPick={(query) => onChange({ text: query })} />
         </View>

@@ -21,11 +21,11 @@ import { useChangeRecentSearches } from './useChangeRecentSearches'
 import { useSearchResults } from './useSearchResults'
 import type { FoundSource } from './useSourcePassage'
 
-/** Finds again what the library holds, while one types. */
+/** Searches the library as the person types. */
 export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const [chosen, setChoices] = useState(initial)
   const { data: fendles, isFetched } = useFendleTree()
-  // The fendle may be deleted on another device meanwhile.
+  // The fendle may have been deleted on another device.
   const isFendleGone = isFetched && chosen.fendleId !== null && !fendles.byId.has(chosen.fendleId)
   const choices = isFendleGone ? { ...chosen, fendleId: null } : chosen
   const [sheet, setSheet] = useState<'filter' | 'fendle' | null>(null)
@@ -41,7 +41,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
     list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [asked])
 
-  /** A search that led somewhere is worth keeping. */
+  /** Adds the search to the recent ones, because it led to a result. */
   function keep(): void {
     putKeyboardAway()
     changeRecent({ submit: choices.text })

@@ -10,7 +10,7 @@ import { STAND_IN_ACTIONS, type StandIn, type StandInAction } from './standIn'
 
 type SuggestionProps = { query: string; onPick(query: string): void }
 
-/** The query as it was probably meant. */
+/** A suggested correction of the search text. */
 export function Suggestion({ query, onPick }: SuggestionProps) {
   return (
     <TextButton
@@ -42,13 +42,13 @@ export function SearchStandIn({ headline, line, action, onAction }: Props) {
 type NoExactMatchesProps = {
   text: string
   suggestion: string | null
-  /** How many archived notes say the words. */
+  /** The number of archived notes that contain the words. */
   archived: number
   onPick(query: string): void
   onWithArchived(): void
 }
 
-/** Stands over notes that were found by their meaning alone. */
+/** Shown above related notes if no note contains the words. */
 export function NoExactMatches({ text, suggestion, archived, ...on }: NoExactMatchesProps) {
   return (
     <View role="status" style={styles.head}>
@@ -61,7 +61,7 @@ export function NoExactMatches({ text, suggestion, archived, ...on }: NoExactMat
   )
 }
 
-/** The way to archived notes that were found too. */
+/** A button that includes archived notes in the search. */
 export function WithArchived({ count, onPress }: { count: number; onPress(): void }) {
   if (count === 0) return null
   const label = `Show ${countWords(count, 'archived note')} too`
@@ -69,7 +69,7 @@ export function WithArchived({ count, onPress }: { count: number; onPress(): voi
 }
 
 const styles = StyleSheet.create({
-  // Whatever was typed has to break within the screen.
+  // Makes long search texts wrap.
   standIn: { maxWidth: '100%' },
   head: { paddingTop: space.s2, gap: space.s2 },
 })

@@ -18,7 +18,7 @@ import { type FoundSource, type Passage, useSourcePassage } from './useSourcePas
 
 type Props = { source: FoundSource | null; onClose(): void }
 
-/** Shows the found words where they stand, with what stands around them. */
+/** Shows a match in a saved page or file, with the text around it. */
 export function SourceSheet({ source, onClose }: Props) {
   const shown = useHeldWhileClosing(source !== null, source)
   return (
@@ -91,7 +91,7 @@ function PassageText({ passage, isBusy, onMore }: PassageProps) {
   )
 }
 
-/** The found words as they stand in one block; none where they stand in others. */
+/** The part of the match that is inside this block. Empty if there is none. */
 function within({ text, start }: Passage['blocks'][number], range: MatchRange): MatchRange[] {
   const clamp = (offset: number) => Math.min(Math.max(offset - start, 0), text.length)
   const marked = { start: clamp(range.start), end: clamp(range.end) }

@@ -13,7 +13,7 @@ const threads = [
   thread('4', 'Soup', 4, 'Leek'),
 ]
 
-test('conversations are found by title and last words, the newest first', () => {
+test('finds conversations by title and last message, newest first', () => {
   expect(conversationsWith(threads, ' boiler ')).toEqual([
     { id: '2', title: 'Heating', lastWords: 'The Boiler is new' },
     { id: '3', title: 'Boiler', lastWords: null },

@@ -8,13 +8,13 @@ import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 export type ConversationHit = {
   id: string
   title: string
-  /** What was said last, where the title doesn't say it. */
+  /** The last message, unless it is the same as the title. */
   lastWords: string | null
 }
 
 const LIST_MARK = /^\s*(?:[-*+]|\d+\.)\s+/gm
 
-/** The conversations that hold the very words, the newest first. */
+/** Conversations that contain the search text, newest first. */
 export function conversationsWith(
   threads: readonly ChatThread[] | undefined,
   text: string,
@@ -31,7 +31,7 @@ export function conversationsWith(
   })
 }
 
-/** They change together with what this device finds, and not before. */
+/** Updated together with the local results, so that the list doesn't change twice. */
 export function useFoundConversations(
   text: string,
   { isAnswered }: { isAnswered: boolean },

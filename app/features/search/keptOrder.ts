@@ -2,7 +2,7 @@ import { useState } from 'react'
 
 type Row = { id: string }
 
-/** Rows that were there before keep their places: a ticked task doesn't leave the finger's reach. */
+/** Keeps known rows in their order, so that a task doesn't move away when it is ticked. */
 export function inKeptOrder<R extends Row>(rows: readonly R[], ids: readonly string[]): R[] {
   const orderOf = ({ id }: Row) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
   return rows.toSorted((a, b) => orderOf(a) - orderOf(b))
@@ -10,7 +10,7 @@ export function inKeptOrder<R extends Row>(rows: readonly R[], ids: readonly str
 
 type Question = { asked: string; isAnswered: boolean }
 
-/** The rows of each answer in the order of the first one to the same question. */
+/** Keeps the rows in the order of the first results for the same search. */
 export function useKeptOrder<R extends Row>(
   rows: readonly R[],
   { asked, isAnswered }: Question,

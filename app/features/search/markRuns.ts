@@ -2,7 +2,7 @@ import type { MatchRange } from '@fendles/core/search/evidence'
 
 type Run = { start: number; text: string; isMarked: boolean }
 
-/** The text in pieces, of which those within the ranges are marked. */
+/** Splits a text into highlighted and normal parts. */
 export function markRuns(text: string, ranges: readonly MatchRange[]): Run[] {
   const runs: Run[] = []
   let at = 0

@@ -5,7 +5,7 @@ import type { NoteHit } from '@fendles/client/search/searchAnswer'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { recordingPlayer } from '../../parts/voice/player/recordingPlayer'
 
-/** Opens a note at the words it was found by, also where they were only said. */
+/** Opens a note at the matching words. If they were found in a recording, opens the recording at that position. */
 export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<void> {
   const { id: noteId, title, recording } = note
   if (!recording) {
@@ -14,11 +14,11 @@ export async function openFoundNote(db: LibraryReader, note: NoteHit): Promise<v
   }
   const recordings = await readOnce(db, noteRecordingsRead(noteId))
   const seconds = (recording.startMs ?? 0) / 1000
-  recordingPlayer.standAt({ recordingId: recording.id, seconds }, { noteId, title, recordings })
+  recordingPlayer.setPosition({ recordingId: recording.id, seconds }, { noteId, title, recordings })
   openNote(noteId, { card: 'recording' })
 }
 
-/** As the note has them: a query can have other words for the same. */
+/** The words as written in the note, because the search text may have synonyms or other endings. */
 function foundText({ snippet, highlights }: NoteHit): string {
   return highlights.map(({ start, end }) => snippet.slice(start, end)).join(' ')
 }

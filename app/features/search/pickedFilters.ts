@@ -7,7 +7,7 @@ import {
 
 type PickedFilter = { label: string; without: SearchFilters }
 
-/** Each choice that narrows or widens the search, and the filters once it is let go. */
+/** Each active filter, with the filters that remain after removing it. */
 export function pickedFilters(filters: SearchFilters): PickedFilter[] {
   const { kinds, content, date, includeArchived } = filters
   const names: Partial<Record<string, string>> = SEARCH_NOTE_TYPES

@@ -7,13 +7,13 @@ import {
 } from '@fendles/core/search/searchFilters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 
-/** What the person looks for, and where. */
+/** The search text and everything that limits the search. */
 export type SearchChoices = {
   text: string
   fendleId: FendleId | null
-  /** Without the fendles inside it. */
+  /** Leaves out the fendles inside the chosen one. */
   onlyHere: boolean
-  /** Only tasks, and the notes that have open ones. */
+  /** Finds only tasks and notes with open tasks. */
   onlyTasks: boolean
   filters: SearchFilters
 }
@@ -45,7 +45,7 @@ export function questionOf(
     hasTask: onlyTasks || undefined,
     kinds: kinds.length > 0 ? kinds : undefined,
     content,
-    // A range of days narrows nothing before both are chosen.
+    // A date range has no effect until both days are chosen.
     ...savedDateBounds(filters, now, zone),
     includeArchived,
   }

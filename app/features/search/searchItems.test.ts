@@ -20,7 +20,7 @@ const note = (id: string): NoteHit => ({
 
 const person = (name: string) => ({ id: idFrom(name), name, noteCount: 1 })
 
-test('each band shows its first rows and says how many there are', () => {
+test('shows the first rows of each section and how many there are', () => {
   const answer = {
     ...EMPTY_SEARCH_ANSWER,
     people: { rows: ['Ada', 'Ben', 'Cleo', 'Dan'].map(person), total: 1204 },
@@ -58,7 +58,7 @@ test('each band shows its first rows and says how many there are', () => {
   ])
 })
 
-test('a task that was ticked stays where it was', () => {
+test('keeps a ticked task in its place', () => {
   const rows = ['second', 'new', 'ticked'].map((id) => ({ id }))
   const ids = inKeptOrder(rows, ['ticked', 'second', 'gone']).map(({ id }) => id)
   expect(ids).toEqual(['ticked', 'second', 'new'])

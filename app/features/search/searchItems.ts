@@ -17,7 +17,7 @@ import type { SelectableRow } from '../../parts/lists/selection/selectableRow'
 import type { ConversationHit } from './foundConversations'
 import { SEARCH_PAGE } from './searchQueries'
 
-/** A line of the list of results. */
+/** A row of the results list. */
 export type SearchItem = { key: string } & (
   | { kind: 'label'; label: string; about?: string }
   | { kind: 'place'; place: PlaceHit }
@@ -32,10 +32,10 @@ export type SearchItem = { key: string } & (
 export type Band =
   'places' | 'people' | 'tasks' | 'notes' | 'shared' | 'files' | 'conversations' | 'related'
 
-/** How many rows of each band show. */
+/** How many rows each section shows. */
 type ShownRows = Record<Band, number>
 
-/** Few of what stands above the notes, so that the first of them can be seen. */
+/** The initial number of rows. Small for sections above the notes, so that the first notes are visible. */
 export const FIRST_ROWS: ShownRows = {
   places: 3,
   people: 3,
@@ -49,7 +49,7 @@ export const FIRST_ROWS: ShownRows = {
 
 type Found = {
   answer: SearchAnswer
-  /** Those of the answer, in their order on the screen. */
+  /** The tasks in the order in which they are shown. */
   tasks: readonly TaskRow[]
   conversations: readonly ConversationHit[]
   inFiles: readonly NoteHit[]
@@ -57,7 +57,7 @@ type Found = {
 }
 type Days = { now: Instant; tz: string }
 
-/** All that was found, under its labels. Bands without rows are left out. */
+/** All results as rows, grouped into sections with headings. Leaves out empty sections. */
 export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {
   const { places, people, notes, shared: others } = found.answer
   const { conversations, inFiles, related } = found
@@ -95,7 +95,7 @@ export function searchItems(found: Found, shown: ShownRows, days: Days): SearchI
   ]
 }
 
-/** Notes and tasks can be picked together. */
+/** The row as used for selecting several at once. Only notes and tasks can be selected. */
 export function selectableRow(item: SearchItem): SelectableRow[] {
   if (item.kind === 'note') return [item.note]
   if (item.kind !== 'task') return []
@@ -141,7 +141,7 @@ function noteItem(note: NoteHit): SearchItem {
   return { kind: 'note', key: `note:${note.id}`, note }
 }
 
-/** A done task has no day any more. */
+/** Completed tasks aren't shown with a date. */
 function taskEntry(task: TaskRow, days: Days): CardRow[] {
   if (task.state === 'done') return [{ kind: 'row', row: listRow('done', task), shownLines: [] }]
   return tasksByDay([task], { ...days, checklists: null })

@@ -30,7 +30,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-test('who types on is answered once, and hears of later changes', async () => {
+test('answers once while the person is typing, and updates the results after changes', async () => {
   const queries = new QueryClient()
   const ask = (text: string) => searchHereQuery({ db }, { text }, SEARCH_PAGE)
   const observer = new QueryObserver(queries, ask('t'))
@@ -48,13 +48,13 @@ test('who types on is answered once, and hears of later changes', async () => {
   stop()
 })
 
-test('a note that comes 23rd by its meaning is found by who looks further', async () => {
+test('finds the 23rd note by meaning when more results are requested', async () => {
   const queries = new QueryClient()
   const observer = new InfiniteQueryObserver(queries, searchByMeaningQuery({ text: 'soup' }))
   const stop = observer.subscribe(() => {})
   const found = () => observer.getCurrentResult().data
   await expect.poll(() => found()?.results.length).toBe(20)
-  // One moved up meanwhile, and those behind it moved down.
+  // A new first result moves all others down between the two pages.
   server.notes.unshift('note 30')
   await observer.fetchNextPage()
   expect(found()?.results).toContainEqual({ id: 'note 23' })

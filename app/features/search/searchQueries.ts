@@ -13,26 +13,26 @@ import { infiniteQueryOptions, keepPreviousData, queryOptions } from '@tanstack/
 import { api } from '../../base/api/api'
 import { usageEvents } from '../../base/reports/usageEvents'
 
-/** Who types on asks something else, so nobody needs an answer to every letter. */
-const HERE_AFTER_MS = 60
-/** The server is asked once the person pauses. */
-const SERVER_AFTER_MS = 350
+/** Waits briefly, so that not every letter typed starts a search. */
+const LOCAL_DELAY_MS = 60
+/** The server is only asked after a longer pause in typing. */
+const SERVER_DELAY_MS = 350
 
 type Library = Pick<LibraryClient, 'db'>
 
-/** How many rows of each kind come first, and how many more each time. */
+/** How many results of each kind are loaded at first, and how many more each time. */
 export const SEARCH_PAGE = 20
 
 export const HERE = ['search', 'here']
 
-/** What this device finds. The answer before stays until there is a new one. */
+/** Searches this device. Keeps the previous results until the new ones arrive. */
 export function searchHereQuery({ db }: Library, question: SearchQuestion, limit: number) {
   return queryOptions({
     queryKey: [...HERE, ...keyOf(question), limit],
     async queryFn({ client, queryKey, signal }) {
       const shown = client.getQueryData<SearchAnswer>(queryKey)
       const isNew = limit === SEARCH_PAGE && shown === undefined
-      if (isNew) await pause(HERE_AFTER_MS, signal)
+      if (isNew) await pause(LOCAL_DELAY_MS, signal)
       const started = performance.now()
       const answer = await searchHere(db, question, {
         limit,
@@ -50,7 +50,7 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
       return answer
     },
     placeholderData: keepPreviousData,
-    // The library changes with every save.
+    // Always stale, because the library changes with every save.
     staleTime: 0,
     gcTime: 0,
     retry: false,
@@ -59,7 +59,7 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
 
 const NEWEST_NOTES = 8
 
-/** For who hasn't typed anything yet. */
+/** Shown until the person types something. */
 export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
   return queryOptions({
     queryKey: [...HERE, 'newest', searchFilterKey(filter)],
@@ -80,25 +80,25 @@ export function spellingQuery({ db }: Library, question: SearchQuestion) {
   })
 }
 
-/** What the server finds by meaning: the best notes first, and more of them for who asks on. */
+/** Searches by meaning on the server. Loads the best matches first and more on request. */
 export function searchByMeaningQuery(question: SearchQuestion) {
   return infiniteQueryOptions({
     queryKey: ['search', 'meaning', ...keyOf(question)],
     async queryFn({ signal, pageParam: offset }) {
-      if (offset === 0) await pause(SERVER_AFTER_MS, signal)
+      if (offset === 0) await pause(SERVER_DELAY_MS, signal)
       return api.searchSemantic(question, { offset, signal })
     },
     initialPageParam: 0,
     getNextPageParam: (last, pages) => (last.hasMore ? resultsOf(pages).length : null),
     select: ({ pages }) => asOneAnswer(pages),
-    placeholderData: whileTypingOn(question),
+    placeholderData: keepWhileTyping(question),
   })
 }
 
 const resultsOf = (pages: readonly SearchByMeaningResponse[]) =>
   pages.flatMap(({ results }) => results)
 
-/** A note that changed its place meanwhile can be on two pages. */
+/** Removes duplicates, because a note can move to another page between two requests. */
 function asOneAnswer(pages: readonly SearchByMeaningResponse[]) {
   const last = pages.at(-1)
   const results = [...new Map(resultsOf(pages).map((hit) => [hit.id, hit])).values()]
@@ -107,7 +107,7 @@ function asOneAnswer(pages: readonly SearchByMeaningResponse[]) {
 
 export const RELATED = ['search', 'related']
 
-/** The same notes as this device has them. */
+/** Reads the notes found by the server from this device. */
 export function relatedQuery(
   { db }: Library,
   question: SearchQuestion,
@@ -117,7 +117,7 @@ export function relatedQuery(
   return queryOptions({
     queryKey: [...RELATED, ...keyOf(question), results],
     queryFn: () => relatedNoteHits(db, results, question),
-    placeholderData: whileTypingOn(question),
+    placeholderData: keepWhileTyping(question),
     staleTime: 0,
     gcTime: 0,
   })
@@ -125,8 +125,8 @@ export function relatedQuery(
 
 type Asked = { queryKey: readonly unknown[] }
 
-/** With the same words and more letters, what was found stays until there is a new answer. */
-function whileTypingOn({ text }: SearchQuestion) {
+/** Keeps the previous results while the person only adds or deletes letters at the end. */
+function keepWhileTyping({ text }: SearchQuestion) {
   return <Data>(before: Data | undefined, asked: Asked | undefined): Data | undefined => {
     const last = String(asked?.queryKey[2] ?? '')
     const now = text.trim()
@@ -138,7 +138,7 @@ function keyOf({ text, ...filter }: SearchQuestion): string[] {
   return [text.trim(), searchFilterKey(filter)]
 }
 
-/** Ends at once when nobody waits any more. */
+/** Rejects immediately if the search is cancelled. */
 function pause(milliseconds: number, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(resolve, milliseconds)

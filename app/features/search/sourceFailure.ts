@@ -3,7 +3,7 @@ import { ApiError } from '../../base/api/ApiError'
 
 type SourceFailure = { title: string; detail?: string; canRetry?: boolean }
 
-/** The server knows the match, and can't show its words. */
+/** The server found the match but can't show its text. */
 export class SourceGoneError extends Error {
   override name = 'SourceGoneError'
   constructor(readonly outcome: string) {

@@ -2,7 +2,7 @@ import type { NoteHit } from '@fendles/client/search/searchAnswer'
 import { formatClock } from '@fendles/core/wording/formatClock'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** What belongs to a note and isn't its own text. */
+/** Labels for matches outside the note's own text. */
 const LABELS: Partial<Record<string, string>> = {
   source: 'Saved page',
   file: 'Saved file',
@@ -12,7 +12,7 @@ const LABELS: Partial<Record<string, string>> = {
   place: 'Place',
 }
 
-/** Says of found words where they stand; null for those of the note itself. */
+/** Says where the match was found. Null for the note's own text. */
 export function sourceLabel({ matchedIn, recording }: NoteHit): string | null {
   if (!recording) return LABELS[matchedIn] ?? null
   const { startMs } = recording

@@ -6,7 +6,7 @@ import {
 import { ACTION } from '@fendles/core/wording/action'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-/** What stands where results would be. */
+/** Shown instead of results. */
 export type StandIn = { headline: string; line: string; action?: StandInAction }
 
 export type StandInAction = 'retry' | 'clearFilters' | 'openAiSettings' | 'lookFurther'
@@ -20,19 +20,19 @@ export const STAND_IN_ACTIONS: Record<StandInAction, string> = {
 
 type Asked = {
   text: string
-  /** What narrows the search, in words. */
+  /** The active filters as text. */
   filters: readonly string[]
   isOnline: boolean
 }
 
-/** The server may know more than this device, and couldn't be asked. */
+/** Used when the server couldn't be asked and may know more than this device. */
 const ONLY_HERE = 'Nothing found on this phone'
 
 export function fillingHeadline(isOnline: boolean): string {
   return isOnline ? 'Your library is still coming in' : 'Not all of your library is here'
 }
 
-/** Null where there are results, or nothing to say. */
+/** Returns null if there are results or nothing needs to be said. */
 export function standInFor(
   state: SearchScreenState,
   { text, filters, isOnline }: Asked,

@@ -32,23 +32,23 @@ import {
 type Search = {
   state: SearchScreenState
   answer: SearchAnswer
-  /** The answer is to this very question, and not to the one before. */
+  /** False while the results still belong to the previous search. */
   isAnswered: boolean
   conversations: ConversationHit[]
-  /** Notes with the words in a picture, file or page, which only the server has read. */
+  /** Notes with matches in pictures, files or web pages, which only the server can read. */
   inFiles: NoteHit[]
-  /** Notes that only the server found, by their meaning. */
+  /** Notes with a similar meaning, found only by the server. */
   related: NoteHit[]
-  /** How the search by meaning goes, in the words of `semanticStatusLine`. */
+  /** The progress of the search by meaning, as used by `semanticStatusLine`. */
   meaning: MeaningState
-  /** The query as it was probably meant, where nothing was found. */
+  /** A suggested correction of the search text if nothing was found. */
   suggestion: { query: string; matches: number } | null
   tryAgain(): void
-  /** Has the server look for more by meaning. */
+  /** Loads more results by meaning. */
   lookFurther(): void
 }
 
-/** Answers a question from this device, and adds what the server finds. */
+/** Searches this device and adds results from the server. */
 export function useSearch(question: SearchQuestion, limit: number): Search {
   const client = useClient()
   const { firstLoadComplete, searchIndex } = useStatus()
@@ -59,14 +59,14 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const here = useQuery({ ...searchHereQuery(client, question, limit), enabled: hasQuery })
   const server = useInfiniteQuery({ ...searchByMeaningQuery(question), enabled: isAsked })
   const known = useQuery({ ...relatedQuery(client, question, server.data), enabled: isAsked })
-  useFollowedLibrary()
-  useTold(here.isError, 'local')
-  useTold(server.isError, 'remote')
+  useReloadOnChange()
+  useErrorReport(here.isError, 'local')
+  useErrorReport(server.isError, 'remote')
 
   const found = (hasQuery && here.data) || EMPTY_SEARCH_ANSWER
   const { places: noPlaces, people: noPeople } = EMPTY_SEARCH_ANSWER
   const answer = question.hasTask ? { ...found, places: noPlaces, people: noPeople } : found
-  // The note of a task that was typed as one says nothing else.
+  // Notes that contain nothing but a task are already listed as tasks.
   const typed = answer.tasks.rows.filter(({ task }) => task.typedTask)
   const shown = new Set([
     ...answer.notes.rows.map(({ id }) => id),
@@ -82,12 +82,12 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const foundHere = notes.total + others.total + places.total + tasks.total + people.total
   const foundCount = foundHere + inFiles.length + conversations.length
   const hasNothing = hasQuery && isAnswered && foundCount === 0
-  // Its words are those of the index.
+  // Suggestions come from the search index.
   const canSpell = hasNothing && searchIndex === 'ready'
   const spelling = useQuery({ ...spellingQuery(client, question), enabled: canSpell })
 
   const { isError, isFetching, isFetchingNextPage } = server
-  // Before the notes are read that the server found, nobody knows whether there are any.
+  // Until the server's results have been looked up on this device, it isn't known whether there are any.
   const isKnown = !server.isPlaceholderData && known.isSuccess && !known.isPlaceholderData
   const meaning = semanticStateFrom({
     isAsked,
@@ -139,16 +139,16 @@ const FOLLOWED = [
   'recordings',
   'shared_note_copies',
 ]
-/** During a download changes come faster than answers. */
-const FOLLOW_EVERY_MS = 300
+/** Limits how often the search is repeated, because changes arrive very quickly during a download. */
+const RELOAD_INTERVAL_MS = 300
 
-/** A ticked task or a changed note shows soon. */
-function useFollowedLibrary(): void {
+/** Repeats the search when the library changes, so that the results show ticked tasks and edited notes. */
+function useReloadOnChange(): void {
   const { db } = useClient()
   const queries = useQueryClient()
   const isShown = useTabSubscribed()
   useEffect(() => {
-    // While somebody writes in a note that was found, each word would search again.
+    // Paused while another screen is open. Otherwise every word typed in an opened note would repeat the search.
     if (!isShown) return
     let timer: ReturnType<typeof setTimeout> | undefined
     const readAgain = () => {
@@ -158,7 +158,7 @@ function useFollowedLibrary(): void {
     }
     readAgain()
     const stop = db.onChange(FOLLOWED, () => {
-      if (timer === undefined) timer = setTimeout(readAgain, FOLLOW_EVERY_MS)
+      if (timer === undefined) timer = setTimeout(readAgain, RELOAD_INTERVAL_MS)
     })
     return () => {
       stop()
@@ -167,7 +167,7 @@ function useFollowedLibrary(): void {
   }, [db, queries, isShown])
 }
 
-function useTold(isError: boolean, reason: 'local' | 'remote'): void {
+function useErrorReport(isError: boolean, reason: 'local' | 'remote'): void {
   useEffect(() => {
     if (isError) usageEvents.track('error_shown', { where: 'search', reason })
   }, [isError, reason])

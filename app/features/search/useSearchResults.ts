@@ -11,7 +11,7 @@ import { useSearch } from './useSearch'
 
 export type SearchResults = ReturnType<typeof useSearchResults>
 
-/** What was found, as a list. It changes only from one answer to the next. */
+/** The search results as rows. They stay unchanged until the next results arrive. */
 export function useSearchResults(choices: SearchChoices) {
   const tz = useActiveTimezone()
   const now = useToday(tz)
@@ -30,7 +30,7 @@ export function useSearchResults(choices: SearchChoices) {
   return {
     ...search,
     question,
-    /** Changes with every other question. */
+    /** Identifies the search. Changes with its text and filters. */
     asked,
     items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, tz }),
     lookFurther() {

@@ -4,7 +4,7 @@ import { useState } from 'react'
 
 type Outcome = { state: SearchScreenState; text: string }
 
-/** The last outcome stays while the next one is on its way, unless that takes long. */
+/** Keeps the previous outcome during the next search, unless that takes long. */
 export function useSettled({ state, text }: Outcome): Outcome {
   const isOnItsWay = state === 'searching' || state === 'searching-deeper'
   const takesLong = useReadWait(isOnItsWay)

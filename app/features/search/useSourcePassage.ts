@@ -9,24 +9,24 @@ import { SourceGoneError } from './sourceFailure'
 export type FoundSource = {
   noteId: NoteId
   sourceLocator: unknown
-  /** What it is, for one without a title. */
+  /** Used as the title if the source has none. */
   label: string
 }
 
 export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter'> & {
   title: string | null
-  /** Where the found words stand in the whole text. */
+  /** The position of the match in the whole text. */
   range: { start: number; end: number }
 }
 
 type Around = { before: number; after: number }
 
-/** How many more blocks come each time. */
+/** How many more blocks to load each time. */
 const STEP = 5
-/** With these the server opens a match. */
+/** The number of blocks that the server returns when a match is opened. */
 const FIRST: Around = { before: 1, after: 1 }
 
-/** The words around a match, and more of them as far as somebody reads. */
+/** Loads the text around a match, and more of it on request. */
 export function useSourcePassage(source: FoundSource) {
   const [around, setAround] = useState(FIRST)
   const { data, error, isFetching, refetch } = useQuery({

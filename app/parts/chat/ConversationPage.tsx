@@ -22,23 +22,23 @@ import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useClient } from '../../base/library/useClient'
 import { ConversationRows } from './ConversationRows'
 import { ChatComposer } from './composer/ChatComposer'
-import { EMPTY_DRAFT, fieldDraftOf, moveField } from './composer/fieldDrafts'
+import { EMPTY_DRAFT, fieldDraftOf, moveDraft } from './composer/fieldDrafts'
 import { type Conversation, useConversation } from './conversations/useConversation'
 import { useStartConversation } from './conversations/useStartConversation'
 import { ThreadNav } from './ThreadNav'
 
 type Props = {
-  /** Null: it begins with the first question, on this page. */
+  /** Null for a new conversation, which is created by the first question on this page. */
   threadId: string | null
   /** The note that a new conversation is about. */
   about?: NoteId
-  /** Stands under the field before the first question. */
+  /** Shown below the text field until the first question. */
   Start?: ComponentType<{ onAsk(question: NewQuestion): void }>
-  /** Stands over the field until then. */
+  /** Shown above the text field until the first question. */
   header?: FrameHeader
 }
 
-/** One asks at the top, and what was asked last stands right below. */
+/** A conversation. The text field is at the top, with the latest question right below it. */
 export function ConversationPage({ threadId: openedId, about, Start, header }: Props) {
   const { begunId, tellBegun } = useBegunConversation()
   const threadId = openedId ?? begunId
@@ -56,7 +56,7 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
     const isTyped = chatSendText(typed.text, typed.references) === question.content
     const begun = await start(question)
     if (begun === null) return false
-    moveField(client, { from: newKey, to: begun, sent: isTyped ? typed : EMPTY_DRAFT })
+    moveDraft(client, { from: newKey, to: begun, sent: isTyped ? typed : EMPTY_DRAFT })
     tellBegun(begun)
     return true
   }
@@ -110,18 +110,18 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
   )
 }
 
-/** The conversation that began on this page. The address has it, for a reload. */
+/** The conversation that was created on this page. It is kept in the URL, so that it survives a reload. */
 function useBegunConversation() {
   const { begun = null } = useLocalSearchParams<{ begun?: string }>()
   const navigation = useNavigation()
   return {
     begunId: begun,
-    // The router's own would change the address of whatever screen has come over this one.
+    // Not `router.setParams`, which would change the URL of a screen that has since been opened on top of this one.
     tellBegun: (threadId: string) => navigation.setParams({ begun: threadId } as never),
   }
 }
 
-/** The question points at the note again each time that one comes from there. */
+/** Adds the note to the question each time the person comes here from that note. */
 function usePointedAt(draftKey: string, noteId: NoteId | undefined): void {
   const client = useClient()
   useLayoutEffect(() => {
@@ -151,7 +151,7 @@ function OpenConversation({ conversation, onAsk }: OpenProps) {
   )
 }
 
-/** A question that came too late for it stands with all conversations, and can be asked anew there. */
+/** Unsent questions for a deleted conversation are listed with all conversations, where they can be asked again. */
 function ConversationGone({ questions }: { questions: number }) {
   const hasQuestion = questions > 0
   const wait = questions === 1 ? 'Your question waits' : 'Your questions wait'

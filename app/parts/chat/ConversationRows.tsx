@@ -10,14 +10,11 @@ import { TurnView } from './turns/TurnView'
 
 type Props = {
   conversation: Conversation
-  /** Something was asked from among the rows: its answer comes above them. */
+  /** Called when a question is asked from within the rows, because its answer will appear above them. */
   onAsk(): void
 }
 
-/**
- * All questions with their answers, the newest first: the field stands above them, and what one has
- * just asked comes right under it.
- */
+/** All questions with their answers, newest first, because the text field is above them. */
 export function ConversationRows({ conversation, onAsk }: Props) {
   const { messages, waiting, followUps, ask, ...turns } = conversation
   const written = writtenBy(messages)

@@ -11,11 +11,11 @@ type Props = {
   title: string | null
   eyebrow?: string
   onBack(): void
-  /** Leads to all conversations. */
+  /** Opens the list of all conversations. */
   onOpenHistory?(): void
 }
 
-/** Stands over an open conversation. */
+/** The header of an open conversation. */
 export function ThreadNav({ title, eyebrow, onBack, onOpenHistory }: Props) {
   const { tertiary } = useTheme().color
   return (

@@ -1,7 +1,7 @@
 import { space } from '@fendles/design/tokens'
 import { families } from '@fendles/design/type/typography'
 
-// The measures and type of a conversation. Its colours are those of the theme.
+// Sizes and text styles of conversations. Colours come from the theme.
 
 export const THREAD_NAV_HEIGHT = 44
 
@@ -24,9 +24,9 @@ export const ASSISTANT_PANE = {
 
 export const ASSISTANT_PROSE = { fontFamily: families.sans, fontSize: 16, lineHeight: 24 } as const
 
-/** Between a question with its answer and those before them. */
+/** The space between questions. */
 export const TURN_GAP = space.s8
-/** Between a question and its answer, and between the parts of one. */
+/** The space between a question and its answer, and between the parts of an answer. */
 export const TURN_INNER_GAP = space.s3
 
 export const COMPOSER = { minHeight: 48, radius: 24, paddingY: 11, maxTextHeight: 160 } as const

@@ -1,9 +1,9 @@
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
 
-/** A question with what answers it. */
+/** A question and its answers. */
 type Exchange = { id: string; messages: ChatDisplayMessage[] }
 
-/** The newest first. */
+/** Groups messages by question, newest first. */
 export function exchangesOf(messages: readonly ChatDisplayMessage[]): Exchange[] {
   const exchanges: Exchange[] = []
   for (const message of messages) {

@@ -1,9 +1,11 @@
 import { queryClient } from '../../base/library/queryClient'
 
-/** Begins the key of all that the app asks the server about the Librarian. */
+/** The first part of the query key of everything the app loads about the Librarian. */
 export const LIBRARIAN_KEY = 'librarian'
 
-/** Has all of it asked anew, after a change there. What became of notes and fendles comes by sync. */
+/**
+ * Reloads everything about the Librarian after a change on the server. Changed notes and fendles arrive through sync.
+ */
 export function refreshLibrarian(): Promise<void> {
   return queryClient.invalidateQueries({ queryKey: [LIBRARIAN_KEY] })
 }

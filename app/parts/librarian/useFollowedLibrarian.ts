@@ -3,12 +3,15 @@ import { queryClient } from '../../base/library/queryClient'
 import { useStatus } from '../../base/library/useClient'
 import { LIBRARIAN_KEY } from './librarianReads'
 
-/** Whatever comes from the server may be the Librarian's work, or a decision on another device. */
+/**
+ * Reloads everything about the Librarian after each sync, because that may have brought its changes or decisions from
+ * another device.
+ */
 export function useFollowedLibrarian(): void {
   const { lastSyncedAt } = useStatus()
   useEffect(() => {
     if (lastSyncedAt === null) return
-    // Several screens may notice the same change.
+    // Doesn't restart running requests, because several screens use this hook.
     void queryClient.invalidateQueries({ queryKey: [LIBRARIAN_KEY] }, { cancelRefetch: false })
   }, [lastSyncedAt])
 }

@@ -14,7 +14,7 @@ vi.mock('../../base/frame/appMessage')
 vi.mock('../../base/frame/askDecision', () => ({ isAgreedTo: vi.fn() }))
 vi.mock('../../base/library/sentAndDownloaded', () => ({ sentAndDownloaded: vi.fn() }))
 vi.mock('../../base/platform/network', () => ({ network: { isOnline: () => true } }))
-vi.mock('../sharing/agreeToShow', () => ({}))
+vi.mock('../sharing/confirmSharing', () => ({}))
 
 let client: LibraryClient
 beforeEach(async () => {

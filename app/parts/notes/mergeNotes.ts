@@ -11,7 +11,7 @@ import { isAgreedTo } from '../../base/frame/askDecision'
 import type { RefreshResult } from '../../base/library/refreshClient'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
 import { network } from '../../base/platform/network'
-import { agreeToShow } from '../sharing/agreeToShow'
+import { confirmSharing } from '../sharing/confirmSharing'
 
 type Pair = { keptId: NoteId; foldedId: NoteId }
 
@@ -65,7 +65,7 @@ export async function partNotes(client: LibraryClient, mergeId: string): Promise
 /** Undoes an older merge, unless other people would now see one of the notes in its old place. */
 export async function partUnlessShown(client: LibraryClient, mergeId: string): Promise<void> {
   const change = await readMergeUndo(client.db, mergeId)
-  await agreeToShow(client, { change, confirm: 'Undo' })
+  await confirmSharing(client, { change, confirm: 'Undo' })
   await partNotes(client, mergeId)
 }
 

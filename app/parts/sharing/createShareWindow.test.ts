@@ -19,7 +19,7 @@ const elias: Share = {
 const offline = new ApiError('No answer', 'network', null)
 const outdated = new ApiError('Changed', 'http', 409, { error: 'share_changed' })
 
-/** A server that has one share, and fails with what is in `failing`. */
+/** A fake server with one share. All requests fail while `failing` is set. */
 function openWindow() {
   const server = { shares: [elias], failing: null as Error | null, changes: 0 }
   const answer = async <Answer>(make: () => Answer): Promise<Answer> => {
@@ -69,7 +69,7 @@ function openWindow() {
   return { server, people, rows, read, listing }
 }
 
-test('the list is the server’s after each change, whether that was taken or refused', async () => {
+test('shows the server’s list after each change, whether it was accepted or refused', async () => {
   const { server, people, rows } = openWindow()
   await people.load()
   expect(rows()).toEqual(['Elias Berg: editor'])
@@ -90,7 +90,7 @@ test('the list is the server’s after each change, whether that was taken or re
 test.each([
   ['no address', 'elias', null, 'Enter a valid email address.'],
   ['without a network', ' Elias@Example.test ', offline, 'Sharing changes need a connection.'],
-])('an invitation that can’t go says why: %s', async (_case, email, failing, problem) => {
+])('says why an invitation can’t be sent: %s', async (_case, email, failing, problem) => {
   const { server, people, rows } = openWindow()
   await people.load()
   server.failing = failing
@@ -102,7 +102,7 @@ test.each([
   expect(people.get().problem).toBeNull()
 })
 
-test('a second change waits for the first, and an overtaken answer brings nothing back', async () => {
+test('ignores a second change while one is being sent, and outdated responses', async () => {
   const { server, people, rows, read, listing } = openWindow()
   const late = Promise.withResolvers<ShareListing>()
   const old = listing()

@@ -16,18 +16,18 @@ type Port = {
   setRole(target: ShareTarget, share: Share, role: SharedRole): Promise<unknown>
   remove(target: ShareTarget, share: Share): Promise<Share>
   stop(target: ShareTarget, accessRevision: number): Promise<StoppedSharing>
-  /** Sends what waits on this device: the server may not know yet what is to be shared. */
+  /** Uploads pending changes first, because the server may not have the shared note or fendle yet. */
   sendChanges(): Promise<unknown>
   failureOf(error: unknown): SharingFailure
-  /** The server has another list now. */
+  /** Called after each change on the server. */
   onChanged(): void
 }
 
 export type ShareWindowView = {
   list: ShareWindowList
-  /** A change is on its way. Until it has ended there is no other. */
+  /** Whether a change is being sent. Others are ignored until then. */
   isBusy: boolean
-  /** Why the last change failed, or the list couldn't be read again. */
+  /** Why the last change or reload failed. */
   problem: string | null
 }
 
@@ -39,8 +39,8 @@ type ShareWindowList =
 export type ShareWindow = ReturnType<typeof createShareWindow>
 
 /**
- * Who has a note or fendle, and how its owner changes that. Nothing changes here before the server
- * has answered, so there is never anything to take back: after each change, the list is read again.
+ * The state of the share sheet. Changes are shown only after the server has confirmed them and the list has been
+ * reloaded, so nothing ever has to be reverted.
  */
 export function createShareWindow(target: ShareTarget, port: Port) {
   const { kind } = target
@@ -56,7 +56,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
   async function load(): Promise<void> {
     latestRead += 1
     const read = latestRead
-    // An answer that was overtaken would bring back how it was.
+    // Ignores responses to older requests, which would show an outdated list.
     const showList = (change: Partial<ShareWindowView>) => read === latestRead && show(change)
     try {
       await port.sendChanges()
@@ -70,7 +70,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     }
   }
 
-  /** Null where it failed, which the window then shows. */
+  /** Returns null if the request fails. The sheet then shows the problem. */
   async function change<Changed>(request: () => Promise<Changed>): Promise<Changed | null> {
     if (view.get().isBusy) return null
     show({ isBusy: true, problem: null })
@@ -97,13 +97,13 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     subscribe: view.subscribe,
     load,
 
-    /** What failed without a connection may work now. */
+    /** Reloads the list, because requests that failed offline may work now. */
     reconnected(): Promise<void> {
       show({ problem: null })
       return load()
     },
 
-    /** Gives whether the invitation is out. */
+    /** Returns whether the invitation was sent. */
     async invite(typed: string, role: SharedRole): Promise<boolean> {
       const email = shareEmailSchema.safeParse(typed).data
       if (email === undefined) {
@@ -117,7 +117,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
       if (share.role !== role) await change(() => port.setRole(target, share, role))
     },
 
-    /** Gives the ended share, to undo that. */
+    /** Returns the ended share, which is needed to undo this. */
     remove: ({ share }: ShareRow) => change(() => port.remove(target, share)),
 
     stop(): Promise<StoppedSharing | null> {

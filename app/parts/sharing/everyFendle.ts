@@ -6,8 +6,8 @@ import { type ReadResult, useRead } from '../../base/library/useRead'
 export const everyTreeOf = sharedByRows<AnyFendle, FendleTree<AnyFendle>>(buildFendleTree)
 
 /**
- * All fendles that the person sees, own ones and those of others: for names and colours. What only
- * one's own can do goes by `useFendleTree`.
+ * All fendles that the person can see, including those shared by others. Use this for names and colours, and
+ * `useFendleTree` for actions that only work with the person's own fendles.
  */
 export function useEveryFendle(): ReadResult<FendleTree<AnyFendle>> {
   return useRead(everyFendleRead(), everyTreeOf)

@@ -1,4 +1,4 @@
-/** The letter that stands for a person without a picture. */
+/** The letter shown for a person without a picture. */
 export function initialOf(name: string | null): string {
   const [first = '?'] = name?.trim() ?? ''
   return first.toLocaleUpperCase()

@@ -12,6 +12,6 @@ test.each([
   ],
   [{ type: 'share_invitation', shareId: 7 }, null],
   [{ type: 'reminder', shareId: 'c' }, null],
-])('a notification leads to its invitation: %j', (data, invitation) => {
+])('finds the invitation of a notification: %j', (data, invitation) => {
   expect(invitationIn(data)).toEqual(invitation)
 })

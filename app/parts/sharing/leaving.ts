@@ -22,10 +22,10 @@ import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { refreshClient } from '../../base/library/refreshClient'
 
-/** By what the person is leaving: what they wait for. */
+/** For each note or fendle that the person is leaving, the status text to show. */
 const waits = createWatchedValue<ReadonlyMap<string, string>>(new Map())
 
-/** Says that leaving takes a moment, for the row that began it. */
+/** The status text for a row while leaving takes a moment. */
 export function useLeavingWait(id: string): string | undefined {
   return useSyncExternalStore(waits.subscribe, () => waits.get().get(id))
 }
@@ -47,13 +47,13 @@ type SharedNote = {
   id: NoteId
   title: string
   owner: string | null
-  /** A shared fendle on which the person still sees it. */
+  /** The name of a shared fendle through which the person will still see the note. */
   stillOnFendle: string | null
 }
 
 type SharedFendle = { id: FendleId; name: string | null; owner: string | null }
 
-/** `onLeft` runs once another person's note is theirs alone again. */
+/** `onLeft` is called once the person has lost access. */
 export function askToLeaveNote(
   client: LibraryClient,
   { id, ...note }: SharedNote,
@@ -62,7 +62,7 @@ export function askToLeaveNote(
   askDecision(leaveNoteQuestion(note), () => void leave(client, { kind: 'note', id }, { onLeft }))
 }
 
-/** Asks too what becomes of the notes that the person put there. */
+/** Also asks whether to take along the notes that the person put on the fendle. */
 export async function askToLeaveFendle(
   client: LibraryClient,
   { id, name, owner }: SharedFendle,
@@ -89,10 +89,10 @@ export async function askToLeaveFendle(
   showActionMenu(actions, { title, message: body })
 }
 
-/** Gives the reason instead where they can't be counted. */
+/** Returns an error message if they can't be counted. */
 async function countOwnNotes(client: LibraryClient, id: FendleId): Promise<number | string> {
   try {
-    // One that another device put there may not be here yet.
+    // Syncs first, because another device may have added notes to the fendle.
     const { kind } = await refreshClient(client)
     if (kind === 'offline') return SHARING_NEEDS_CONNECTION
     if (kind === 'not_answering') return COULD_NOT_COUNT_OWN_NOTES
@@ -113,7 +113,7 @@ async function leave(
   const { kind } = target
   const leaving = changeWithUndo({
     change: async () => {
-      // What was put there a moment ago stays or goes with the rest.
+      // Uploads the latest changes first, so that new notes are treated like the others.
       await client.flush()
       await sharingApi.leave(target, notes)
       return true

@@ -3,10 +3,7 @@ import { PUBLIC_APP_ORIGIN } from '../../base/config/buildConfig'
 
 const PATHS = { note: '/note/', fendle: '/fendles/' }
 
-/**
- * An address that opens a note or a fendle for those who have it. Null in a build that doesn't know
- * where people open the app.
- */
+/** A link that opens a note or fendle for everybody with access. Null in builds without a configured web address. */
 export function linkOf({ kind, id }: ShareTarget, origin = PUBLIC_APP_ORIGIN): string | null {
   return origin && new URL(PATHS[kind] + encodeURIComponent(id), origin).href
 }

@@ -2,14 +2,14 @@ import type { Presence } from '@fendles/core/sharing/peopleHere'
 import type { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 
-/** A note or a fendle, as the sheets about its people call it. */
+/** A note or fendle, with the name shown in the sharing sheets. */
 export type SharedThing = {
   target: ShareTarget
-  /** The note's shown title, or the fendle's name. */
+  /** The note's displayed title or the fendle's name. */
   name: string
 }
 
-/** Who has a note open at this moment. */
+/** The people who currently have a note open. */
 export type PresenceNow = Pick<
   ReturnType<typeof createWatchedValue<readonly Presence[]>>,
   'get' | 'subscribe'
@@ -22,20 +22,20 @@ type OpenSheet = (sheet: SharingSheet) => void
 
 let openSheet: OpenSheet | null = null
 
-/** Shows who has one's own note or fendle, and invites people to it. */
+/** Opens the sheet for sharing one's own note or fendle. */
 export function openShareWindow(shared: SharedThing): void {
   openSheet?.({ ...shared, kind: 'share' })
 }
 
 /**
- * Shows who sees a note or fendle, whoever owns it. From here its owner gets to the share window,
- * and others can leave it.
+ * Opens the list of everybody with access to a note or fendle. From there, owners can change access and others can
+ * leave.
  */
 export function openPeople(shared: SharedThing & { presence?: PresenceNow }): void {
   openSheet?.({ ...shared, kind: 'people' })
 }
 
-/** Gives the way to stop. */
+/** Registers the component that shows the sheets. Returns a function that unregisters it. */
 export function hostSharingSheets(open: OpenSheet): () => void {
   openSheet = open
   return () => {

@@ -4,14 +4,14 @@ import type { Awareness } from 'y-protocols/awareness'
 import { z } from 'zod'
 import type { PresenceNow } from './openSharing'
 
-/** As the server passes it on. It sets person and name, so that nobody can speak for another. */
+/** The server fills in the person and name, so that nobody can pretend to be somebody else. */
 const stateSchema = z.object({
   userId: accountIdSchema,
   user: z.object({ name: z.string().catch('') }).catch({ name: '' }),
   typing: z.boolean().catch(false),
 })
 
-/** Who else has a note open, and who of them types. */
+/** The other people who have a note open, and who of them is typing. */
 export function presenceOf(awareness: Awareness | null): PresenceNow {
   let latest: readonly Presence[] = []
   return {
@@ -23,7 +23,7 @@ export function presenceOf(awareness: Awareness | null): PresenceNow {
         const { userId, user, typing } = stateSchema.safeParse(state).data ?? {}
         return userId ? [{ userId, name: user?.name ?? '', isTyping: typing === true }] : []
       })
-      // Carets move all the time, and change nothing here.
+      // Returns the same array if only cursors have moved, so that nothing is drawn again.
       if (JSON.stringify(present) !== JSON.stringify(latest)) latest = present
       return latest
     },

@@ -7,10 +7,10 @@ import { queryClient } from '../../base/library/queryClient'
 
 const SHARING_KEY = 'sharing'
 
-/** Nothing tells of a new invitation, so each screen with them asks again. */
+/** Always reloaded when a screen opens, because the server doesn't announce new invitations. */
 const ASK_ALWAYS = { staleTime: 0, refetchOnMount: 'always', gcTime: TAB_QUERY_KEEP } as const
 
-/** The invitations that wait for the person's answer. */
+/** Invitations that the person hasn't answered. */
 export function waitingQuery(client: LibraryClient, { fendles }: { fendles: boolean }) {
   return queryOptions({
     ...ASK_ALWAYS,
@@ -23,7 +23,7 @@ export function waitingQuery(client: LibraryClient, { fendles }: { fendles: bool
   })
 }
 
-/** What the person shares with others. */
+/** The notes and fendles that the person shares. */
 export function sharedByMeQuery(client: LibraryClient) {
   return queryOptions({
     ...ASK_ALWAYS,
@@ -36,7 +36,7 @@ export function sharedByMeQuery(client: LibraryClient) {
   })
 }
 
-/** Has screens show what became of a change. */
-export function askSharingAgain(): void {
+/** Reloads everything about sharing after a change. */
+export function reloadSharing(): void {
   void queryClient.invalidateQueries({ queryKey: [SHARING_KEY] })
 }

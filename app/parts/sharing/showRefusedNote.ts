@@ -4,11 +4,11 @@ import { readFiling } from '@fendles/client/reads/sharing/libraryChanges'
 import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
 import { readRefusedFiling } from '@fendles/client/upload/refusedFiling'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
-import { agreeToShow } from './agreeToShow'
+import { confirmSharing } from './confirmSharing'
 
 /**
- * Files a note that the server kept off a fendle because more people see that by now than the writer was
- * told. Asks before.
+ * Files a note that the server refused to put on a fendle, because more people can see the fendle than the person
+ * knew. Asks for confirmation first.
  */
 export async function showRefusedNote(client: LibraryClient, opId: string): Promise<void> {
   const filing = await readRefusedFiling(client.db, opId)
@@ -17,7 +17,7 @@ export async function showRefusedNote(client: LibraryClient, opId: string): Prom
   const leaving = removed.map((fendleId) => ({ fendleId, onlyHere: true }))
   const change = await readFiling(client.db, { noteIds: [noteId], added, leaving })
   try {
-    await agreeToShow(client, { change, confirm: 'Show' })
+    await confirmSharing(client, { change, confirm: 'Show' })
   } catch (error) {
     if (error instanceof KeptPrivateError) return
     throw error

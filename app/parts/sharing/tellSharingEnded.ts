@@ -4,19 +4,19 @@ import type { Share, ShareTarget } from '@fendles/core/wire/sharing'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { showMessage } from '../../base/frame/appMessage'
 import { tellWithUndo } from '../../base/frame/changeWithUndo'
-import { askSharingAgain } from './sharingQueries'
+import { reloadSharing } from './sharingQueries'
 
 type Ended = {
   target: ShareTarget
-  /** "Removed Elias". */
+  /** What was done: "Removed Elias". */
   did: string
   shares: readonly Share[]
-  /** All sharing was stopped, with these people, in words. */
+  /** Set if sharing was stopped for everybody. `who` names these people. */
   stopped?: { endingId?: string; who: string }
   onUndone?(): unknown
 }
 
-/** Says who lost a note or fendle, and offers to let them in again. */
+/** Shows a message that access has ended, with a button to restore it. */
 export function tellSharingEnded({ target, did, shares, stopped, onUndone }: Ended): void {
   const { kind } = target
   tellWithUndo({
@@ -25,7 +25,7 @@ export function tellSharingEnded({ target, did, shares, stopped, onUndone }: End
       const { notes } = await sharingApi.restore(target, shares, stopped?.endingId)
       const isBack = stopped && notes && sharingIsBackLine(stopped.who, notes)
       showMessage({ kind: 'receipt', text: isBack || 'Sharing is back as it was.' })
-      askSharingAgain()
+      reloadSharing()
       onUndone?.()
     },
     undoFailed: (error) =>

@@ -12,12 +12,15 @@ import { useFendlesOn } from './useSharing'
 
 const peopleOf = sharedByRows(peopleById<FendleId>)
 
-/** By fendle, everybody who has it by a share of its own. */
+/** For each fendle, the people with whom it was shared directly. */
 export function usePeopleOfFendles(): ReadonlyMap<FendleId, readonly SharingPerson[]> {
   return useRead(useFendlesOn() ? peopleOfAllFendlesRead() : null, peopleOf).data
 }
 
-/** Gives who has a fendle, also because of one that it lies in. Null for one that nobody else sees. */
+/**
+ * Returns a function that says with whom a fendle is shared, directly or through a fendle it is in. Null if nobody
+ * else can see it.
+ */
 export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   const { userId } = useClient()
   const people = usePeopleOfFendles()

@@ -4,16 +4,16 @@ import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
 import { phoneClient } from '../../base/library/phoneClient'
 import { network } from '../../base/platform/network'
 import { createShareWindow } from './createShareWindow'
-import { askSharingAgain } from './sharingQueries'
+import { reloadSharing } from './sharingQueries'
 
-/** The list of those who have something, as the server tells it. */
+/** The state of the share sheet, as reported by the server. */
 export function useShareWindow(target: ShareTarget) {
   const [people] = useState(() =>
     createShareWindow(target, {
       ...sharingApi,
       sendChanges: () => phoneClient().flush(),
       failureOf: sharingFailureOf,
-      onChanged: askSharingAgain,
+      onChanged: reloadSharing,
     }),
   )
   useEffect(() => {

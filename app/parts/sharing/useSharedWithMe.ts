@@ -8,23 +8,23 @@ import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 
 export type SharedWithMe = {
-  /** Without those that lie in them. */
+  /** Only top-level ones, without the fendles inside them. */
   fendles: SharedFendle[]
-  /** Those that are on no fendle here. */
+  /** Notes that were shared on their own, not through a fendle. */
   notes: SharedNoteRow[]
   isFetched: boolean
   isError: boolean
   refetch(): void
 }
 
-/** More than anybody scrolls through. They are shared one by one. */
-const NOTES_MAX = 500
+/** The limit for notes that were shared on their own. Nobody scrolls further. */
+const MAX_NOTES = 500
 
-/** All that others share with the person, as far as it is on this device. */
+/** Everything that others share with the person and that is on this device. */
 export function useSharedWithMe(): SharedWithMe {
   const { firstLoadComplete: isSettled } = useStatus()
   const fendles = useRead(sharedFendlesRead())
-  const notes = useRead(sharedNotesRead({ kind: 'loose' }, NOTES_MAX))
+  const notes = useRead(sharedNotesRead({ kind: 'loose' }, MAX_NOTES))
   return {
     fendles: sharedFendlesOf(fendles.data, { isSettled }).filter(({ parentId }) => !parentId),
     notes: notes.data,

@@ -4,12 +4,15 @@ import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { useClient } from '../../base/library/useClient'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
-/** Who sees a note or a fendle, as far as this device knows: a row for each way in which they do. */
+/**
+ * Everybody with access to a note or fendle, as far as this device knows. Has several rows for people with access in
+ * several ways.
+ */
 export function useViewers({ kind, id }: ShareTarget): ReadResult<Viewer[]> {
   return useRead<Viewer>(kind === 'note' ? peopleOfNoteRead(id) : viewersOfFendlesRead([id]))
 }
 
-/** Everybody once, the owner first. */
+/** Each person once, the owner first. */
 export function useTargetPeople(target: ShareTarget): ReadResult<PersonRow[]> {
   const { userId } = useClient()
   const read = useViewers(target)

@@ -2,10 +2,10 @@ import { useQuery } from '@tanstack/react-query'
 import { useTabSubscribed } from '../../base/frame/tabs/tabQueries'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
-import { askSharingAgain, waitingQuery } from './sharingQueries'
+import { reloadSharing, waitingQuery } from './sharingQueries'
 import { useFendlesOn, useSharingOn } from './useSharing'
 
-/** What others want to share with the person, the newest first. */
+/** Invitations that the person hasn't answered, newest first. */
 export function useWaitingInvitations() {
   const isOn = useSharingOn()
   const query = waitingQuery(useClient(), { fendles: useFendlesOn() })
@@ -20,12 +20,12 @@ export function useWaitingInvitations() {
     isFetched: !isOn || isFetched,
     isError,
     refetch,
-    /** Takes one away that the person has answered. */
+    /** Removes an invitation after the person has answered it. */
     answered(shareId: string): void {
       queryClient.setQueryData(query.queryKey, (waiting) =>
         waiting?.filter((invitation) => invitation.shareId !== shareId),
       )
-      askSharingAgain()
+      reloadSharing()
     },
   }
 }

@@ -9,7 +9,7 @@ import { VoiceRecorder } from './VoiceRecorder'
 
 type Props = { recorder: NoteRecorder; state: VoiceState }
 
-/** A running recording into the unfinished note, in place of the composer's buttons. */
+/** Records into the unsaved note. Replaces the composer's buttons. */
 export function DraftRecorder({ recorder, state }: Props) {
   const { secondary } = useTheme().color
   return (

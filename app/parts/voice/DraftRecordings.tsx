@@ -11,14 +11,14 @@ import { useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { showMessage } from '../../base/frame/appMessage'
 
-/** What was said into the unfinished note. */
+/** The recordings of the unsaved note. */
 export function DraftRecordings({ draft }: { draft: NoteDraft }) {
   const recordings = useSyncExternalStore(draft.subscribe, draft.getRecordings)
   if (recordings.length === 0) return null
 
   function remove(gone: DraftRecording): void {
     draft.setRecordings(recordings.filter((recording) => recording !== gone))
-    // Its sound goes when the app next starts.
+    // The sound file stays until the next start of the app, so that this can be undone.
     const putBack = () => draft.setRecordings([...draft.getRecordings(), gone])
     showMessage({
       kind: 'receipt',

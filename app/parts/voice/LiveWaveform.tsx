@@ -10,12 +10,12 @@ import Animated, {
 import { WAVEFORM } from './player/waveformBars'
 
 const STEP_MS = 90
-/** Bars that hardly move still tell that somebody is heard. */
+/** With reduced motion, the bars change rarely but still show that sound is being recorded. */
 const CALM_STEP_MS = 900
 
 type Props = { subscribeLevel(listener: (level: number) => void): () => void }
 
-/** How loud it was during the last seconds, the newest at the right. */
+/** The volume over the last seconds, with the latest on the right. */
 export function LiveWaveform({ subscribeLevel }: Props) {
   const [barCount, setBarCount] = useState(0)
   const stepMs = useReducedMotion() ? CALM_STEP_MS : STEP_MS

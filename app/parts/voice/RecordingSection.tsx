@@ -13,9 +13,9 @@ const QUESTION = {
   cancelButtonIndex: 1,
 }
 
-/** Says under the note's words how the recording goes, and offers to throw it away. */
+/** Shows the state of the recording below the note's text, with a button to discard it. */
 export function RecordingSection({ recorder, state }: Props) {
-  /** Nobody says the same again. It goes on meanwhile. */
+  /** Asks for confirmation, because a recording can't be repeated. Recording continues in the meantime. */
   function askToDiscard(): void {
     showChoiceMenu(QUESTION, (answer) => {
       if (answer === 0) void recorder.discard()

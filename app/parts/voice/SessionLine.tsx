@@ -8,7 +8,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 
-/** Says that somebody is listened to, and for how long. */
+/** Shows that the app is listening, and for how long. */
 export function SessionLine({ phase }: { phase: 'listening' | 'ending' }) {
   const { accent } = useTheme().color
   const seconds = useSecondsShown()
@@ -19,7 +19,7 @@ export function SessionLine({ phase }: { phase: 'listening' | 'ending' }) {
       <AppText type="footnote" role="status">
         {label}
       </AppText>
-      {/* Beside what is read out: nobody wants to hear every second. */}
+      {/* Hidden from screen readers, which would announce every second. */}
       {phase === 'listening' && (
         <AppText type="footnote" aria-hidden tabular style={styles.clock}>
           {SEPARATOR.trimStart()}

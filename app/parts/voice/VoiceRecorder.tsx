@@ -15,22 +15,22 @@ import { LiveWaveform } from './LiveWaveform'
 import { recordingLine } from './recordingLine'
 import type { VoiceState } from './recordVoice'
 
-/** How long it says why nobody can be heard. */
-const TOLD_MS = 6000
+/** How long to show why recording isn't possible. */
+const PROBLEM_SHOWN_MS = 6000
 
 type Props = { recorder: NoteRecorder; state: VoiceState }
 
-/** A running recording: that it hears something, for how long, and the way to end it. */
+/** A running recording with its volume, its length and the buttons to pause and end it. */
 export function VoiceRecorder({ recorder, state }: Props) {
   const { accent, onAccent, ink, secondary } = useTheme().color
   const { phase, problem, seconds } = state
   const { finish } = recorder
 
-  // The person has read it by then, and nothing was recorded.
+  // Closes the recorder after the message, because nothing was recorded.
   const hasFailed = problem !== null && seconds === 0
   useEffect(() => {
     if (!hasFailed) return
-    const timer = setTimeout(finish, TOLD_MS)
+    const timer = setTimeout(finish, PROBLEM_SHOWN_MS)
     return () => clearTimeout(timer)
   }, [hasFailed, finish])
 

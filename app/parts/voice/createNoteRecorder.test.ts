@@ -24,7 +24,7 @@ vi.mock('../../base/platform/microphone', () => ({
 
 beforeEach(() => vi.mocked(showMessage).mockClear())
 
-test('a full device ends the recording, and the note gets what was said before', async () => {
+test('ends the recording when the device is full, and keeps what was recorded', async () => {
   const client = await openTestClient()
   const write: typeof client.files.write = (path, bytes, at = 0) =>
     at > 100_000
@@ -46,7 +46,7 @@ test('a full device ends the recording, and the note gets what was said before',
   await client.close()
 })
 
-test('a library that closes first gets what is being recorded', async () => {
+test('saves the current recording if the library closes first', async () => {
   const client = await openTestClient()
   const recorder = createNoteRecorder()
   const keep = vi.fn(async () => void (await client.db.getAll(Sql`SELECT 1`)))

@@ -12,19 +12,19 @@ import { openMicrophone } from '../../base/platform/microphone'
 import { createTranscriptWriter, type TranscriptWriter } from './createTranscriptWriter'
 import { recordVoice, type Take, type Voice, type VoiceState } from './recordVoice'
 
-/** The note that somebody speaks into, saved or not. */
+/** The note that is being recorded into. It may not be saved yet. */
 export type SpokenNote = {
   noteId: NoteId
   doc: Y.Doc
-  /** Gives it what was recorded. */
+  /** Adds the recording to the note. */
   keep(take: Take): Promise<void>
-  /** Nothing more is written into it. */
+  /** Called when nothing more will be written into the note. */
   leave?(): void
 }
 
 export type NoteRecorder = ReturnType<typeof createNoteRecorder>
 
-/** Whether what was said last gets better words, or has them. */
+/** Whether the transcript of the last recording is being cleaned up or has been. */
 export type Tidying = 'under way' | 'done' | null
 
 type Running = {
@@ -32,11 +32,11 @@ type Running = {
   note: SpokenNote
   transcript: TranscriptWriter
   ending: Promise<void> | null
-  /** The library may close without it. */
+  /** Lets the library close without waiting for this recording. */
   letClose(): void
 }
 
-/** Records into one note, time after time, and writes there what it hears. */
+/** Makes recordings for a note, one after the other, and writes the live transcript into the note. */
 export function createNoteRecorder() {
   const { subscribe, tell } = createListeners()
   let running: Running | null = null
@@ -57,7 +57,7 @@ export function createNoteRecorder() {
 
   function finish(): Promise<void> {
     if (!running) return Promise.resolve()
-    // Not at once: what ends it makes news, and news of a full device asks for the end again.
+    // Deferred, because ending a recording on a full device triggers an event that calls this function again.
     running.ending ??= Promise.resolve(running).then(end)
     return running.ending
   }
@@ -71,7 +71,7 @@ export function createNoteRecorder() {
       transcript.finish(settled)
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
-      // A note that is being saved doesn't wait for better words. They still go into it.
+      // Saving the note doesn't wait for the cleaned-up text, which is written into it later.
       void improve(settled, transcript).then(note.leave)
     } catch (error) {
       appLog.error('voice.save', { cause: String(error) })
@@ -103,7 +103,7 @@ export function createNoteRecorder() {
   }
 
   return {
-    /** Null while nobody records. */
+    /** Null if nothing is being recorded. */
     getSnapshot: (): VoiceState | null => running?.voice.getSnapshot() ?? null,
     getTidying: () => tidying,
     subscribe,
@@ -132,13 +132,13 @@ export function createNoteRecorder() {
     pause: () => running?.voice.pause(),
     resume: () => running?.voice.resume(),
 
-    /** Resolves once the note has the recording and its words. */
+    /** Resolves when the recording and its text have been added to the note. */
     finish,
 
     async discard(): Promise<void> {
       const recording = running
       if (!recording) return
-      // It is too late: the note gets it, and may be thrown away with it.
+      // The recording is already being added to the note, so it can only be deleted there.
       if (recording.ending) return recording.ending
       recording.ending = recording.voice.discard()
       recording.transcript.finish('')
@@ -150,8 +150,8 @@ export function createNoteRecorder() {
 }
 
 /**
- * People say "um", and no commas. What comes back takes the place of what was heard, unless the person
- * has changed that.
+ * Replaces the transcript with a cleaned-up version, without "um" and with punctuation, unless the person has edited
+ * it.
  */
 async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolean> {
   try {
@@ -159,7 +159,7 @@ async function tidy(heard: string, transcript: TranscriptWriter): Promise<boolea
     if (text.trim() === '') throw new Error('The answer is empty.')
     return transcript.finish(text.trim())
   } catch (error) {
-    // Without a model nobody expects it.
+    // The server has no model, so people don't expect this to work.
     const isExpected = error instanceof ApiError && error.status === 501
     if (!isExpected) showMessage({ kind: 'failure', text: NOT_TIDIED })
     return false

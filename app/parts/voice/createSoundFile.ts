@@ -5,14 +5,14 @@ import { RECORDING_PEAK_COUNT, resampleBars } from '@fendles/core/recordings/res
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { joinSamples } from './joinSamples'
 
-/** As much is lost at most when the app is killed. */
-const WRITTEN_AT_ONCE = TRANSCRIBE_SAMPLE_RATE
+/** Written to disk once per second of sound, so at most this much is lost if the app is killed. */
+const SAMPLES_PER_WRITE = TRANSCRIBE_SAMPLE_RATE
 
-/** Keeps what is said on the device while somebody speaks. */
+/** Writes the sound to a file while it is being recorded. */
 export function createSoundFile(
   files: Pick<LibraryFiles, 'write' | 'remove'>,
   recordingId: string,
-  /** The device takes no more. What it took is kept. */
+  /** Called when the device is full. What was written until then is kept. */
   onFull: (error: unknown) => void,
 ) {
   const path = soundPath(recordingId)
@@ -46,10 +46,10 @@ export function createSoundFile(
       levels.push(level)
       waiting.push(samples)
       waitingLength += samples.length
-      if (waitingLength >= WRITTEN_AT_ONCE) void keepWaiting()
+      if (waitingLength >= SAMPLES_PER_WRITE) void keepWaiting()
     },
 
-    /** Null when nothing was said into it. */
+    /** Null if nothing was recorded. */
     async finish() {
       await keepWaiting()
       if (byteSize <= WAV_HEADER_BYTES) return null

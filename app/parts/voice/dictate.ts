@@ -7,28 +7,28 @@ import type { OpenMicrophone } from '../../base/platform/microphonePort'
 import { transcribeLive } from './transcribeLive'
 
 type Options = {
-  /** Nobody is listened to any more once it closes. */
+  /** Dictation ends when this library closes. */
   client: Pick<LibraryClient, 'saveBeforeClosing'>
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>
-  /** All that was said so far. */
+  /** Receives the whole transcript so far. */
   onTranscript(heard: LiveTranscript): void
-  /** How loud it is, from 0 for silence to 1. */
+  /** Receives the volume, from 0 for silence to 1. */
   onLevel(level: number): void
-  /** Nobody is listened to any more; the last words are still on their way. */
+  /** The microphone is off, but the last words haven't arrived yet. */
   onEnding(): void
-  /** With what went wrong, or null. */
+  /** Receives the error, or null. */
   onEnd(failure: unknown): void
 }
 
 export type Dictation = {
-  /** Waits for the last words. */
+  /** Turns off the microphone and waits for the last words. */
   end(): void
-  /** No more words come. */
+  /** Stops immediately, without the last words. */
   leave(): void
 }
 
-/** Listens for words alone. Nothing is kept of the sound. */
+/** Transcribes speech without storing the sound. */
 export function dictate({ client, openMicrophone, askSession, ...tell }: Options): Dictation {
   let closeMicrophone = () => {}
   let phase: 'listening' | 'ending' | 'over' = 'listening'

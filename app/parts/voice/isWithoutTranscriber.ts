@@ -3,5 +3,5 @@ import { z } from 'zod'
 
 const refusal = z.object({ body: z.object({ error: z.literal(NO_TRANSCRIBER_ERROR) }) })
 
-/** Whether no words came because the server has nobody who could write them down. */
+/** Whether the error means that the server can't transcribe speech. */
 export const isWithoutTranscriber = (failure: unknown) => refusal.safeParse(failure).success

@@ -19,7 +19,7 @@ afterEach(() => client.close())
 const drafts = () =>
   client.db.getAll(Sql`SELECT name FROM client_state WHERE name GLOB 'recording-draft:*'`)
 
-/** A person at a microphone, far from any transcriber. */
+/** Records with a fake microphone and without a transcriber. */
 function speaker(changes: Partial<Parameters<typeof recordVoice>[0]> = {}) {
   const hearings: Hearing[] = []
   const closed = vi.fn()
@@ -68,12 +68,12 @@ test.each(['interrupted', 'paused'])(
     const bytes = await readFile(fileURLToPath(address ?? ''))
     expect(bytes.readUInt32LE(40)).toBe(3 * 2 * TRANSCRIBE_SAMPLE_RATE)
     expect(bytes.length).toBe(take?.byteSize)
-    // Until the note has it, a crash would lose it.
+    // The recording stays registered until it is part of the note, so that it survives a crash.
     expect(await drafts()).toHaveLength(1)
   },
 )
 
-test('what was said is kept when the device is full', async () => {
+test('keeps what was recorded when the device is full', async () => {
   const write: LibraryClient['files']['write'] = (path, bytes, at = 0) =>
     at > 100_000
       ? Promise.reject(new Error('Full'))
@@ -90,7 +90,7 @@ test('what was said is kept when the device is full', async () => {
 test.each([
   ['refused', () => Promise.reject(new MicrophoneRefusedError())],
   ['no microphone', () => Promise.reject(new Error('None'))],
-])('nothing stays of a recording that could not begin: %s', async (problem, openMicrophone) => {
+])('leaves nothing behind if recording couldn’t start: %s', async (problem, openMicrophone) => {
   const { voice } = speaker({ openMicrophone })
   await expect.poll(() => voice.getSnapshot().problem).toBe(problem)
   expect(await voice.end()).toBeNull()
@@ -98,7 +98,7 @@ test.each([
   expect(await client.files.size(soundPath(voice.recordingId))).toBeNull()
 })
 
-test('ended before the phone has asked the person, it never listens', async () => {
+test('never listens if it is ended before the phone has asked for permission', async () => {
   const answer = Promise.withResolvers<() => void>()
   const { voice, closed } = speaker({ openMicrophone: () => answer.promise })
   await voice.discard()
@@ -108,7 +108,7 @@ test('ended before the phone has asked the person, it never listens', async () =
   expect(await drafts()).toEqual([])
 })
 
-test('words go on after messages that are unknown or harmless', async () => {
+test('continues the live transcript after unknown or harmless messages', async () => {
   const lines: Partial<WebSocket>[] = []
   const line = { send() {}, close() {} }
   vi.stubGlobal('WebSocket', function connect() {

@@ -16,25 +16,25 @@ import { holdUpdateRestart } from '../../base/platform/restartHold'
 import { createSoundFile } from './createSoundFile'
 import { transcribeLive } from './transcribeLive'
 
-/** What a person recorded. Its sound lies at its `soundPath`. */
+/** A finished recording. Its sound file is at its `soundPath`. */
 export type Take = Omit<NewRecording, 'noteId'>
 
 export type VoiceProblem =
-  /** The person doesn't let the app listen. */
+  /** The person hasn't allowed the app to use the microphone. */
   | 'refused'
   | 'no microphone'
-  /** What was said before is kept. */
+  /** The device is full. What was recorded until then is kept. */
   | 'no room'
 
 export type VoiceState = {
-  /** "interrupted" is what a call does; "paused" the person. */
+  /** "interrupted" by a phone call or a lost microphone, "paused" by the person. */
   phase: 'starting' | 'recording' | 'interrupted' | 'paused' | 'ending' | 'ended'
   problem: VoiceProblem | null
   seconds: number
-  /** Nothing has come in for a while: the microphone may be covered, or switched off. */
+  /** No sound for a while. The microphone may be covered or switched off. */
   isSilent: boolean
   heard: LiveTranscript
-  /** Why no more words come while somebody speaks. */
+  /** The error that ended the live transcript, or null. */
   transcriptLost: unknown
 }
 
@@ -42,7 +42,7 @@ export type Voice = ReturnType<typeof recordVoice>
 
 type Options = {
   client: Pick<LibraryClient, 'files' | 'write'>
-  /** May be one that isn't saved yet. */
+  /** The note may not be saved yet. */
   noteId: NoteId
   openMicrophone: OpenMicrophone
   askSession(): Promise<LiveTranscription>
@@ -51,7 +51,7 @@ type Options = {
 const QUIET_LEVEL = 0.08
 const SILENT_SECONDS = 5
 
-/** Records what somebody says for a note, until `end` or `discard`. It begins at once. */
+/** Starts recording for a note immediately. Ends with `end` or `discard`. */
 export function recordVoice({ client, noteId, openMicrophone, askSession }: Options) {
   const recordingId = newId()
   const recordedAt = isoNow()
@@ -77,7 +77,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     onTranscript: (heard) => set({ heard }),
     onLost: (transcriptLost) => set({ transcriptLost }),
   })
-  // Without this note a crash would cost the recording, but only a crash.
+  // Registers the recording, so that it can be recovered after a crash. If this fails, recording continues anyway.
   const noted = client.write(beginRecording, { recordingId, noteId, recordedAt }).catch(() => {})
   void listen()
 
@@ -90,7 +90,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   async function listen(): Promise<void> {
     try {
       const close = await openMicrophone({ onSound, onLost: () => rest('interrupted') })
-      // It was ended while the phone asked the person.
+      // Recording was ended while the phone was still asking for permission.
       if (state.phase !== 'starting') return close()
       closeMicrophone = close
       set({ phase: 'recording' })
@@ -133,14 +133,14 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
 
     pause: () => rest('paused'),
 
-    /** Goes on after a pause or a call, or once there is a microphone. */
+    /** Continues after a pause or a call, or tries again after a microphone problem. */
     resume(): void {
       if (state.phase !== 'interrupted' && state.phase !== 'paused') return
       set({ phase: 'starting', problem: null })
       void listen()
     },
 
-    /** Gives what was recorded, or null when nothing was said. */
+    /** Returns the finished recording, or null if nothing was recorded. */
     async end(): Promise<Take | null> {
       stopListening('ending')
       const [isWhole, made] = await Promise.all([transcript.end(), sound.finish(), noted])

@@ -5,7 +5,7 @@ import { isAiConsentRequired } from '../../base/api/aiConsent'
 import { isWithoutTranscriber } from './isWithoutTranscriber'
 import type { VoiceProblem, VoiceState } from './recordVoice'
 
-const COUNTED_SECONDS = 30
+const COUNTDOWN_SECONDS = 30
 
 const PROBLEMS: Record<VoiceProblem, string> = {
   refused: 'Microphone not allowed',
@@ -13,7 +13,7 @@ const PROBLEMS: Record<VoiceProblem, string> = {
   'no room': 'This device is full',
 }
 
-/** What a running recording tells the person, beside its clock. */
+/** A short text about the state of a recording, shown next to its length. */
 export function recordingLine(state: VoiceState): string {
   const { problem, phase, seconds, transcriptLost } = state
   if (problem) return PROBLEMS[problem]
@@ -23,7 +23,7 @@ export function recordingLine(state: VoiceState): string {
   const left = VOICE_MAX_SECONDS - seconds
   const parts = [
     state.isSilent ? 'Recording, but nothing is heard' : 'Recording',
-    left <= COUNTED_SECONDS && `${count(left, 'second')} left`,
+    left <= COUNTDOWN_SECONDS && `${count(left, 'second')} left`,
     transcriptLost !== null && whenTranscriptComes(transcriptLost),
   ]
   return parts.filter((part) => part !== false).join(SEPARATOR)

@@ -16,27 +16,27 @@ import { joinSamples } from './joinSamples'
 type Options = {
   askSession(): Promise<LiveTranscription>
   onTranscript(heard: LiveTranscript): void
-  /** No more words come. The server writes down the rest once it has the sound. */
+  /** The live transcript has ended early. The server transcribes the rest after the recording is uploaded. */
   onLost(error: unknown): void
 }
 
-const SENT_AT_ONCE = TRANSCRIBE_SAMPLE_RATE / 10
+const SAMPLES_PER_MESSAGE = TRANSCRIBE_SAMPLE_RATE / 10
 const OPENING_TIMEOUT_MS = 10_000
-/** For the last words, after the last sound. */
+/** How long to wait for the last words after the last sound. */
 const ENDING_TIMEOUT_MS = 5000
-/** The server stopped, or the network did. */
-const CUT_OFF = [1001, 1006]
+/** WebSocket close codes for a stopped server and a lost connection. */
+const LOST_CONNECTION_CODES = [1001, 1006]
 
-/** Gets the words of speech while it goes on. What is said before the line is open isn't lost. */
+/** Transcribes speech while it is being recorded. Sound from before the connection is open is sent as soon as it is. */
 export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
   let waiting: Int16Array[] = []
   let waitingLength = 0
   let heard = NOTHING_HEARD
   let line: WebSocket | null = null
   let phase: 'opening' | 'open' | 'over' = 'opening'
-  /** Some errors are harmless. After the others the server closes the line. */
+  /** Some errors are harmless. After the others, the server closes the connection. */
   let lastError: Error | null = null
-  /** There once everything was said: whether all words came. */
+  /** Set once all sound has been sent. Receives whether the transcript is complete. */
   let onEnd: ((hasAll: boolean) => void) | null = null
   const opening = setTimeout(() => lose(new Error('It took too long.')), OPENING_TIMEOUT_MS)
 
@@ -52,9 +52,9 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     }
     line.onmessage = ({ data }) => hear(String(data))
     line.onerror = () => lose(new Error('The line broke.'))
-    // The server hangs up after the last word.
+    // The server closes the connection after the last word.
     line.onclose = ({ code }) =>
-      onEnd && !lastError && !CUT_OFF.includes(code ?? 0)
+      onEnd && !lastError && !LOST_CONNECTION_CODES.includes(code ?? 0)
         ? onEnd(true)
         : lose(lastError ?? new Error('The line was closed.'))
   }
@@ -90,8 +90,8 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     if (phase !== 'open') return
     const samples = joinSamples(waiting)
     let sent = 0
-    for (; samples.length - sent >= SENT_AT_ONCE; sent += SENT_AT_ONCE) {
-      send(samples.subarray(sent, sent + SENT_AT_ONCE))
+    for (; samples.length - sent >= SAMPLES_PER_MESSAGE; sent += SAMPLES_PER_MESSAGE) {
+      send(samples.subarray(sent, sent + SAMPLES_PER_MESSAGE))
     }
     waiting = [samples.subarray(sent)]
     waitingLength = samples.length - sent
@@ -112,10 +112,10 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
       if (phase === 'over') return
       waiting.push(samples)
       waitingLength += samples.length
-      if (waitingLength >= SENT_AT_ONCE) sendWaiting()
+      if (waitingLength >= SAMPLES_PER_MESSAGE) sendWaiting()
     },
 
-    /** Waits for the last words. Says whether all were heard. */
+    /** Waits for the last words. Returns whether the transcript is complete. */
     async end(): Promise<boolean> {
       let hasAll = false
       if (phase === 'open') {

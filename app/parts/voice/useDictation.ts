@@ -14,10 +14,10 @@ import { recordingPlayer } from './player/recordingPlayer'
 
 type DictationProblem = { text: string; action?: { label: string; onPress(): void } }
 
-/** Only the phone's own settings can change it. */
+/** The microphone permission can only be changed in the phone's settings. */
 const toSettings = openAppSettings ? { label: 'Settings', onPress: openAppSettings } : undefined
 
-/** Writes what the person says behind the words of a field. */
+/** Adds dictated words to the end of a field's text. */
 export function useDictation({ text, onText }: { text: string; onText(text: string): void }) {
   const client = useClient()
   const [phase, setPhase] = useState<'off' | 'listening' | 'ending'>('off')
@@ -54,14 +54,14 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
 
   return {
     phase,
-    /** Also while the last words are still on their way. */
+    /** True until the last words have arrived. */
     isListening: phase !== 'off',
     problem,
-    /** The end of the words, which may still change. */
+    /** The end of the text, which may still change. */
     unsettled,
     subscribeLevel: levels.subscribe,
     toggle: () => (phase === 'off' ? start() : running.current?.end()),
-    /** For when the person goes on typing, which more words would overwrite. */
+    /** Call this when the person types, because further dictated words would overwrite that. */
     leave(): void {
       running.current?.leave()
       setProblem(null)

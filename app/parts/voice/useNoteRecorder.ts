@@ -14,16 +14,16 @@ import type { VoiceState } from './recordVoice'
 
 export type RecorderOnScreen = {
   recorder: NoteRecorder
-  /** Null while nobody records. */
+  /** Null if nothing is being recorded. */
   state: VoiceState | null
   tidying: Tidying
-  /** Nobody would see any more that it listens. */
+  /** Whether the person has left the screen. A recording must not start then, because nobody would notice. */
   isLeft(): boolean
-  /** `open` gives the note to speak into, once it may be. */
+  /** `open` returns the note to record into. It is only called if recording is allowed. */
   start(open: () => SpokenNote | null): void
 }
 
-/** Records into the notes of one screen. Leaving the screen ends a recording, and keeps it. */
+/** Records into the notes of a screen. Leaving the screen ends the recording and keeps it. */
 export function useNoteRecorder(): RecorderOnScreen {
   const client = useClient()
   const [recorder] = useState(createNoteRecorder)
@@ -33,7 +33,7 @@ export function useNoteRecorder(): RecorderOnScreen {
   const isShown = useRef(false)
   useEffect(() => {
     isShown.current = true
-    // A call may have taken the microphone.
+    // Resumes after a phone call that had taken over the microphone.
     const returning = AppState.addEventListener('change', (next) => {
       if (next === 'active' && recorder.getSnapshot()?.phase === 'interrupted') recorder.resume()
     })
@@ -45,7 +45,7 @@ export function useNoteRecorder(): RecorderOnScreen {
   }, [recorder])
 
   const isRecording = state !== null
-  useEffect(() => (isRecording ? recordingPlayer.keepSilent() : undefined), [isRecording])
+  useEffect(() => (isRecording ? recordingPlayer.disablePlaying() : undefined), [isRecording])
 
   return {
     recorder,

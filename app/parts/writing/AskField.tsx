@@ -13,14 +13,14 @@ type Props = {
   placeholder: string
   value: string
   onChange(value: string): void
-  /** Takes it without the white space around it, never empty. */
+  /** Receives the trimmed text, which is never empty. */
   onSend(wish: string): void
-  /** What was sent is being worked on. */
+  /** Whether the last request is still being processed. */
   busy: boolean
   disabled: boolean
 }
 
-/** A line in which the person says in their own words what they want. */
+/** A text field in which the person describes what they want. */
 export function AskField({ placeholder, value, onChange, onSend, busy, disabled }: Props) {
   const { ink, tertiary, well, hairlineOnCard, accent, onAccent, stone } = useTheme().color
   const breathing = useWorkingBreath(busy)

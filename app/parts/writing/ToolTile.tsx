@@ -14,7 +14,7 @@ import { AI_TOOL_GLYPH } from './writingTools'
 
 type Props = {
   tool: AiTransformAction
-  /** A wide tile has its words beside the glyph, others below. */
+  /** Wide tiles have the label next to the icon, others below it. */
   isWide?: boolean
   state: 'ready' | 'working' | 'inert'
   onPress(): void
@@ -59,13 +59,13 @@ export function ToolTile({ tool, isWide = false, state, onPress }: Props) {
   )
 }
 
-/** Large text puts the second pair below the first, never one tile alone. */
+/** Keeps two tiles together, so that with large text both move to the next line. */
 export function TilePair({ children }: { children: ReactNode }) {
   const flexBasis = 2 * BASIS * useFontScale() + space.s2
   return <View style={[styles.pair, { flexBasis }]}>{children}</View>
 }
 
-/** At the normal text size four tiles fit beside each other on the smallest phone. */
+/** At the normal text size, four tiles fit next to each other on the smallest phone. */
 const BASIS = 64
 const WIDE_BASIS = 120
 

@@ -15,14 +15,14 @@ import { AI_GRID_TOOLS, AI_PRIMARY_TOOLS } from './writingTools'
 
 type Props = {
   target: AiTarget
-  /** What is being done right now. */
+  /** The request that is being processed. */
   running: WritingWish | null
   isAiOff: boolean
   onRun(wish: WritingWish): void
   onOpenSettings(): void
 }
 
-/** The writing tools, and what they will work on. */
+/** The writing tools, with the text that they will change. */
 export function ToolsPart({ target, running, isAiOff, onRun, onOpenSettings }: Props) {
   const { secondary } = useTheme().color
   const isOffline = !useOnline()

@@ -16,7 +16,7 @@ import { useLateAnswers, useWriting } from './useWriting'
 
 type Props = { noteId: NoteId; sheet: NoteAiSheetState }
 
-/** What a model can do for a note. What stands in it, `WritingTools`, begins anew each time. */
+/** The sheet with AI actions for a note. Its content, `WritingTools`, is reset each time it opens. */
 export function WritingSheet({ noteId, sheet, children }: Props & { children: ReactNode }) {
   const visible = useKeyboardGatedVisible(sheet.isOpen)
   useLateAnswers(noteId, sheet)
@@ -29,17 +29,17 @@ export function WritingSheet({ noteId, sheet, children }: Props & { children: Re
 
 type ToolsProps = Props & {
   run(wish: WritingWish): Promise<AiProposal>
-  /** Goes back to the note, once its page has gone. */
+  /** Reopens the note if its page has been closed. */
   goBack(): void
-  /** Brings an answer into the note. */
+  /** Adds the result to the note. */
   keep(answer: AiAnswer): Promise<void>
-  /** What else a model can do for the note. Each has a key. */
+  /** Other AI actions for the note. Each needs a key. */
   others?: readonly (ReactElement | false | null)[]
-  /** Stands below all of these. It has a key too. */
+  /** Shown below everything else. Needs a key too. */
   end?: ReactElement
 }
 
-/** The writing tools, and in their place what they answer. */
+/** The writing tools, replaced by the result once there is one. */
 export function WritingTools({ noteId, sheet, run, goBack, keep, ...parts }: ToolsProps) {
   const { others = [], end: atEnd } = parts
   const isAiOff = useAiConsent() === 'off'
@@ -67,7 +67,7 @@ export function WritingTools({ noteId, sheet, run, goBack, keep, ...parts }: Too
       onRun={start}
     />
   )
-  // Whoever selected words wants to do something with them.
+  // If text is selected, the tools come first, because the person wants to do something with it.
   const sections = sheet.target.kind === 'words' ? [tools, ...others] : [...others, tools]
   return (
     <SheetShell label="AI actions" testID="ai-sheet">

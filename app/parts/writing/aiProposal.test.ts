@@ -49,7 +49,7 @@ test.each<[AiTransformResponse, string, string[], string]>([
   expect(aiProposalMessage(proposal)).toBe(message)
 })
 
-test('an answer shows the lines that it takes out', () => {
+test('shows the lines that a result removes', () => {
   const note = '# Trip\n\nPack **the** tent\n- Call Ann'
   const proposal = proposalForAnswer(patch(note, '# Trip\n- Call Ann', note))
   expect(proposal).toMatchObject({ takenOut: [{ text: 'Pack the tent' }] })
@@ -81,6 +81,6 @@ test.each([
   expect(kept.ok ? kept.content : null).toBe(result)
 })
 
-test('tasks stay the words that they were', () => {
+test('writes tasks as plain text', () => {
   expect(taskLines(['Pack', '*now*'])).toBe('- [ ] Pack\n- [ ] \\*now\\*')
 })

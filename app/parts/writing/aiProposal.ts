@@ -8,11 +8,11 @@ import { failureWording } from '../../base/api/failureWording'
 
 export type AiAnswer = Exclude<AiTransformResponse, { mode: 'truncated' }>
 
-/** What a writing tool came to. Nothing of it is in the note before the person keeps it. */
+/** The result of a writing tool. The note isn't changed until the person keeps it. */
 export type AiProposal =
   /**
-   * `lines` are the new words as they would be seen, and `takenOut` those that they replace. Without
-   * either there is nothing to keep.
+   * `lines` is the new text as displayed, and `takenOut` the text that it replaces. If both are empty, there is
+   * nothing to keep.
    */
   | { kind: 'answer'; answer: AiAnswer; lines: PreviewLine[]; takenOut: PreviewLine[] }
   | { kind: 'truncated' }
@@ -57,7 +57,7 @@ function linesOf(answer: AiAnswer): PreviewLine[] {
     case 'replace':
       return shownLines(answer.result)
     case 'items':
-      // Boxes would look as if one could choose among them.
+      // Shown without checkboxes, because people might expect to be able to choose among them.
       return answer.items.map((text) => ({ kind: 'item', text, number: null, depth: 0 }))
   }
 }
@@ -79,7 +79,7 @@ export function aiProposalLabel(proposal: AiProposal): string {
   return proposal.kind === 'truncated' ? 'Couldn’t finish that' : 'Couldn’t apply that'
 }
 
-/** What is said of a proposal without new words. */
+/** The message for a result without new text. */
 export function aiProposalMessage(proposal: AiProposal): string {
   if (proposal.kind === 'truncated') return TRUNCATED
   return proposal.kind === 'error' ? proposal.message : NOTHING_FOUND[proposal.answer.action]
@@ -89,7 +89,7 @@ export function writingToolFailureMessage(error: unknown): string {
   if (isAiConsentRequired(error)) return aiOff.needs('Writing tools', { plural: true, where: true })
   if (!(error instanceof ApiError)) return WRITING_TOOL_FAILED
   if (staleSelection.safeParse(error.body).success) return AI_TARGET_CHANGED
-  // A server without a model says which tools work all the same.
+  // A server without a model names the tools that still work.
   if (error.status !== 501) return WRITING_TOOL_FAILED
   return failureWording(error, { offline: WRITING_TOOL_FAILED, otherwise: WRITING_TOOL_FAILED })
 }

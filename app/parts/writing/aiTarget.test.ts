@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { aiTargetLine, captureAiTarget, NOTE_TARGET, textToSend } from './aiTarget'
 
-/** The words between "<" and ">" are selected. */
+/** Marks the selection in a text with "<" and ">". */
 function select(marked: string) {
   const start = marked.indexOf('<')
   const end = marked.indexOf('>') - 1
@@ -31,17 +31,17 @@ test.each([
   ['words before them changed', 'Now: buy milk', 9],
   ['they stand there twice by now', 'no milk, milk', null],
   ['they are gone', 'Buy', null],
-])('finds selected words again when %s', (_, content, selectionStart) => {
+])('finds the selected text again when %s', (_, content, selectionStart) => {
   const { target } = select('Buy <milk>')
   const sent = selectionStart === null ? null : { selection: 'milk', selectionStart }
   expect(textToSend(content, target)).toEqual(sent)
 })
 
-test('a caret and blanks mean the whole note', () => {
+test('uses the whole note if nothing but white space is selected', () => {
   expect(select('One< \n>Two').target).toBe(NOTE_TARGET)
   expect(textToSend('One', NOTE_TARGET)).toEqual({})
 })
 
-test('says which words are meant, as they are seen', () => {
+test('names the selected text as it is displayed', () => {
   expect(aiTargetLine(select('<- [ ] **Buy**\n\nmilk> now').target)).toBe('“Buy milk”')
 })

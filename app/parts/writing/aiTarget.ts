@@ -7,10 +7,10 @@ import type { SelectedText } from '../editor/NoteOnPage'
 import { lineStartOf } from '../editor/page/lineStart'
 import { movedWords, styledWordsOf } from '../editor/page/wordStyles'
 
-/** What writing tools work on: the whole note, or the words that were selected in it. */
+/** The text that writing tools work on: the whole note or the selected text. */
 export type AiTarget =
   | { kind: 'note' }
-  /** As they stand in the note's Markdown. */
+  /** The selected text as Markdown. */
   | { kind: 'words'; text: string; start: number }
 
 export const NOTE_TARGET: AiTarget = { kind: 'note' }
@@ -37,7 +37,7 @@ function shownTextOf(text: string): string {
   )
 }
 
-/** Which words the server is asked about. Null once those that were selected are no longer there. */
+/** The selection to send to the server. Null if the selected text is no longer in the note. */
 export function textToSend(
   content: string,
   target: AiTarget,
@@ -55,14 +55,14 @@ function startOf(content: string, { text, start }: { text: string; start: number
   return found !== -1 && found === content.lastIndexOf(text) ? found : null
 }
 
-/** With the hidden signs around them, so that a bold word stays bold and a task a task. */
+/** Widens the selection to include Markdown markers, so that bold text stays bold and a task stays a task. */
 function withSigns(content: string, chosen: TextRange): TextRange {
   let { from, to } = chosen
   for (const end of [to, from]) {
     const line = wholeLines(content, { from: end, to: end })
     const text = content.slice(line.from, line.to)
     const signs = lineStartOf(text).length
-    // Those inside come last, and have to be taken first.
+    // Inner formatting comes last in the list but must be handled first.
     for (const inLine of styledWordsOf(text.slice(signs)).toReversed()) {
       const words = movedWords(inLine, line.from + signs)
       const isWhole = from <= words.wordsFrom && words.wordsTo <= to

@@ -18,13 +18,13 @@ export type WritingWish = Pick<AiTransformRequest, 'action' | 'instruction'>
 
 type Run = WritingWish & {
   noteId: NoteId
-  /** What it works on, as it stands by then. */
+  /** Returns the text to work on, after saving. */
   targetNow(): AiTarget
-  /** Saves what is being typed. */
+  /** Saves the text that is being typed. */
   save(): Promise<void>
 }
 
-/** Has the server run a writing tool on the note as it is here this moment. */
+/** Runs a writing tool on the server. Uploads the latest text of the note first. */
 export async function runWritingTool(
   client: LibraryClient,
   { noteId, targetNow, save, ...wish }: Run,
@@ -43,7 +43,7 @@ export async function runWritingTool(
   }
 }
 
-/** Runs a tool on a note that the person hasn't saved yet. */
+/** Runs a writing tool on a note that isn't saved yet. */
 export async function runToolOnDraft(
   draft: NoteDraft,
   { targetNow, save, ...wish }: Omit<Run, 'noteId'>,

@@ -5,7 +5,7 @@ import { type AiTarget, captureAiTarget, NOTE_TARGET } from './aiTarget'
 
 export type NoteAiSheetState = ReturnType<typeof useNoteAiSheet>
 
-/** Opens the AI sheet for what is selected in a note, and lets the person write on after it. */
+/** Opens the AI sheet for the selected text of a note, and restores the cursor when the sheet is closed. */
 export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
   const [isOpen, setOpen] = useState(false)
   const [target, setTarget] = useState<AiTarget>(NOTE_TARGET)
@@ -14,7 +14,7 @@ export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
   return {
     isOpen,
     target,
-    /** `isWriting`: the keyboard is up for the note. */
+    /** `isWriting`: whether the keyboard is open. */
     open({ isWriting }: { isWriting: boolean }) {
       const selection = editor.current?.selection()
       writingAt.current = isWriting ? (selection ?? null) : null
@@ -24,7 +24,7 @@ export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
       setOpen(true)
     },
     close: () => setOpen(false),
-    /** Closes it after something was done in it. */
+    /** Closes the sheet after an action, without restoring the cursor. */
     finish() {
       writingAt.current = null
       setOpen(false)
@@ -33,13 +33,13 @@ export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
       if (writingAt.current) editor.current?.select(writingAt.current)
       writingAt.current = null
     },
-    /** The same, where others have written above the words since. */
+    /** The target at its current position, because others may have typed above it since. */
     targetNow(): AiTarget {
       if (!selected.current) return target
       const start = editor.current?.offsetOf(selected.current.spot)
       return captureAiTarget({ ...selected.current, ...(start !== undefined && { start }) })
     },
-    /** Saves what is being typed. */
+    /** Saves the text that is being typed. */
     async save() {
       if (!editor.current) throw new Error('The note is still opening.')
       await editor.current.finish()

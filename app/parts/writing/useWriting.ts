@@ -12,11 +12,11 @@ import { endWriting, followPage, followSheet, startWriting, useWritingWork } fro
 
 type Options = {
   run(wish: WritingWish): Promise<AiProposal>
-  /** Goes back to the note, once its page has gone. */
+  /** Reopens the note if its page has been closed. */
   goBack(): void
 }
 
-/** The writing tools in an open sheet. What they do goes on without it. */
+/** Runs writing tools from an open sheet. They continue if the sheet is closed. */
 export function useWriting(noteId: NoteId, { run, goBack }: Options) {
   const { db } = useClient()
   useEffect(() => followSheet(noteId), [noteId])
@@ -34,7 +34,7 @@ async function isNoteThere(db: LibraryReader, noteId: NoteId): Promise<boolean> 
   return saved !== null || (await readUnfinishedNote(db))?.noteId === noteId
 }
 
-/** Lets an answer that comes late open the sheet on the note's page. */
+/** Lets a result that arrives later reopen the sheet on the note's page. */
 export function useLateAnswers(noteId: NoteId | null, sheet: NoteAiSheetState): void {
   const isFocused = useIsFocused()
   const open = useEffectEvent(() => sheet.open({ isWriting: false }))

@@ -9,9 +9,9 @@ import {
   SummaryIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** The tools that change what is there. */
+/** The tools that change existing text. */
 export const AI_PRIMARY_TOOLS = ['proofread', 'rewrite'] as const
-/** Two of them always stand beside each other. */
+/** The other tools, in pairs that are always shown next to each other. */
 export const AI_GRID_TOOLS = [
   ['summary', 'key_points'],
   ['list', 'todos'],

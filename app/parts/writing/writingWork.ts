@@ -5,15 +5,15 @@ import { showMessage } from '../../base/frame/appMessage'
 import { type AiProposal, aiProposalMessage, hasWordsToKeep } from './aiProposal'
 import type { WritingWish } from './runWritingTool'
 
-/** What a writing tool is doing for a note, or what it came to. */
+/** A running writing tool of a note, or its result. */
 type WritingWork =
   { running: WritingWish; proposal: null } | { running: null; proposal: AiProposal }
 
-// The person may close the sheet while a tool runs, or go on to another page. Its answer waits here.
+// Kept outside the components, because the person may close the sheet or leave the page while a tool is running.
 
 const works = createWatchedValue<ReadonlyMap<NoteId, WritingWork>>(new Map())
 const openSheets = new Set<NoteId>()
-/** How the sheet opens on the pages that are in front. */
+/** For each note page that is currently open, the function that opens the sheet. */
 const pages = new Map<NoteId, () => void>()
 let awaited: NoteId | null = null
 
@@ -33,9 +33,9 @@ function setWork(noteId: NoteId, work: WritingWork | null): void {
 type Run = {
   wish: WritingWish
   work(): Promise<AiProposal>
-  /** The note hasn't been deleted or discarded. */
+  /** Whether the note still exists. */
   isThere(): Promise<boolean>
-  /** Goes back to the note, whose page has gone. */
+  /** Reopens the note if its page has been closed. */
   goBack(): void
 }
 
@@ -44,7 +44,7 @@ export async function startWriting(noteId: NoteId, run: Run): Promise<void> {
   const running: WritingWork = { running: wish, proposal: null }
   setWork(noteId, running)
   const proposal = await work()
-  // The library has closed meanwhile.
+  // The library has been closed in the meantime.
   if (works.get().get(noteId) !== running) return
   if (!(await isThere())) return setWork(noteId, null)
   if (openSheets.has(noteId)) setWork(noteId, { running: null, proposal })
@@ -66,14 +66,14 @@ function show(noteId: NoteId, goBack: () => void): void {
   go()
 }
 
-/** The person has kept the answer, or doesn't want it. */
+/** Clears the result after the person has kept or dismissed it. */
 export function endWriting(noteId: NoteId): void {
   setWork(noteId, null)
 }
 
 /**
- * Answers come into the sheet while it is open. Returns how to say that it has closed: then only an answer
- * that the person could keep stays for the next time.
+ * Call this while the sheet is open, so that results are shown in it. Returns a function to call when it closes.
+ * After that, only results that could be kept are remembered.
  */
 export function followSheet(noteId: NoteId): () => void {
   openSheets.add(noteId)
@@ -84,7 +84,7 @@ export function followSheet(noteId: NoteId): () => void {
   }
 }
 
-/** While the note's page is in front, `open` opens the sheet for an answer that comes. */
+/** Call this while the note's page is open. `open` is called to show a result. */
 export function followPage(noteId: NoteId, open: () => void): () => void {
   pages.set(noteId, open)
   if (awaited === noteId) open()

@@ -21,8 +21,8 @@ type Props = {
 type Flown = { card: CatchUpCard; to: Direction }
 
 /**
- * Cards to decide one at a time: a swipe to the right accepts, one to the left skips. The buttons
- * stay where they are, for one card after the other.
+ * A deck of cards to decide one at a time. Swiping right accepts and swiping left skips. The buttons do the same for
+ * the front card.
  */
 export function CardDeck({ cards, onDecide, renderCard }: Props) {
   const { color } = useTheme()
@@ -40,7 +40,7 @@ export function CardDeck({ cards, onDecide, renderCard }: Props) {
   const isOnline = useOnline()
   const isBlocked = (card: CatchUpCard, to: Direction) =>
     !isOnline && needsConnection(card, VERDICTS[to])
-  // A promise, so that the button takes two quick taps for one: the second would decide a card unseen.
+  // Async, so that the button ignores a second quick tap, which would decide the next card unseen.
   const swipeFront = async (to: Direction) => {
     if (front && !isBlocked(front, to)) decide(front, to)
   }
@@ -99,7 +99,7 @@ export function CardDeck({ cards, onDecide, renderCard }: Props) {
 const VERDICTS = { right: 'accepted', left: 'skipped' } as const
 
 const styles = StyleSheet.create({
-  // The edges of the cards behind stick out below.
+  // Leaves room for the edges of the cards behind, which stick out below.
   column: { gap: space.s8 },
   buttons: { flexDirection: 'row', gap: space.s3 },
   button: { flex: 1 },

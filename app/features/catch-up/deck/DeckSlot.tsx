@@ -34,15 +34,15 @@ export type Direction = 'left' | 'right'
 
 type Props = {
   id: string
-  /** How many cards lie on it. */
+  /** How many cards are in front of this one. */
   depth: number
-  /** It was decided, and leaves to this side. */
+  /** The side to which the card leaves after a decision. Null if it is still open. */
   flownTo: Direction | null
   labels: Record<Direction, string>
-  /** Where it can't be swiped to now. */
+  /** The directions in which the card currently can't be swiped. */
   blocked: Record<Direction, boolean>
   onSwipe(to: Direction): void
-  /** Always the same function, or the card would begin its flight anew. */
+  /** Must always be the same function, or the animation starts again. */
   onGone(id: string): void
   children: ReactNode
 }
@@ -51,7 +51,7 @@ const FLIGHT = { duration: 260, easing: Easing.bezier(...EASING_BEZIERS.easeOut)
 const AT_ONCE = { duration: 0 }
 const MAX_TILT = 5
 
-/** One card of the deck. It keeps its place here from the back of the deck until it has left. */
+/** A card of the deck. The same component is used from the back of the deck until the card has left. */
 export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: Props) {
   const { labels, blocked, onSwipe } = swiping
   const theme = useTheme()
@@ -66,8 +66,8 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
   }, [depth, reduced, place])
   useEffect(() => {
     if (flownTo === null) {
-      // A decision that failed brings its card back.
-      comeBack(shift, reduced)
+      // Also moves the card back if its decision failed.
+      moveBack(shift, reduced)
       return
     }
     const away = flownTo === 'right' ? width : -width
@@ -77,7 +77,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
 
   const swipe = {
     enabled: isFront,
-    // In browsers the page still scrolls under a finger that begins on a card.
+    // Lets browsers scroll the page vertically when a touch begins on a card.
     touchAction: 'pan-y',
     activeOffsetX: PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
     failOffsetY: PROPOSAL_SWIPE_FAIL_OFFSET_Y,
@@ -94,7 +94,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       const isCanceled = 'canceled' in event && event.canceled === true
       const outcome = swipeOutcome(projected(translationX, velocityX), MIN_PROPOSAL_SWIPE)
       if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
-      else comeBack(shift, reduced)
+      else moveBack(shift, reduced)
     },
   }
   const inDeck = useAnimatedStyle(() => {
@@ -127,14 +127,14 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
   )
 }
 
-function comeBack(shift: SharedValue<number>, reduced: boolean): void {
+function moveBack(shift: SharedValue<number>, reduced: boolean): void {
   'worklet'
   shift.set(reduced ? 0 : withSpring(0, snappy))
 }
 
 type RevealProps = { labels: Props['labels']; shift: SharedValue<number> }
 
-/** What letting go would do stands where the card was. */
+/** Shown in the gap next to a moved card: what happens when it is released. */
 function Reveal({ labels, shift }: RevealProps) {
   const { accent, secondary } = useTheme().color
   const right = useAnimatedStyle(() => ({ opacity: shownAfter(shift.get()) }))
@@ -155,7 +155,7 @@ function Reveal({ labels, shift }: RevealProps) {
   )
 }
 
-/** From no sign at all to the point from which it counts. */
+/** The opacity of the label, from invisible to fully visible where the swipe counts. */
 function shownAfter(pulled: number): number {
   'worklet'
   return Math.min(1, Math.max(0, (pulled - 30) / (MIN_PROPOSAL_SWIPE - 30)))
@@ -178,7 +178,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   card: { minHeight: MIN_HEIGHT, borderRadius: radius.lg, padding: space.s5 },
-  // Longer than the front card, it would stick out below.
+  // Cards behind are cut off, because longer ones would stick out below the front card.
   cut: { flex: 1, minHeight: 0, overflow: 'hidden' },
   words: { flexGrow: 1 },
 })

@@ -1,25 +1,25 @@
-/** The front card and the edges of those behind it. */
+/** How many cards are visible: the front one and the edges of those behind it. */
 export const VISIBLE_CARDS = 3
 
 const STEP_DOWN = 9
 const STEP_SMALLER = 0.045
 
-/** How a card looks so far behind the front one, also on its way there. */
+/** The position and opacity of a card at a depth in the deck. Depths between whole numbers are used in animations. */
 export function deckSlotAt(depth: number) {
   'worklet'
   return {
     opacity: Math.min(1, Math.max(0, VISIBLE_CARDS - depth)),
     translateY: depth * STEP_DOWN,
     scale: 1 - depth * STEP_SMALLER,
-    /** Only the front card shows its words. */
+    /** Only the front card shows its content. */
     words: Math.min(1, Math.max(0, 1 - depth)),
   }
 }
 
-/** How long the finger's speed carries a card on, in seconds. */
+/** For how many seconds a released card continues at the speed of the swipe. */
 const MOMENTUM = 0.15
 
-/** Where a card that was let go would come to rest. */
+/** Where a released card would come to rest. */
 export function projected(dx: number, velocity: number): number {
   'worklet'
   return dx + velocity * MOMENTUM

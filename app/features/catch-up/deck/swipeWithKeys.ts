@@ -1,4 +1,4 @@
-/** Phones have no arrow keys. */
+/** Nothing to do on phones. Browsers use `swipeWithKeys.web.ts`. */
 export function swipeWithKeys(_swipe: (to: 'left' | 'right') => void) {
   return {}
 }

@@ -91,7 +91,7 @@ function Quote({ lines }: { lines: readonly (readonly Inline[])[] }) {
   )
 }
 
-/** Wider than the answer, it scrolls sideways. */
+/** Scrolls sideways if the table is wider than the answer. */
 function AnswerTable({ table: { header, rows } }: { table: TableBlock }) {
   const { hairline } = useTheme().color
   return (

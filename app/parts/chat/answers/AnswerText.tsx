@@ -9,13 +9,13 @@ import { StyleSheet, View } from 'react-native'
 import { AnswerBlock } from './AnswerBlock'
 
 type Props = {
-  /** As it was written, with the tags that name notes. */
+  /** The text as written, including the tags that cite notes. */
   text: string
   isStreaming: boolean
   findKnownAddress: FindKnownAddress
 }
 
-/** The words of an answer, with a numbered link for each note that it names. */
+/** The text of an answer, with a numbered link for each cited note. */
 export function AnswerText({ text, isStreaming, findKnownAddress }: Props) {
   const parts = answerParts(answerMarkdown(text, { isStreaming }))
   return (
@@ -28,7 +28,7 @@ export function AnswerText({ text, isStreaming, findKnownAddress }: Props) {
   )
 }
 
-/** By itself, so that only the last one is read anew while an answer grows. */
+/** A separate component, so that only the last part is parsed again while an answer is being written. */
 function AnswerPart({
   markdown,
   findKnownAddress,

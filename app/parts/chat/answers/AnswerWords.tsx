@@ -7,7 +7,7 @@ import { StyleSheet } from 'react-native'
 import { followNoteLink } from '../../notes/followNoteLink'
 import { linkKeys } from './linkKeys'
 
-/** The words within a block, each in its style. */
+/** Formatted text within a block. */
 export function AnswerWords({ words }: { words: readonly Inline[] }) {
   return words.map((inline, at) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two words may be the same.
@@ -37,7 +37,7 @@ function InlineWords({ inline }: { inline: Inline }) {
   }
 }
 
-/** Leads to a note by its number, or to an address that stands in the person's own texts. */
+/** A link to a cited note, or to an address that occurs in the person's own texts. */
 function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
   const { accent, accentSoft } = useTheme().color
   const [first] = children
@@ -55,13 +55,13 @@ function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
         isSource ? [styles.source, { backgroundColor: accentSoft }] : styles.link,
       ]}
     >
-      {/* The first of the spaces is one at which no line ends. */}
+      {/* The first space is a non-breaking one. */}
       {isSource ? `\u202f${number}\u2009` : <AnswerWords words={children} />}
     </AppText>
   )
 }
 
-/** An answer's links lead to notes and pages alone. */
+/** Answers only contain links to notes and web pages. */
 const noFile = () => {}
 
 const styles = StyleSheet.create({

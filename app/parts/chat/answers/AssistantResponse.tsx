@@ -27,7 +27,7 @@ import { WebSourceRow } from './WebSourceRow'
 
 type Props = { message: ChatDisplayMessage; written: string; onRetry?(): void }
 
-/** An answer: how it comes about, its words, what it changed, and where it has it from. */
+/** An answer with its progress, text, changes and sources. */
 export function AssistantResponse({ message, written, onRetry }: Props) {
   const theme = useTheme()
   const { content, actions, changeSets, citations, webSources } = message
@@ -48,7 +48,7 @@ export function AssistantResponse({ message, written, onRetry }: Props) {
           <AnswerText text={content} isStreaming={isLive} findKnownAddress={findKnownAddress} />
         </View>
       )}
-      {/* Under the words, which would else move up as it goes. */}
+      {/* Below the text, so that the text doesn't move up when this disappears. */}
       <TurnProcess answer={message} />
       {actions.length > 0 && <ChatAppliedActions actions={actions} />}
       {changeSets.map((changeSet) => (
@@ -71,7 +71,10 @@ export function AssistantResponse({ message, written, onRetry }: Props) {
   )
 }
 
-/** Those that the person wrote themselves, and those in the notes that the answer comes from. */
+/**
+ * The addresses that an answer may link to: those the person wrote in this conversation, those in the cited notes,
+ * and the web pages that were read.
+ */
 function useKnownAddresses(
   { content, citations, webSources }: ChatDisplayMessage,
   written: string,
@@ -80,7 +83,7 @@ function useKnownAddresses(
   const noteIds = citations.map(({ itemId }) => itemId)
   const { data: notes } = useRead(hasLinks ? wordsOfNotesRead(noteIds) : null)
   const pages = webSources.map(({ url }) => url).join(' ')
-  // One text, which is the same one while the answer grows.
+  // A single string, so that it stays equal while the answer is being written.
   const words = [written, pages, ...notes.map((note) => note.words)].join('\n')
   return knownAddresses([words])
 }

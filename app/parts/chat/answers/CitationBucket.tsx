@@ -11,11 +11,11 @@ import { CitationCard } from './CitationCard'
 
 type Props = {
   citations: readonly ChatCitation[]
-  /** Stands at the end of the line that opens the list. */
+  /** Shown at the end of the line that opens the list. */
   children: ReactNode
 }
 
-/** The notes that an answer comes from. */
+/** The notes cited by an answer. */
 export function CitationBucket({ citations, children }: Props) {
   const { secondary } = useTheme().color
   const [isOpen, setIsOpen] = useState(false)

@@ -12,7 +12,7 @@ const COPIED_MS = 1600
 
 type Props = { content: string; retry: { label: string; onPress(): void } | null }
 
-/** What one can do with an answer. */
+/** Actions for an answer: copy it or ask again. */
 export function TurnActions({ content, retry }: Props) {
   const [isCopied, setIsCopied] = useState(false)
   useEffect(() => {
@@ -34,7 +34,7 @@ export function TurnActions({ content, retry }: Props) {
           label={isCopied ? '✓ Copied' : 'Copy'}
           spokenLabel="Copy response"
           isDone={isCopied}
-          // The label that stays says that it failed.
+          // If copying fails, the label stays unchanged.
           onPress={() => void copy().catch(() => {})}
         />
       )}

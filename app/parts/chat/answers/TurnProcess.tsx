@@ -13,13 +13,13 @@ import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { CHAT_MOTION } from '../chatMotion'
 
-/** What is done for an answer at the moment, and the thoughts that went into it. */
+/** The current step of an answer and the model's reasoning. */
 export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
   const { tertiary, secondary } = useTheme().color
   const { activeLabel, summary, thinking, defaultExpanded } = turnProcessView(answer)
-  /** Null until the person has chosen. */
+  /** Null until the person opens or closes it. */
   const [choice, setChoice] = useState<boolean | null>(null)
-  // All that went into it shows below: its sources and what it changed.
+  // Finished answers without reasoning need no summary, because their sources and changes are shown below.
   if (!activeLabel && thinking === '') return null
   const isOpen = thinking !== '' && (choice ?? defaultExpanded)
   const words = activeLabel ?? summary ?? 'Thoughts'

@@ -1,4 +1,4 @@
-/** Phones let a keyboard reach a link within words; browsers need the twin of this file. */
+/** Nothing to do on phones, where keyboards can reach links within text. Browsers use `linkKeys.web.ts`. */
 export function linkKeys(_open: () => void) {
   return {}
 }

@@ -19,7 +19,7 @@ import { agentRunsApi } from '../../librarian/runs/agentRunsApi'
 
 const WHAT_CHANGED = { label: 'What changed', chevron: true, onPress: openWhatChanged }
 
-/** What an answer changed in the library, with one way back for all of it. */
+/** The changes that an answer made to the library, with one button to undo all of them. */
 export function ChatAppliedActions({ actions }: { actions: readonly AppliedChatAction[] }) {
   const zone = useActiveTimezone()
   const now = new Date(useNow([], { midnightIn: zone }))
@@ -62,7 +62,7 @@ function useUndoActions() {
   return { undo, undoOf: (id: string) => states.get(id) ?? NOT_TRIED }
 }
 
-/** Gives what became of each. */
+/** Returns a function that gives the result for each change. */
 async function undoActions(
   ids: readonly string[],
   changeSetId: string | undefined,
@@ -71,7 +71,7 @@ async function undoActions(
     const [only = '', ...others] = ids
     if (others.length === 0 || changeSetId === undefined) {
       const { message } = await agentRunsApi.undoAct(only)
-      // A part of it had to stay.
+      // Part of the change couldn't be undone.
       return () => (message ? { kind: 'refused', message } : { kind: 'undone' })
     }
     const { failed } = await undoChangeSet(changeSetId, { actionIds: ids })

@@ -16,7 +16,7 @@ import {
 } from '../../librarian/change-sets/review/TidyUpReviewSheet'
 import { undoChangeSet } from '../../librarian/change-sets/undoChangeSet'
 
-/** Changes that an answer proposes. They wait for the person's word. */
+/** Changes that an answer suggests. They aren't made until the person accepts them. */
 export function ChatChangeSetRow({ changeSet }: { changeSet: ProposedChanges }) {
   const { changeSetId, title } = changeSet
   const { data: detail } = useChangeSet(changeSetId)
@@ -48,7 +48,7 @@ export function ChatChangeSetRow({ changeSet }: { changeSet: ProposedChanges }) 
   )
 }
 
-/** Gives what the person should know where not everything could be taken back. */
+/** Returns a message if not everything could be undone. */
 async function undoAll(changeSetId: string): Promise<string | null> {
   try {
     const { kind } = await undoChangeSet(changeSetId)

@@ -36,14 +36,14 @@ import { MentionPicker, useMentionedNotes } from './MentionPicker'
 import { StopGlyph } from './StopGlyph'
 
 type Props = {
-  /** Under it the app keeps what isn't sent yet: the id of a conversation, or a name. */
+  /** The key under which unsent text is kept: the id of a conversation or another name. */
   draftKey: string
-  /** Gives whether the words may leave the field. If not, the person has been told why. */
+  /** Returns whether the text field may be cleared. If not, a message has told the person why. */
   onSend(question: NewQuestion): Promise<boolean>
-  /** An answer is being written. */
+  /** Whether an answer is being written. */
   isSending: boolean
   onStop?(): void
-  /** Without a connection, questions wait. Otherwise nobody can ask then. */
+  /** Whether questions can be queued while offline. If not, asking is disabled without a connection. */
   canQueue: boolean
   placeholder?: string
   autoFocus?: boolean
@@ -52,7 +52,7 @@ type Props = {
 const ONE_FILE = 'One file goes along with a question'
 const OFFLINE_PLACEHOLDER = 'Chat needs a connection'
 
-/** The field in which one asks, points at notes with "@", adds a file, or speaks. */
+/** The text field for questions. People can mention notes with "@", attach a file or dictate. */
 export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: Props) {
   const { canQueue, placeholder = 'Ask anything', autoFocus = false } = look
   const theme = useTheme()
@@ -162,7 +162,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
         )}
         <LengthCounter text={text} />
       </View>
-      {/* The placeholder says so only as long as the field is empty. */}
+      {/* While the field is empty, its placeholder says this. */}
       {isOffline && text !== '' && (
         <MessageLine kind="failure" text={OFFLINE_PLACEHOLDER} announce />
       )}
@@ -172,7 +172,7 @@ export function ChatComposer({ draftKey, onSend, isSending, onStop, ...look }: P
   )
 }
 
-/** As high as one line of the field, with any size of text, so that controls stand beside its words. */
+/** As high as one line of the text field, at any text size, so that the buttons line up with the text. */
 function OnLastLine({ children }: { children: ReactNode }) {
   return (
     <View style={styles.line}>
@@ -184,7 +184,7 @@ function OnLastLine({ children }: { children: ReactNode }) {
   )
 }
 
-/** Shows once the words near the most that can be sent. */
+/** Shown when the text gets close to the maximum length. */
 function LengthCounter({ text }: { text: string }) {
   const { secondary, danger } = useTheme().color
   const { remaining, showCounter, overLimit } = composerLengthState(text)

@@ -18,7 +18,7 @@ type Props = {
   onRemoveFile(): void
 }
 
-/** What goes along with the question that is being written. A tap leaves it out. */
+/** The notes and the file that will be sent with the question. A tap removes one. */
 export function ComposerChips({ references, attachment, onRemoveNote, onRemoveFile }: Props) {
   const ids = references.map(({ id }) => id)
   const { data: titles } = useRead(ids.length > 0 ? noteTitlesRead(ids) : null, titlesById)

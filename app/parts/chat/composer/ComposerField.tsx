@@ -10,13 +10,13 @@ import { enterKey } from './enterKey'
 type Props = {
   text: string
   onChangeText(text: string): void
-  /** In browsers; on phones Return begins a new line. */
+  /** Only called in browsers. On phones, Return starts a new line. */
   onEnter(): void
   placeholder: string
   autoFocus: boolean
 }
 
-/** As high as its words, up to some lines; then they scroll. */
+/** A text field that grows with its text up to a maximum height and then scrolls. */
 export function ComposerField({ text, onEnter, placeholder, ...field }: Props) {
   const { ink, tertiary, accent } = useTheme().color
   return (

@@ -12,7 +12,7 @@ import { StopGlyph } from './StopGlyph'
 
 type Props = { text: string; dictation: ReturnType<typeof useDictation> }
 
-/** Stands in place of the field while somebody speaks: their words, and that they are heard. */
+/** Replaces the text field during dictation. Shows the dictated text and the volume. */
 export function Dictating({ text, dictation }: Props) {
   const { tertiary } = useTheme().color
   const { phase, unsettled, subscribeLevel, toggle } = dictation
@@ -49,7 +49,7 @@ export function Dictating({ text, dictation }: Props) {
 
 const styles = StyleSheet.create({
   box: { gap: space.s2, paddingVertical: space.s3, paddingHorizontal: layout.gutter - 2 },
-  // The latest lines stay in view.
+  // Keeps the latest lines visible.
   words: { maxHeight: COMPOSER.maxTextHeight, justifyContent: 'flex-end', overflow: 'hidden' },
   unsettled: { fontFamily: families.sansItalic },
   row: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },

@@ -14,13 +14,13 @@ const MAX_NOTES = 6
 type Mentioned = { notes: readonly NoteToLink[]; atCap: boolean; status: string }
 
 type Lookup = {
-  /** What was typed behind an "@". Null: nobody looks for a note. */
+  /** The text after an "@". Null if the person isn't mentioning a note. */
   query: string | null
-  /** The question points at as many notes as it can. */
+  /** Whether the question already mentions the maximum number of notes. */
   atCap: boolean
 }
 
-/** The notes that somebody may mean who is typing "@". */
+/** The notes that match the text after an "@". */
 export function useMentionedNotes({ query, atCap }: Lookup): Mentioned {
   const isOff = query === null || atCap
   const { data = [], isFetching, isError } = useNotesToLink(query ?? '', { isOff })
@@ -30,7 +30,7 @@ export function useMentionedNotes({ query, atCap }: Lookup): Mentioned {
 
 type Props = { mentioned: Mentioned; onPick(note: NoteToLink): void }
 
-/** The notes that a question can point at. Enter takes the first one. */
+/** The list of notes to choose from. Enter picks the first one. */
 export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: Props) {
   const theme = useTheme()
   const { secondary, tertiary, well } = theme.color
@@ -69,7 +69,7 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
 
 type Search = { atCap: boolean; isError: boolean; isFetching: boolean }
 
-/** Stands where no notes do. */
+/** Shown instead of an empty list. */
 function statusLine({ atCap, isError, isFetching }: Search): string {
   if (atCap) {
     return `You can point at ${CHAT_MAX_REFERENCED_ITEMS} notes at a time — remove one to add another.`
@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
   card: { paddingVertical: space.s2, borderRadius: radius.lg },
   head: { paddingHorizontal: layout.gutter, paddingVertical: space.s1 },
   status: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
-  // Below it the keyboard begins.
+  // Leaves room for the keyboard below.
   notes: { maxHeight: 220 },
   note: {
     minHeight: 44,

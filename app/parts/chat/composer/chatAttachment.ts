@@ -8,8 +8,8 @@ import { base64OfBytes } from '@fendles/core/values/base64'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { failure } from '@fendles/core/wording/failure'
 
-/** Enough to read a printed page, at a fraction of what cameras make. */
-const LONG_EDGE = 1568
+/** The longest side of a picture in pixels: enough to read a printed page, but far smaller than a photo. */
+const MAX_IMAGE_SIDE = 1568
 
 const refusal = (still: string) => failure({ verb: 'attach', object: 'that file', still })
 
@@ -19,7 +19,7 @@ const WRONG_KIND = refusal('only pictures, PDFs and texts can be read here')
 
 type Taken = { attachment: ChatAttachment } | { problem: string }
 
-/** Makes a chosen file into what goes along with a question. */
+/** Converts a chosen file to the format in which it is sent with a question. */
 export async function chatAttachment(source: PickedSource): Promise<Taken> {
   const mime = attachmentMime(source.mime, source.name)
   try {
@@ -35,10 +35,13 @@ export async function chatAttachment(source: PickedSource): Promise<Taken> {
 }
 
 async function picture({ address, name, width, height }: PickedSource): Promise<ChatAttachment> {
-  const scale = Math.min(1, LONG_EDGE / Math.max(width ?? LONG_EDGE, height ?? LONG_EDGE))
+  const scale = Math.min(
+    1,
+    MAX_IMAGE_SIDE / Math.max(width ?? MAX_IMAGE_SIDE, height ?? MAX_IMAGE_SIDE),
+  )
   const drawn = await fileThumbnail(address, {
     kind: 'image',
-    width: Math.round((width ?? LONG_EDGE) * scale),
+    width: Math.round((width ?? MAX_IMAGE_SIDE) * scale),
   })
   const data = drawn.slice(drawn.indexOf(',') + 1)
   return { kind: 'image', mediaType: 'image/jpeg', data, name: name ?? 'Photo' }
@@ -58,7 +61,7 @@ function textOf(bytes: Uint8Array): string {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch (error) {
     if (bytes.includes(0)) throw error
-    // As older programs write; phones that can't read that say so.
+    // Older programs use this encoding. Devices that don't support it report that the file can't be read.
     return new TextDecoder('windows-1252').decode(bytes)
   }
 }

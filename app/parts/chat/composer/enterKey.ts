@@ -1,4 +1,4 @@
-/** On phones Return begins a new line; browsers need the twin of this file. */
+/** On phones, Return starts a new line. Browsers use `enterKey.web.ts`. */
 export function enterKey(_onEnter: () => void) {
   return undefined
 }

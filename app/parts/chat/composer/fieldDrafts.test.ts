@@ -5,7 +5,7 @@ import { readFact } from '@fendles/app/base/library/libraryFacts'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, onTestFinished, test } from 'vitest'
-import { draftAfter, EMPTY_DRAFT, fieldDraftOf, moveField } from './fieldDrafts'
+import { draftAfter, EMPTY_DRAFT, fieldDraftOf, moveDraft } from './fieldDrafts'
 
 const hose = { id: newId(), title: 'Hose' }
 const soup = { id: newId(), title: 'Soup' }
@@ -19,21 +19,21 @@ test.each([
     { ...EMPTY_DRAFT, text: 'And when?', references: [soup] },
   ],
   ['other words', { ...sent, text: 'When?' }, { ...EMPTY_DRAFT, text: 'When?' }],
-])('once a question is sent, the field keeps %s', (_typed, now, left) => {
+])('after sending a question, the field keeps %s', (_typed, now, left) => {
   expect(draftAfter(sent, now)).toEqual(left)
 })
 
-test('what is typed while a conversation begins stays in its field', async () => {
+test('keeps what is typed while a conversation is being created', async () => {
   const client = await openTestClient()
   onTestFinished(() => client.close())
   const field = fieldDraftOf(client, 'new:')
   field.change({ ...sent, text: 'How much? And when?' })
-  moveField(client, { from: 'new:', to: 'begun', sent })
+  moveDraft(client, { from: 'new:', to: 'begun', sent })
   expect(fieldDraftOf(client, 'begun').get()).toEqual({ ...EMPTY_DRAFT, text: 'And when?' })
   expect(field.get()).toEqual(EMPTY_DRAFT)
 })
 
-test('what stands in the field outlives the app, with what is typed before it is read', async () => {
+test('keeps the text of the field after a restart, together with what is typed before it is loaded', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-drafts-'))
   onTestFinished(() => rm(folder, { recursive: true, force: true }))
   const first = await openTestClient({ folder })

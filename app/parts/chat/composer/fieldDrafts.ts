@@ -7,7 +7,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { z } from 'zod'
 
-/** What stands in the field of a conversation. */
+/** The unsent content of a conversation's text field. */
 export type FieldDraft = {
   text: string
   references: readonly NoteReference[]
@@ -20,7 +20,10 @@ type KeptDraft = ReturnType<typeof createFieldDraft>
 
 const ofLibraries = new WeakMap<LibraryClient, Map<string, KeptDraft>>()
 
-/** What was written and not sent is there again when its page opens, also after the app has ended. */
+/**
+ * The draft of a conversation's text field. It is still there when the page is opened again, even after the app was
+ * closed.
+ */
 export function fieldDraftOf(client: LibraryClient, key: string): KeptDraft {
   const drafts = ofLibraries.get(client) ?? new Map<string, KeptDraft>()
   ofLibraries.set(client, drafts)
@@ -29,7 +32,7 @@ export function fieldDraftOf(client: LibraryClient, key: string): KeptDraft {
   return draft
 }
 
-/** A file is too large to be kept, and is chosen again. */
+/** Attached files are too large to store, so they have to be chosen again after a restart. */
 const storedDraftSchema = z.object({
   text: z.string(),
   references: z.array(z.object({ id: noteIdSchema, title: z.string() })),
@@ -54,8 +57,8 @@ function createFieldDraft(client: LibraryClient, fact: string) {
   })
 }
 
-/** The first question has left the field, which is that of its conversation from now on. */
-export function moveField(
+/** Moves the rest of the draft to the new conversation after its first question has been sent. */
+export function moveDraft(
   client: LibraryClient,
   { from, to, sent }: { from: string; to: string; sent: FieldDraft },
 ): void {
@@ -64,7 +67,7 @@ export function moveField(
   field.change(EMPTY_DRAFT)
 }
 
-/** What is left once a question is on its way: the person may have gone on writing meanwhile. */
+/** What remains in the text field after sending a question, because the person may have continued typing. */
 export function draftAfter(sent: FieldDraft, now: FieldDraft): FieldDraft {
   return {
     text: now.text.startsWith(sent.text) ? now.text.slice(sent.text.length).trimStart() : now.text,

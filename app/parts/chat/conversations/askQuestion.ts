@@ -19,7 +19,10 @@ const FILE_NEEDS_NETWORK = failure({
   still: 'its file needs a connection',
 })
 
-/** Says so where AI processing is off. It may have been allowed on another device since. */
+/**
+ * Returns whether AI processing is on. If not, tells the person. First checks whether it has been turned on on
+ * another device.
+ */
 export async function chatMaySend(): Promise<boolean> {
   if (aiConsentInCache() === 'off' && onlineManager.isOnline()) {
     await queryClient.refetchQueries({ queryKey: meQuery.queryKey })
@@ -29,7 +32,10 @@ export async function chatMaySend(): Promise<boolean> {
   return !isOff
 }
 
-/** Gives whether the words may leave the field. If not, the person has been told why. */
+/**
+ * Sends or queues a question. Returns whether the text field may be cleared. If not, a message has told the person
+ * why.
+ */
 export async function askQuestion(
   client: LibraryClient,
   threadId: string,

@@ -8,21 +8,22 @@ import { type QueryFilters, queryOptions } from '@tanstack/react-query'
 
 const CHAT_KEY = 'chat'
 
-/** All conversations that have a question. */
+/** All conversations that contain a question. */
 export function chatThreadsQuery(client: LibraryClient) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'threads'],
-    queryFn: () => ofAccount(client, chatApi.threads()).then(({ threads }) => threads),
+    queryFn: () => checkAccount(client, chatApi.threads()).then(({ threads }) => threads),
     staleTime: 60_000,
     gcTime: TAB_QUERY_KEEP,
   })
 }
 
-/** What the server has of one conversation, oldest first. */
+/** The messages of a conversation on the server, oldest first. */
 export function chatMessagesQuery(client: LibraryClient, threadId: string) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'messages', threadId],
-    queryFn: () => ofAccount(client, chatApi.messages(threadId)).then(({ messages }) => messages),
+    queryFn: () =>
+      checkAccount(client, chatApi.messages(threadId)).then(({ messages }) => messages),
     gcTime: TAB_QUERY_KEEP,
   })
 }
@@ -30,8 +31,8 @@ export function chatMessagesQuery(client: LibraryClient, threadId: string) {
 export function chatThreadQuery(client: LibraryClient, threadId: string) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'thread', threadId],
-    queryFn: () => ofAccount(client, chatApi.thread(threadId)).then(({ thread }) => thread),
-    // Whoever comes from the list sees the title at once, also without a network.
+    queryFn: () => checkAccount(client, chatApi.thread(threadId)).then(({ thread }) => thread),
+    // Shows the title from the list immediately, also while offline.
     placeholderData: () =>
       queryClient
         .getQueryData(chatThreadsQuery(client).queryKey)
@@ -40,29 +41,33 @@ export function chatThreadQuery(client: LibraryClient, threadId: string) {
   })
 }
 
-/** The one conversation of a recipe; null while nobody has asked about it. */
+/** The conversation about a recipe. Null if there is none yet. */
 export function recipeThreadQuery(client: LibraryClient, recipeId: ThingId) {
   return queryOptions({
     queryKey: [CHAT_KEY, client.userId, 'recipe', recipeId],
-    queryFn: () => ofAccount(client, chatApi.recipeThread(recipeId)).then(({ thread }) => thread),
-    // Another device may have begun it since.
+    queryFn: () =>
+      checkAccount(client, chatApi.recipeThread(recipeId)).then(({ thread }) => thread),
+    // Not cached, because another device may have created the conversation.
     gcTime: 0,
   })
 }
 
-/** After an answer, its conversation is asked for anew, and so is its place in the list. */
+/** Reloads a conversation and the list of conversations after an answer. */
 export async function refreshConversation(client: LibraryClient, threadId: string): Promise<void> {
   const { userId } = client
   const ofConversation: QueryFilters = {
     predicate: ({ queryKey: [key, account, what, id] }) =>
       key === CHAT_KEY && account === userId && (what === 'threads' || id === threadId),
   }
-  // A first read that is still on its way would count as the new one, without the answer.
+  // A first request that is still running would otherwise count as the reload, but without the answer.
   await queryClient.cancelQueries(ofConversation)
   await queryClient.invalidateQueries(ofConversation)
 }
 
-async function ofAccount<Answer>(client: LibraryClient, asked: Promise<Answer>): Promise<Answer> {
+async function checkAccount<Answer>(
+  client: LibraryClient,
+  asked: Promise<Answer>,
+): Promise<Answer> {
   const answer = await asked
   requireSameAccount(client)
   return answer

@@ -15,9 +15,9 @@ import { refreshConversation } from './chatReads'
 
 const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’s still there' })
 
-/** Conversations that the person has deleted, and that the server still lists. */
+/** Conversations that the person has deleted and that the server still lists. */
 const leaving = createWatchedValue<ReadonlySet<string>>(new Set())
-/** The app may end before the server hears of them. */
+/** Stored so that the deletion can be completed if the app closes first. */
 const KEPT = 'chat-leaving:'
 
 export function useLeavingThreads(): ReadonlySet<string> {
@@ -33,7 +33,7 @@ function forget(client: LibraryClient, threadId: string): void {
 
 const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
 
-/** Takes a conversation out of every list, and offers the way back. */
+/** Hides a conversation immediately and offers to undo this. Then deletes it on the server. */
 export function deleteConversation(client: LibraryClient, threadId: string): void {
   const comeBack = () => forget(client, threadId)
   hide(threadId)
@@ -48,7 +48,7 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
   })
 }
 
-/** Deletes what was on its way when the app ended. Where that fails, the next start tries again. */
+/** Completes deletions that were interrupted when the app was closed. If this fails, the next start tries again. */
 export const finishDeletingConversations: UpkeepJob = (client) => {
   void readFactsWithPrefix(KEPT, client)
     .then(async (kept) => {
@@ -66,7 +66,7 @@ export const finishDeletingConversations: UpkeepJob = (client) => {
 async function deleteOnServer(client: LibraryClient, threadId: string): Promise<void> {
   requireSameAccount(client)
   await chatApi.deleteThread(threadId)
-  // Else it would be asked about at each sign-out, with no field left to see it in.
+  // Otherwise the person would be warned about this unsent text when signing out, but couldn't see it anywhere.
   fieldDraftOf(client, threadId).change(EMPTY_DRAFT)
   await Promise.all([refreshConversation(client, threadId), refreshLibrarian()])
 }

@@ -12,8 +12,8 @@ import { AppState } from 'react-native'
 import { z } from 'zod'
 import { refreshConversation } from './chatReads'
 
-/** What was written before a question goes first, but no question waits longer for it. */
-const WRITTEN_LIMIT_MS = 4000
+/** Unsent notes are uploaded before a question, but the question waits no longer than this. */
+const SEND_NOTES_TIMEOUT_MS = 4000
 
 const ofLibraries = new WeakMap<LibraryClient, Conversations>()
 
@@ -38,7 +38,7 @@ export function conversationsOf(client: LibraryClient): Conversations {
       stop: (threadId, turnId) =>
         request(paths.chat.stopTurn(threadId, turnId), z.unknown(), { method: 'POST' }),
     },
-    sendWritten: () => sendWritten(client),
+    sendWritten: () => sendUnsentNotes(client),
     onNews: (threadId) => void refreshConversation(client, threadId),
     onReport({ outcome, firstTextMs, totalMs }) {
       const total = { total_ms: totalMs, first_text_ms: firstTextMs ?? -1 }
@@ -54,7 +54,7 @@ export function conversationsOf(client: LibraryClient): Conversations {
   return made
 }
 
-/** Sends the questions that wait, whatever screen shows. */
+/** Sends queued questions, whatever screen is open. */
 export const keepConversations: UpkeepJob = (client) => {
   const conversations = conversationsOf(client)
   const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
@@ -68,10 +68,12 @@ export const keepConversations: UpkeepJob = (client) => {
   }
 }
 
-/** Files are left out: one may ask about a note while its pictures are still on their way. */
-async function sendWritten(client: LibraryClient): Promise<void> {
+/** Doesn't wait for files, so that people can ask about a note while its pictures are being uploaded. */
+async function sendUnsentNotes(client: LibraryClient): Promise<void> {
   const { changes, bulk, noteTexts } = client.status.getSnapshot().unsent
   if (changes + bulk + noteTexts === 0) return
   const timeoutError = () => new Error('The library took too long to send.')
-  await withTimeLimit({ ms: WRITTEN_LIMIT_MS, timeoutError }, () => client.send()).catch(() => {})
+  await withTimeLimit({ ms: SEND_NOTES_TIMEOUT_MS, timeoutError }, () => client.send()).catch(
+    () => {},
+  )
 }

@@ -4,7 +4,7 @@ import { useQuery } from '@tanstack/react-query'
 import { chatThreadsQuery } from './chatReads'
 import { useLeavingThreads } from './deleteConversation'
 
-/** All conversations that have a question, without those that are being deleted. */
+/** All conversations that contain a question, except those that are being deleted. */
 export function useChatThreads() {
   const leaving = useLeavingThreads()
   const query = { ...chatThreadsQuery(useClient()), subscribed: useTabSubscribed() }

@@ -19,13 +19,13 @@ import { conversationsOf } from './keepConversations'
 import { useWaitingQuestions } from './useWaitingQuestions'
 
 type Options = {
-  /** How the page shows the recipe that one asks about. */
+  /** How the recipe is currently shown, if the conversation is about one. */
   recipeView?: ChatRecipeView
 }
 
 export type Conversation = ReturnType<typeof useConversation>
 
-/** One conversation, as it is on the server and as it goes on here. Null: there is none yet. */
+/** A conversation, combining the server's messages with those being sent or received. Null if it doesn't exist yet. */
 export function useConversation(threadId: string | null, { recipeView }: Options = {}) {
   const client = useClient()
   const conversations = conversationsOf(client)
@@ -42,14 +42,14 @@ export function useConversation(threadId: string | null, { recipeView }: Options
   const storedIds = new Set(stored.map((message) => message.id))
   const waiting = queued.filter((message) => message.id !== live?.id && !storedIds.has(message.id))
 
-  // One that was stopped on its way may have been there already.
+  // A question whose sending was interrupted may have reached the server after all.
   const arrived = queued.find((message) => storedIds.has(message.id))?.id
   useEffect(() => {
-    // A failure leaves it to the next time.
+    // If this fails, it is tried again the next time.
     if (arrived) conversations.discard([arrived]).catch(() => {})
   }, [conversations, arrived])
 
-  // Another device asked, or this page was closed meanwhile.
+  // An answer that was started on another device, or before this page was last closed.
   const underWay = answerUnderWay(stored, live)
   useEffect(() => {
     if (underWay) conversations.attach(id, underWay)
@@ -59,27 +59,27 @@ export function useConversation(threadId: string | null, { recipeView }: Options
   const last = messages.at(-1)
   const isSettled = !isSending && waiting.length === 0 && last?.role === 'assistant'
 
-  /** Gives whether the words may leave the field. If not, the person has been told why. */
+  /** Returns whether the text field may be cleared. If not, a message has told the person why. */
   const ask = (question: NewQuestion) => askQuestion(client, id, { ...question, recipeView })
 
   return {
     title: threadTitle({ title: thread.data?.title, lastMessage: messages[0] ?? waiting[0] }),
     messages,
     isLoadingHistory: history.isLoading,
-    /** It couldn't be read. What was read before still shows. */
+    /** The messages couldn't be loaded. Those loaded earlier are still shown. */
     isHistoryMissing: history.isError,
-    /** It was deleted. */
+    /** The conversation has been deleted. */
     isGone: history.error instanceof ApiError && history.error.status === 404,
     readAgain: () => void history.refetch(),
-    /** An answer is being written, and can be stopped. */
+    /** An answer is being written and can be stopped. */
     isSending,
     followUps: isSettled && last ? replySuggestions(last) : [],
-    /** Questions that the server doesn't have yet. */
+    /** Questions that the server hasn't received yet. */
     waiting,
     ask,
     stop: () => conversations.stop(id),
 
-    /** Asks again for an answer that failed or was stopped. */
+    /** Repeats a question whose answer failed or was stopped. */
     retryTurn(messageId: string): void {
       if (live?.id === messageId && live.answer.errorKind === 'connection') {
         conversations.resume(id)

@@ -18,14 +18,16 @@ const NOT_STARTED = {
 }
 
 /**
- * Begins a conversation with its first question. With a recipe it is the recipe's own one, which may
- * have begun on another device.
+ * Creates a conversation with its first question. A recipe has only one conversation, which may already exist because
+ * of another device.
  */
 export function useStartConversation(recipeId?: ThingId) {
   const client = useClient()
   const [isStarting, setIsStarting] = useState(false)
 
-  /** Gives its id once the words may leave the field; else null, and the person knows why. */
+  /**
+   * Returns the id of the conversation if the text field may be cleared, otherwise null after telling the person why.
+   */
   async function start(question: NewQuestion): Promise<string | null> {
     if (isStarting || !(await chatMaySend())) return null
     setIsStarting(true)
@@ -45,7 +47,7 @@ async function startWith(
     const { thread } = await chatApi.makeThread(recipeId)
     return (await askQuestion(client, thread.id, question)) ? thread.id : null
   } catch (error) {
-    // Turned off on another device, perhaps.
+    // AI may have been turned off on another device.
     if (isAiConsentRequired(error)) showAiOffMessage(CHAT_AI_OFF_NOTICE)
     else showMessage({ kind: 'failure', text: failureWording(error, NOT_STARTED) })
     return null

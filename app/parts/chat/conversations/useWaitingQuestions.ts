@@ -3,7 +3,7 @@ import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
 import { parseChatQueue, type QueuedChatMessage } from '@fendles/core/chat/sendQueue'
 
-/** The questions of all conversations that the server doesn't have yet, oldest first. */
+/** All questions that the server hasn't received yet, oldest first. */
 export function useWaitingQuestions(): QueuedChatMessage[] {
   return useRead(deviceFactRead(CHAT_QUEUE), ([queue]) => parseChatQueue(queue?.value)).data
 }

@@ -12,7 +12,7 @@ import { UserBubble } from './UserBubble'
 
 type Props = { message: QueuedChatMessage; onSendAgain(): void; onDiscard(): void }
 
-/** A question that the server doesn't have yet. */
+/** A question that the server hasn't received yet. */
 export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
   const { secondary, danger } = useTheme().color
   const view = queuedChatRowView(message, { isOnline: useOnline() })
@@ -21,7 +21,7 @@ export function QueuedMessage({ message, onSendAgain, onDiscard }: Props) {
   return (
     <View style={styles.message} testID="chat-queued">
       <UserBubble message={{ content, referencedItemIds, pending: isWaiting, attachment: null }} />
-      {/* Online it is gone before that. */}
+      {/* Delayed, because online the question is usually sent before this would appear. */}
       <FadeInOnce durationMs={200} delayMs={isWaiting ? 600 : 0} style={styles.state}>
         <AppText type="footnote" color={isWaiting ? secondary : danger} style={styles.words}>
           {startWithCapital(view.statusLabel)}

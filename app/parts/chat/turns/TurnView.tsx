@@ -4,13 +4,13 @@ import { UserBubble } from './UserBubble'
 
 type Props = {
   message: ChatDisplayMessage
-  /** All that the person wrote in this conversation: an answer may link to addresses in it. */
+  /** Everything the person has written in this conversation, because answers may link to addresses in it. */
   written: string
-  /** Asks again for an answer that failed or was stopped. */
+  /** Repeats a question whose answer failed or was stopped. */
   onRetry?(): void
 }
 
-/** One question, or one answer. */
+/** A question or an answer. */
 export function TurnView({ message, written, onRetry }: Props) {
   if (message.role === 'user') return <UserBubble message={message} />
   return <AssistantResponse message={message} written={written} onRetry={onRetry} />

@@ -13,7 +13,7 @@ type Props = {
   message: Pick<ChatDisplayMessage, 'content' | 'pending' | 'referencedItemIds' | 'attachment'>
 }
 
-/** What the person asked, and what they pointed at. */
+/** A question with the notes it mentions. */
 export function UserBubble({ message }: Props) {
   const { accent, onAccent } = useTheme().color
   const { content, pending, referencedItemIds, attachment } = message

@@ -1,7 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { endOfferOnceBack } from '@fendles/app/base/library/endOfferOnceBack'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { everybodyOf } from '@fendles/app/parts/sharing/agreeToShow'
+import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { fendleHoldingsRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
@@ -26,7 +26,7 @@ export function useAskToDeleteFendle() {
       onDeleted()
     }
     const did = `Deleted ${fendle.name}`
-    const people = await everybodyOf(client)
+    const people = await readPeopleSharedWith(client)
     const isDeleted = await changeFendle({
       change,
       undo: () => restore(fendle, people),

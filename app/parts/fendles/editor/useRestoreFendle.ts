@@ -1,7 +1,7 @@
 import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { agreeToShow } from '@fendles/app/parts/sharing/agreeToShow'
+import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'
 import { readFendleReturn } from '@fendles/client/reads/sharing/libraryChanges'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -21,7 +21,7 @@ export function useRestoreFendle() {
     tryUntilDone(async () => {
       try {
         const change = await readFendleReturn(client.db, id)
-        const told = await agreeToShow(client, { change, confirm: 'Restore', told: known })
+        const told = await confirmSharing(client, { change, confirm: 'Restore', told: known })
         await putBack(id, told)
       } catch (error) {
         if (error instanceof KeptPrivateError) return

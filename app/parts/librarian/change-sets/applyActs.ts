@@ -15,12 +15,14 @@ type Chosen = { changeSetId: string; actionIds: readonly string[] }
 
 const applying = new Map<string, Applying>()
 const listeners = createListeners()
-/** Acts of one set are sent one after the other: two at once could be taken for the same. */
+/**
+ * Requests for the same change set run one after the other, because the server could mistake two at once for repeats.
+ */
 const turnsOf = new Map<string, ReturnType<typeof createTurns>>()
 
 /**
- * Has the server do what the person took. It goes on when its screen closes, and never fails: the
- * outcome says how it went, in words for the person.
+ * Applies the chosen acts on the server. Continues if the screen is closed. Never rejects: the result describes what
+ * happened, in words for the person.
  */
 export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutcome> {
   countAsDecided(phoneClient(), { changeSetId, actionIds })
@@ -34,7 +36,7 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
         {
           async apply(ids) {
             const answer = await changeSetsApi.apply(changeSetId, ids)
-            // Whoever shows runs sees this one from its start.
+            // Makes the new run appear immediately wherever runs are shown.
             if (answer.status === 'running') void refreshLibrarian()
             return answer
           },
@@ -53,7 +55,7 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
   })
 }
 
-/** Null while nothing of the set is being done. */
+/** Null if no acts of the change set are being applied. */
 export function useApplying(changeSetId: string | null): Applying | null {
   return useSyncExternalStore(listeners.subscribe, () => applying.get(changeSetId ?? '') ?? null)
 }
@@ -65,8 +67,8 @@ function setApplying(changeSetId: string, now: Applying | null): void {
 }
 
 /**
- * Leaves acts as they are. The server doesn't propose them again by itself. Gives those that were done
- * before it heard of this, as by another device.
+ * Skips acts. The server won't suggest them again by itself. Returns the acts that had already been applied, for
+ * example on another device.
  */
 export async function dismissActs(
   chosen: Partial<Chosen> & Pick<Chosen, 'changeSetId'>,
@@ -80,7 +82,7 @@ export async function dismissActs(
     .map(({ id }) => ({ actionId: id, message: 'This was accepted already.' }))
 }
 
-/** Proposes again what was dismissed. */
+/** Makes skipped acts available for a decision again. */
 export async function reopenActs({ changeSetId, actionIds }: Chosen): Promise<void> {
   await decide(changeSetsApi.reopen, changeSetId, actionIds)
 }

@@ -4,12 +4,15 @@ import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import type { FailedAct, LibrarianAct } from '@fendles/core/wire/librarian'
 import { count, numberWording } from '@fendles/core/wording/count'
 
-/** How it ended when a person took what the Librarian proposes. The words are for them. */
+/** The result of applying suggestions, in words for the person. */
 export type ApplyOutcome = {
-  /** "still_working": the server goes on by itself. "error": it couldn't be asked, or didn't answer. */
+  /**
+   * "still_working": the server continues in the background. "error": the server couldn't be reached or didn't
+   * answer.
+   */
   kind: 'applied' | 'partial' | 'failed' | 'still_working' | 'error'
   applied: number
-  /** Those that weren't done. They still wait for an answer. */
+  /** Acts that weren't applied. Some may still be open. */
   failed: readonly FailedAct[]
   title: string
   body: string | null
@@ -18,7 +21,7 @@ export type ApplyOutcome = {
 const NOT_APPLIED =
   'Some of these no longer applied cleanly — they may have changed since they were proposed.'
 
-/** What became of the chosen acts, as the server has them now. */
+/** Compares the chosen acts with their current status on the server. */
 export function applyProgress(
   actions: readonly Pick<LibrarianAct, 'id' | 'status'>[],
   actionIds: readonly string[],
@@ -34,12 +37,12 @@ export function applyProgress(
 
 type Done = {
   applied: number
-  /** How many of them still wait for an answer. */
+  /** How many of them are still open. */
   pending: number
   notApplied: readonly string[]
-  /** What the server says of some of these. */
+  /** The server's reasons for some of them. */
   reasons?: readonly FailedAct[]
-  /** Why a part of what was done stays as it is. */
+  /** Why some acts were only partly applied. */
   partly?: readonly FailedAct[]
 }
 
@@ -91,7 +94,7 @@ export function applyTransportError(
   return { kind: 'error', applied, failed, title: `${changes(applied)} applied`, body }
 }
 
-/** Why the server couldn't be asked, or refused. */
+/** A message for a failed or refused request. */
 export function describeApplyError(error: unknown): string {
   const status = (error instanceof ApiError && error.status) || 0
   if (status === 404) {
@@ -111,13 +114,13 @@ export function describeApplyError(error: unknown): string {
 const SERVER_TROUBLE =
   'The server had trouble applying these. Nothing was lost — try again in a moment.'
 
-/** Each reason once, as sentences. Null without any. */
+/** Joins the reasons into sentences, without duplicates. Null if there are none. */
 function reasonsOf(acts: readonly FailedAct[]): string | null {
   const reasons = new Set(acts.map(({ message }) => message.trim()).filter(Boolean))
   return [...reasons].map(asEnded).join(' ') || null
 }
 
-/** How far the acts are that the person took. */
+/** The progress of applying acts. */
 export type Applying = { applied: number; total: number }
 
 export function applyingLabel({ applied, total }: Applying): string {

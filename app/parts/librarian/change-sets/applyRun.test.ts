@@ -97,7 +97,7 @@ test.each([
   expect(apply).toHaveBeenCalledTimes(calls)
 })
 
-test('an answer that was lost is made up for by a look at the set', async () => {
+test('reads the change set if the response was lost', async () => {
   const { apply, run } = server({
     apply: () => Promise.reject(offline),
     readChangeSet: async () => detailOf('applied', 'applied'),
@@ -106,7 +106,7 @@ test('an answer that was lost is made up for by a look at the set', async () => 
   expect(apply).toHaveBeenCalledOnce()
 })
 
-/** A run that tells how far it is for so many minutes, and ends after `endsAfter` of them. */
+/** A run that reports progress for `newsFor` minutes and ends after `endsAfter` minutes. */
 function longRun({ newsFor, endsAfter }: { newsFor: number; endsAfter: number }) {
   const start = Date.now()
   return async (): Promise<AgentRun> => {

@@ -10,7 +10,7 @@ import {
   applyTransportError,
 } from './applyOutcome'
 
-/** What carrying out a change set needs of the world. */
+/** The server calls needed to apply a change set. */
 export type ApplyPorts = {
   apply(actionIds: readonly string[]): Promise<ApplyAnswer>
   readChangeSet(): Promise<ChangeSetDetail>
@@ -21,7 +21,7 @@ export type ApplyPorts = {
 const MAX_ATTEMPTS = 3
 const RETRY_MS = 700
 
-/** Has the server apply acts. It may be asked again: what is done already counts as done. */
+/** Applies acts on the server. Retries if necessary, because acts that are already applied count as done. */
 export async function runChangeSetApply(
   ports: ApplyPorts,
   actionIds: readonly string[],
@@ -34,7 +34,7 @@ export async function runChangeSetApply(
       const { failed: reasons, partly } = answer
       return applyOutcome({ ...applyProgress(answer.actions, actionIds), reasons, partly })
     } catch (error) {
-      // The work may be done, and only its answer lost.
+      // The acts may have been applied although the response was lost.
       const detail = await ports.readChangeSet().catch(() => null)
       const progress = detail && applyProgress(detail.actions, actionIds)
       if (progress?.pending === 0 && progress.applied > 0) return applyOutcome(progress)
@@ -59,29 +59,29 @@ async function outcomeOfRun(
   return applyOutcome({ ...applyProgress(actions, actionIds), reasons })
 }
 
-const FOLLOW_MS = 1000
-const FOLLOWED_ANYWAY_MS = 120_000
-/** Afterwards only what still moves is followed. */
-const FRESH_MS = 60_000
+const POLL_INTERVAL_MS = 1000
+const MIN_RUN_MS = 120_000
+/** After the first two minutes, a run is only followed while it reports progress at least this often. */
+const MAX_SILENCE_MS = 60_000
 const MAX_RUN_MS = 20 * 60_000
 
-/** Waits for a run's end, as long as there is news of it. */
+/** Waits until a run ends or stops reporting progress. */
 export async function followRun(
   readRun: ApplyPorts['readRun'],
   runId: string,
   onNews: (run: AgentRun) => void = () => {},
 ) {
   const start = Date.now()
-  let until = start + FOLLOWED_ANYWAY_MS
+  let until = start + MIN_RUN_MS
   let run: AgentRun | null = null
   while (Date.now() < until) {
-    await sleep(FOLLOW_MS)
-    // An answer may get lost; the next one tells the same.
+    await sleep(POLL_INTERVAL_MS)
+    // If a request fails, the next one gives the same information.
     const next = await readRun(runId).catch(() => null)
     if (next === null) continue
     if (next.finishedAt) return { run: next, isOver: true }
     if (next.summary?.heartbeatAt !== run?.summary?.heartbeatAt) {
-      until = Math.min(start + MAX_RUN_MS, Math.max(until, Date.now() + FRESH_MS))
+      until = Math.min(start + MAX_RUN_MS, Math.max(until, Date.now() + MAX_SILENCE_MS))
     }
     run = next
     onNews(next)

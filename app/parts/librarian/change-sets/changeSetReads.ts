@@ -7,10 +7,10 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { changeSetsApi } from './changeSetsApi'
 
-/** How often a change set is read again while a run does what was accepted of it. */
-const FOLLOW_MS = 3000
+/** How often a change set is reloaded while accepted acts are being applied. */
+const RELOAD_INTERVAL_MS = 3000
 
-/** One change set with all its acts. Null asks for none. */
+/** A change set with all its acts. Loads nothing if the id is null. */
 export function useChangeSet(id: string | null) {
   return useQuery({ ...changeSetQuery(useClient(), id ?? ''), enabled: id !== null })
 }
@@ -23,13 +23,14 @@ export function changeSetQuery(client: LibraryClient, id: string) {
       requireSameAccount(client)
       return detail
     },
-    // Another device may have decided a moment ago, so whoever opens it sees it as it is now.
+    // Always stale, because another device may have just made a decision.
     staleTime: 0,
-    refetchInterval: ({ state }) => (state.data?.changeSet.accepted.length ? FOLLOW_MS : false),
+    refetchInterval: ({ state }) =>
+      state.data?.changeSet.accepted.length ? RELOAD_INTERVAL_MS : false,
   })
 }
 
-/** Keeps what the server answered to a decision, so that nobody sees the acts as they were before. */
+/** Stores the server's response to a decision, so that the old state isn't shown again. */
 export function keepChangeSet(client: LibraryClient, detail: ChangeSetDetail): void {
   requireSameAccount(client)
   const { changeSet, actions } = detail

@@ -12,12 +12,12 @@ import type { z } from 'zod'
 
 const { librarian } = paths
 
-/** As long as the server takes before it goes on in a run. */
-const CHANGE_LIMIT_MS = 30_000
+/** Long enough for the server to finish or to continue in a background run. */
+const CHANGE_TIMEOUT_MS = 30_000
 
-/** What the Librarian proposes, on the server. Without ids, each call means all acts of the set. */
+/** The API for the Librarian's suggestions. Without ids, each call applies to all acts of the change set. */
 export const changeSetsApi = {
-  /** Those that wait for the person, and what the last night did. */
+  /** Change sets with open suggestions, and what was done last night. */
   list: () => request(librarian.changeSets, changeSetsResponseSchema),
 
   read: (id: string) => request(librarian.changeSet(id), changeSetDetailSchema),
@@ -32,11 +32,11 @@ export const changeSetsApi = {
   dismiss: (id: string, actionIds?: readonly string[]) =>
     choose(librarian.dismissChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** Proposes again what was dismissed. */
+  /** Makes skipped acts available for a decision again. */
   reopen: (id: string, actionIds?: readonly string[]) =>
     choose(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
-  /** `told` has people of whom the person knows that they will see more by it. */
+  /** `told` lists people who the person already knows will see more. */
   undo: (id: string, { actionIds, told }: Chosen = {}) =>
     tellingWhoSees({
       send: (allTold) =>
@@ -53,5 +53,5 @@ type Chosen = { actionIds?: readonly string[]; told?: readonly AccountId[] }
 
 function choose<Schema extends z.ZodType>(path: string, schema: Schema, chosen: Chosen) {
   const body = JSON.stringify(chosen)
-  return request(path, schema, { method: 'POST', body, timeoutMs: CHANGE_LIMIT_MS })
+  return request(path, schema, { method: 'POST', body, timeoutMs: CHANGE_TIMEOUT_MS })
 }

@@ -5,23 +5,23 @@ import { followRun } from './applyRun'
 import { changeSetsApi } from './changeSetsApi'
 
 export type UndoOutcome = {
-  /** "still_working": the server goes on by itself. */
+  /** "still_working": the server continues in the background. */
   kind: 'succeeded' | 'partial' | 'failed' | 'still_working'
   undone: number
-  /** What stays as it is, and why. */
+  /** The acts that couldn't be undone, with the reasons. */
   failed: readonly FailedAct[]
 }
 
 /**
- * Takes back what was done of a change set, or only some of its acts, and waits for the end. Fails
- * where the server can't be asked.
+ * Undoes the applied acts of a change set, or only some of them, and waits for the result. Rejects if the server
+ * can't be reached.
  */
 export async function undoChangeSet(
   changeSetId: string,
   chosen?: Parameters<typeof changeSetsApi.undo>[1],
 ): Promise<UndoOutcome> {
   const answer = await changeSetsApi.undo(changeSetId, chosen)
-  // Whoever shows runs sees this one from its start.
+  // Makes the new run appear immediately wherever runs are shown.
   await refreshLibrarian()
   if (answer.status !== 'running') {
     return { kind: answer.status, undone: answer.undoneCount, failed: answer.failed }

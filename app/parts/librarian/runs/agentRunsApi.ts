@@ -13,26 +13,26 @@ import { z } from 'zod'
 
 const undone = z.object({ message: z.string().nullable().default(null) })
 
-/** What the app asks about the Librarian's runs, and about what they changed. */
+/** The API for the Librarian's runs and the changes they made. */
 export const agentRunsApi = {
-  /** Has it go through the library now. */
+  /** Starts a pass through the library. */
   startPass: () => request(paths.librarian.runs, startedRunSchema, { method: 'POST' }),
 
-  /** Has it plan new fendles for the whole library. */
+  /** Starts planning new fendles for the whole library. */
   startRebuild: () => request(paths.librarian.rebuild, startedRunSchema, { method: 'POST' }),
 
-  /** The newest first. */
+  /** Newest first. */
   list: () => request(paths.librarian.runs, agentRunsResponseSchema),
 
   read: (id: string) => request(paths.librarian.run(id), agentRunSchema),
 
-  /** One page of what was changed; `cursor` is that of the page before it. */
+  /** A page of recent changes. `cursor` comes from the previous page. */
   activity: (cursor?: string) =>
     request(withQuery(paths.librarian.activity, { cursor }), activityResponseSchema),
 
   acceptedMerges: () => request(paths.librarian.merges, acceptedMergesResponseSchema),
 
-  /** Takes one change back. The answer's message says what of it had to stay. */
+  /** Undoes a change. The response has a message if part of it couldn't be undone. */
   undoAct: (id: string) =>
     tellingWhoSees({
       send: (told) =>

@@ -10,11 +10,11 @@ import { useFollowedLibrarian } from '../useFollowedLibrarian'
 import { agentRunsApi } from './agentRunsApi'
 import { isAtWork } from './isAtWork'
 
-/** While the Librarian is at work, it is asked so often how far it is. */
-const FOLLOW_MS = 3000
+/** How often runs are reloaded while the Librarian is working. */
+const RELOAD_INTERVAL_MS = 3000
 const RUNS = 'runs'
 
-/** What the Librarian did lately and does now, the newest first. It follows what is at work. */
+/** The Librarian's recent and current runs, newest first. Reloads them while one is running. */
 export function useLatestRuns() {
   useFollowedLibrarian()
   return useQuery({ ...latestRunsQuery(useClient()), subscribed: useTabSubscribed() })
@@ -32,12 +32,12 @@ function latestRunsQuery(client: LibraryClient) {
       if (runs.some((run) => atWork.has(run.id) && !isAtWork(run))) void refreshOthers()
       return runs
     },
-    refetchInterval: ({ state }) => (state.data?.some(isAtWork) ? FOLLOW_MS : false),
+    refetchInterval: ({ state }) => (state.data?.some(isAtWork) ? RELOAD_INTERVAL_MS : false),
     gcTime: TAB_QUERY_KEEP,
   })
 }
 
-/** A run that has ended leaves proposals and changes behind. */
+/** Also reloads suggestions and changes, because a finished run may have added some. */
 function refreshOthers(): Promise<void> {
   return queryClient.invalidateQueries({
     queryKey: [LIBRARIAN_KEY],

@@ -8,13 +8,13 @@ import type { WaitingRow } from './waitingSources'
 
 type Props = {
   row: WaitingRow
-  /** What pressing it does. */
+  /** The label of the button. */
   action?: string
   onPress(): void
   testID?: string
 }
 
-/** Something of the Librarian's that waits for the person, and the way there. */
+/** A card about something from the Librarian that the person should decide on. */
 export function WaitingCard({ row, action = 'Catch up', onPress, testID }: Props) {
   const { color } = useTheme()
   const { title, detail, count } = row
@@ -44,7 +44,7 @@ export function WaitingCard({ row, action = 'Catch up', onPress, testID }: Props
 }
 
 const styles = StyleSheet.create({
-  // With large text the way there moves under the words.
+  // With large text, the button moves below the text.
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.s3 },
   detail: { flexGrow: 1, flexShrink: 1, flexBasis: 160 },
   end: { flexDirection: 'row', alignItems: 'center', gap: 6 },

@@ -9,13 +9,13 @@ import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
 import { useFollowedLibrarian } from '../useFollowedLibrarian'
 
-/** The proposals that are kept on the server. */
+/** The open change sets on the server. */
 export function useOpenChangeSets() {
   useFollowedLibrarian()
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })
 }
 
-/** Counts acts as decided before the server has heard of it, which can take a while. */
+/** Reduces the number of open suggestions immediately, because the server may take a while to confirm a decision. */
 export function countAsDecided(
   client: LibraryClient,
   { changeSetId, actionIds }: { changeSetId: string; actionIds?: readonly string[] },

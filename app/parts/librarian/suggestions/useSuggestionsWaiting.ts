@@ -19,20 +19,20 @@ import { pendingSuggestions } from './pendingSuggestions'
 import type { SourceState, WaitingSources } from './waitingSources'
 
 type SuggestionsWaiting = {
-  /** The decisions that wait, as far as they are known. A planned new shape is none of them. */
+  /** The number of known open suggestions. Planned new shapes aren't included. */
   count: number
   merges: PendingMerge[]
   deletes: PendingDelete[]
   fendles: PendingFendle[]
-  /** Also what the last night did by itself, without a planned new shape. */
+  /** Includes what the Librarian did last night. Leaves out planned new shapes. */
   changeSets: ChangeSetSummary[]
-  /** New shapes of the whole library that the Librarian has planned. */
+  /** Planned new shapes for the whole library. */
   plans: ChangeSetSummary[]
   sources: WaitingSources
   retry(): Promise<void>
 }
 
-/** All that waits for the person's word. Every screen that names the number has it from here. */
+/** Everything that the person should decide on. All screens use this, so that they show the same number. */
 export function useSuggestionsWaiting(): SuggestionsWaiting {
   const client = useClient()
   const merges = useRead(pendingMergesRead())

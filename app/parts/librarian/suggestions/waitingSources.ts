@@ -3,22 +3,22 @@ import { numberWording } from '@fendles/core/wording/count'
 
 export type SourceState = 'ok' | 'pending' | 'failed'
 
-/** How far all could be read that may wait for the person. */
+/** Whether all places that can contain suggestions have been read. */
 export type WaitingSources = {
   isOffline: boolean
-  /** Why library and server aren't in step, in the person's words. */
+  /** A message if syncing has failed. */
   syncTrouble: string | null
-  /** Whether all of the library is here, and was read. */
+  /** Whether the whole library is on this device and has been read. */
   library: SourceState
   changeSets: SourceState
-  /** How many changes are in sets that couldn't be read. */
+  /** The number of changes in change sets that couldn't be read. */
   unreadChanges: number
 }
 
 const STILL_CHECKING = 'Still checking for more.'
 const MAYBE_MORE = 'There may be more waiting than this.'
 
-/** The line above a list that may lack something; null where it has all. */
+/** A line that says whether suggestions may be missing from the list. Null if it is complete. */
 export function sourceNotice(sources: WaitingSources): string | null {
   const { isOffline, syncTrouble, library, changeSets, unreadChanges } = sources
   if (isOffline) return `You’re offline. ${MAYBE_MORE}`
@@ -32,7 +32,7 @@ export function sourceNotice(sources: WaitingSources): string | null {
   return readState(sources) === 'ok' ? null : STILL_CHECKING
 }
 
-/** Whether a list of them is whole, couldn't be read, or has more to come. */
+/** Whether the list is complete, is still loading or couldn't be fully loaded. */
 export function readState(sources: WaitingSources): SourceState {
   const { isOffline, syncTrouble, library, changeSets, unreadChanges } = sources
   const states = [library, changeSets]
@@ -44,11 +44,11 @@ export function readState(sources: WaitingSources): SourceState {
 export type WaitingRow = {
   title: string
   detail: string
-  /** Null where there may be more. */
+  /** Null if there may be more. */
   count: number | null
 }
 
-/** What Home says of all that waits; null where it has nothing to say. */
+/** The row on Home about open suggestions. Null if there is nothing to show. */
 export function waitingRow(waiting: {
   count: number
   changeSets: readonly Pick<ChangeSetSummary, 'source'>[]
@@ -56,7 +56,7 @@ export function waitingRow(waiting: {
 }): WaitingRow | null {
   const { count, changeSets, sources } = waiting
   const state = readState(sources)
-  // It comes once, with its number, and not to say that nothing could be asked.
+  // Waits until everything has loaded, so that the number doesn't change. Doesn't appear only to report an error.
   if (count === 0 || state === 'pending') return null
   const isFromLibrarian = changeSets.every(({ source }) => source === 'librarian')
   const title = isFromLibrarian ? 'The Librarian has suggestions' : 'Everything waiting'

@@ -30,7 +30,7 @@ function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
   })
   return {
     player,
-    /** What the sound was told since the last time. */
+    /** Returns the calls since the last time this was called. */
     done: () => done.splice(0),
     hear: (news: Partial<SoundNews>) =>
       tell({ isPaused: false, isOver: false, seconds: 0, length: 0, ...news }),
@@ -42,14 +42,14 @@ function setUp({ findSound = async (id: string) => `file:${id}` } = {}) {
   }
 }
 
-test('recordings follow one another, and begin anew after the end', async () => {
+test('plays recordings one after the other, and starts again after the end', async () => {
   const { player, done, hear, shown, becomes } = setUp()
   player.play(note)
   await becomes('playing')
   expect(done()).toEqual(['file:a at 0', 'play'])
 
   hear({ seconds: 30, isOver: true })
-  // Some players say twice that it is over.
+  // Some players report the end twice.
   hear({ seconds: 30, isOver: true })
   expect(shown()).toEqual(['loading', 30])
   await becomes('playing')
@@ -64,7 +64,7 @@ test('recordings follow one another, and begin anew after the end', async () => 
   expect(done()).toEqual(['pause', 'file:a at 0', 'play'])
 })
 
-test('a pause holds the place, and seeking moves it', async () => {
+test('keeps its position when paused, and can seek', async () => {
   const { player, done, hear, shown, becomes } = setUp()
   player.play(note, 40)
   await becomes('playing')
@@ -81,12 +81,12 @@ test('a pause holds the place, and seeking moves it', async () => {
   expect(player.getSnapshot()).toBeNull()
 })
 
-test('while somebody records, a word only moves the place', async () => {
+test('only changes the position while a recording is being made', async () => {
   const { player, done, shown, becomes } = setUp()
   player.play(note, 40)
   await becomes('playing')
   done()
-  const goOn = player.keepSilent()
+  const goOn = player.disablePlaying()
   player.play(note, 45)
   expect([done(), shown()]).toEqual([
     ['pause', 'seek 15'],
@@ -100,18 +100,18 @@ test('while somebody records, a word only moves the place', async () => {
   expect(shown()).toEqual(['playing', 3])
 })
 
-test('a note begins where something was found, unless another is being heard', async () => {
+test('starts a note at a search match, unless something else is playing', async () => {
   const { player, done, shown, becomes } = setUp()
-  player.standAt({ recordingId: 'b', seconds: 4 }, note)
+  player.setPosition({ recordingId: 'b', seconds: 4 }, note)
   expect([done(), shown()]).toEqual([[], ['paused', 34]])
   player.play(note)
   await becomes('playing')
   expect(done()).toEqual(['file:b at 4', 'play'])
-  player.standAt({ recordingId: 'a', seconds: 1 }, { ...note, noteId: idFrom('other') })
+  player.setPosition({ recordingId: 'a', seconds: 1 }, { ...note, noteId: idFrom('other') })
   expect(shown()).toEqual(['playing', 34])
 })
 
-test('a sound that comes too late is not played', async () => {
+test('doesn’t play a sound that loads too late', async () => {
   let arrive = (_address: string) => {}
   const findSound = () => new Promise<string>((resolve) => (arrive = resolve))
   const { player, done, shown } = setUp({ findSound })
@@ -122,7 +122,7 @@ test('a sound that comes too late is not played', async () => {
   expect([done(), shown()]).toEqual([[], ['paused', 0]])
 })
 
-test('a sound that is nowhere is told, and one can try again', async () => {
+test('reports a missing sound and allows another try', async () => {
   const findSound = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue('file:a')
   const { player, becomes } = setUp({ findSound })
   player.play(note)
@@ -131,7 +131,7 @@ test('a sound that is nowhere is told, and one can try again', async () => {
   await becomes('playing')
 })
 
-test('a length that nobody knew comes from the sound', async () => {
+test('takes an unknown length from the sound file', async () => {
   const { player, hear, shown, becomes } = setUp()
   player.play({ ...note, recordings: [{ id: 'a', durationMs: null }, ...note.recordings.slice(1)] })
   await becomes('playing')

@@ -21,10 +21,10 @@ export type PlayedNote = {
 type Playback = {
   noteId: NoteId
   at: Moment
-  /** "missing": the sound is neither here nor to be had from the server. */
+  /** "missing": the sound is neither on this device nor on the server. */
   phase: 'loading' | 'playing' | 'paused' | 'missing'
   timeline: Timeline
-  /** Of the whole note. */
+  /** The position within all recordings of the note. */
   seconds: number
 }
 
@@ -32,25 +32,25 @@ type Playing = { note: PlayedNote; at: Moment; phase: Playback['phase'] }
 
 type Ports = {
   openSound: OpenSound
-  /** Where the sound of a recording is to be played from. */
+  /** Returns the address of a recording's sound file. */
   findSound(recordingId: string, noteId: NoteId): Promise<string>
 }
 
 export type RecordingPlayer = ReturnType<typeof createRecordingPlayer>
 
-/** Plays the recordings of one note at a time, one after the other. */
+/** Plays the recordings of a note one after the other. Only one note plays at a time. */
 export function createRecordingPlayer({ openSound, findSound }: Ports) {
   const playback = createWatchedValue<Playback | null>(null)
   let playing: Playing | null = null
   let sound: Sound | null = null
-  /** The recording whose sound that is; null while the next one is on its way. */
+  /** The recording that is loaded. Null while the next one is loading. */
   let loadedId: string | null = null
-  /** In milliseconds, as the sounds themselves tell: for recordings of which nobody else knows. */
+  /** The lengths reported by the sound files, in milliseconds. Used for recordings without a stored length. */
   const heardLengths = new Map<string, number>()
-  /** Whatever the person wants next overtakes a sound that is still on its way. */
+  /** Increases with every request, so that an older one is dropped if its sound loads too late. */
   let newest = 0
-  /** Somebody records, who would have it in their recording. */
-  let isSilent = false
+  /** Whether playing is disabled, because the microphone would record it. */
+  let isDisabled = false
 
   function set(next: Playing | null): void {
     playing = next
@@ -85,7 +85,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   }
 
   function hear({ isPaused, isOver, seconds, length }: SoundNews): void {
-    // Until the next sound is there, this is still news of the last one.
+    // Until the next sound has loaded, events still come from the previous one.
     if (!playing || loadedId === null) return
     const { recordingId } = playing.at
     if (length > 0) heardLengths.set(recordingId, length * 1000)
@@ -100,7 +100,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       void start(note, { recordingId: next, seconds: 0 })
       return
     }
-    // Players end a little before the length that we know, from where it would only end again.
+    // Players stop slightly before the stored length. Pausing there would make the next play end immediately.
     const end = momentAt(timeline, timeline.totalSeconds)
     if (end) set({ note, at: end, phase: 'paused' })
   }
@@ -120,11 +120,14 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
   }
 
   return {
-    /** Null while nothing has been played. */
+    /** Null if nothing has been played. */
     getSnapshot: playback.get,
     subscribe: playback.subscribe,
 
-    /** Without a second it goes on from where the note was left, and begins anew after its end. */
+    /**
+     * Plays a note from the given second. Without one, continues from the last position, or from the beginning after
+     * the end.
+     */
     play(wanted: PlayedNote, seconds?: number): void {
       const note = withLengths(wanted)
       const timeline = timelineOf(note.recordings)
@@ -132,7 +135,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       const from = seconds ?? (left < timeline.totalSeconds ? left : 0)
       const at = momentAt(timeline, from)
       if (!at) return
-      if (isSilent) {
+      if (isDisabled) {
         moveSilently(note, at)
         return
       }
@@ -145,8 +148,8 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       set({ note, at, phase: 'playing' })
     },
 
-    /** The note then plays from there. What is being heard goes on. */
-    standAt(at: Moment, wanted: PlayedNote): void {
+    /** Sets the position from which the note will play. Does nothing while something is playing. */
+    setPosition(at: Moment, wanted: PlayedNote): void {
       if (playing?.phase === 'playing' || playing?.phase === 'loading') return
       stop()
       set({ note: withLengths(wanted), at, phase: 'paused' })
@@ -158,23 +161,23 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       if (playing) set({ ...playing, phase: 'paused' })
     },
 
-    /** Plays nothing until the returned function is called. One can still look for a place in it. */
-    keepSilent(): () => void {
-      isSilent = true
+    /** Disables playing until the returned function is called. The position can still be changed. */
+    disablePlaying(): () => void {
+      isDisabled = true
       newest++
       sound?.pause()
       if (playing) set({ ...playing, phase: 'paused' })
       return () => {
-        isSilent = false
+        isDisabled = false
       }
     },
 
-    /** Within the recording that is paused, it stays paused. */
+    /** If the recording is paused, it stays paused. */
     seek(seconds: number): void {
       if (!playing) return
       const at = momentAt(timelineOf(playing.note.recordings), seconds)
       if (!at) return
-      if (isSilent) {
+      if (isDisabled) {
         moveSilently(playing.note, at)
         return
       }
@@ -187,7 +190,7 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
     },
 
     stop,
-    /** For a note whose recordings go. */
+    /** Call this when a note's recordings are deleted. */
     stopNote(noteId: NoteId): void {
       if (playing?.note.noteId === noteId) stop()
     },

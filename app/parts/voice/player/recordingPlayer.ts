@@ -4,7 +4,7 @@ import { openSound } from '@fendles/app/base/platform/sound'
 import { createRecordingPlayer } from './createRecordingPlayer'
 import { soundAddress } from './soundAddress'
 
-/** The one player of the app: whatever it plays, it goes on while the person walks through it. */
+/** The only player of the app. It keeps playing while the person opens other screens. */
 export const recordingPlayer = createRecordingPlayer({
   openSound,
   async findSound(recordingId, noteId) {

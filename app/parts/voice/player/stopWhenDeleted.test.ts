@@ -8,28 +8,35 @@ import { expect, test, vi } from 'vitest'
 import { createRecordingPlayer } from './createRecordingPlayer'
 import { stopWhenDeleted } from './stopWhenDeleted'
 
-test.each(['items', 'recordings'])('what plays stops when it goes from %s', async (table) => {
-  const db = await openTestLibrary()
-  await addRows(db, notes, [noteRow({ id: 'walk' }), noteRow({ id: 'other' })])
-  await addRows(db, recordings, [
-    { id: 'sea', item_id: 'walk', ...rowTimes },
-    { id: 'talk', item_id: 'other', ...rowTimes },
-  ])
-  const sound = { load: async () => {}, play() {}, pause() {}, seek() {}, close: vi.fn() }
-  const player = createRecordingPlayer({ openSound: () => sound, findSound: async (id) => id })
-  const stop = stopWhenDeleted(player)({ db })
-  player.play({ noteId: idFrom('walk'), title: '', recordings: [{ id: 'sea', durationMs: 9000 }] })
-  await expect.poll(() => player.getSnapshot()?.phase).toBe('playing')
+test.each(['items', 'recordings'])(
+  'stops playing when the recording is removed from %s',
+  async (table) => {
+    const db = await openTestLibrary()
+    await addRows(db, notes, [noteRow({ id: 'walk' }), noteRow({ id: 'other' })])
+    await addRows(db, recordings, [
+      { id: 'sea', item_id: 'walk', ...rowTimes },
+      { id: 'talk', item_id: 'other', ...rowTimes },
+    ])
+    const sound = { load: async () => {}, play() {}, pause() {}, seek() {}, close: vi.fn() }
+    const player = createRecordingPlayer({ openSound: () => sound, findSound: async (id) => id })
+    const stop = stopWhenDeleted(player)({ db })
+    player.play({
+      noteId: idFrom('walk'),
+      title: '',
+      recordings: [{ id: 'sea', durationMs: 9000 }],
+    })
+    await expect.poll(() => player.getSnapshot()?.phase).toBe('playing')
 
-  const remove = (id: string) =>
-    db.writeTransaction((tx) =>
-      tx.execute(Sql`UPDATE ${quoteIdent(table)} SET deleted_at = '2026' WHERE id = ?`, [id]),
-    )
-  await remove(table === 'items' ? 'other' : 'talk')
-  await new Promise((resolve) => setTimeout(resolve, 50))
-  expect(sound.close).not.toHaveBeenCalled()
-  await remove(table === 'items' ? 'walk' : 'sea')
-  await expect.poll(() => sound.close).toHaveBeenCalledOnce()
-  stop()
-  await db.close()
-})
+    const remove = (id: string) =>
+      db.writeTransaction((tx) =>
+        tx.execute(Sql`UPDATE ${quoteIdent(table)} SET deleted_at = '2026' WHERE id = ?`, [id]),
+      )
+    await remove(table === 'items' ? 'other' : 'talk')
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    expect(sound.close).not.toHaveBeenCalled()
+    await remove(table === 'items' ? 'walk' : 'sea')
+    await expect.poll(() => sound.close).toHaveBeenCalledOnce()
+    stop()
+    await db.close()
+  },
+)

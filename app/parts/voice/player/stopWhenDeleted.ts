@@ -6,8 +6,8 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { RecordingPlayer } from './createRecordingPlayer'
 
 /**
- * Nothing plays on whose recording or note was deleted, here or on another device, or whose owner no
- * longer shares it.
+ * Stops playing if the recording or its note is deleted, here or on another device, or is no longer shared with this
+ * person.
  */
 export function stopWhenDeleted(player: RecordingPlayer) {
   return ({ db }: Pick<LibraryClient, 'db'>): (() => void) => {

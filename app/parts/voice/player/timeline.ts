@@ -1,14 +1,14 @@
-/** The recordings of a note, played one after the other. */
+/** All recordings of a note, joined into one timeline. */
 export type Timeline = { parts: TimelinePart[]; totalSeconds: number }
 
 type TimelinePart = { recordingId: string; startsAt: number; seconds: number }
 
-/** A second within one recording. */
+/** A position within one recording. */
 export type Moment = { recordingId: string; seconds: number }
 
 export type TimedRecording = {
   id: string
-  /** Null while nobody knows. */
+  /** Null if unknown. */
   durationMs: number | null
 }
 
@@ -23,10 +23,13 @@ export function timelineOf(recordings: readonly TimedRecording[]): Timeline {
   return { parts, totalSeconds }
 }
 
-/** What is heard at a second of the whole; the end of the last recording when it is over. */
+/**
+ * Finds the recording and position for a second of the timeline. After the end, that is the end of the last
+ * recording.
+ */
 export function momentAt({ parts }: Timeline, seconds: number): Moment | null {
   const part = parts.find(({ startsAt, seconds: length }) =>
-    // One of unknown length has only its beginning.
+    // A recording of unknown length takes up no time.
     length === 0 ? seconds <= startsAt : seconds < startsAt + length,
   )
   const heard = part ?? parts.at(-1)
@@ -35,7 +38,7 @@ export function momentAt({ parts }: Timeline, seconds: number): Moment | null {
   return { recordingId: heard.recordingId, seconds: within }
 }
 
-/** The second of the whole at which something is heard; 0 when its recording is gone. */
+/** Converts a position in a recording to a second of the timeline. 0 if the recording is gone. */
 export function secondsAt({ parts }: Timeline, { recordingId, seconds }: Moment): number {
   const part = parts.find((each) => each.recordingId === recordingId)
   return part ? part.startsAt + seconds : 0

@@ -6,13 +6,13 @@ import { type TimedRecording, timelineOf } from './timeline'
 export const WAVEFORM = { height: 28, barWidth: 3, gap: 2 }
 
 export type DrawnRecording = TimedRecording & {
-  /** How loud it is over its length, from 0 to 1; empty where nobody measured. */
+  /** The volume over the recording's length, from 0 to 1. Empty if unknown. */
   peaks: readonly number[]
 }
 
 /**
- * How high each bar is drawn, from 0 to 1. All bars last equally long. Null is the gap in front of
- * another recording.
+ * The height of each bar, from 0 to 1. All bars cover the same length of time. Null marks the gap before the next
+ * recording.
  */
 export function waveformBars(
   recordings: readonly DrawnRecording[],

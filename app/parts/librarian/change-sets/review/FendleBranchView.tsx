@@ -10,12 +10,12 @@ import { StyleSheet, View } from 'react-native'
 
 const BRANCH_BLOCKS_SHOWN = 4
 
-/** What happens to each fendle that a change set touches. */
+/** Shows what a change set does to each fendle. */
 export function FendleBranchView({ branches }: { branches: readonly FendleBranch[] }) {
   const shown = branches.slice(0, BRANCH_BLOCKS_SHOWN)
   const notes = shown.flatMap(({ arriving, leaving }) => [...arriving, ...leaving])
   const { data: titles } = useRead(noteTitlesRead(notes.map(({ id }) => idFrom(id))), titlesById)
-  // Where notes only arrive, their own rows say so already.
+  // If notes are only added, the rows of the notes already say so.
   if (branches.every(({ status }) => status === 'gains')) return null
   const more = branches.length - BRANCH_BLOCKS_SHOWN
   return (

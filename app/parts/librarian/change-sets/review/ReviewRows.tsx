@@ -16,7 +16,7 @@ import { StyleSheet, View } from 'react-native'
 
 type GroupProps = { group: ActGroup; ticked: boolean | 'some'; onToggle(): void }
 
-/** Takes or leaves out all acts of one kind. */
+/** The header of a group of acts. Selects or deselects all of them. */
 export function GroupHeaderRow({ group, ticked, onToggle }: GroupProps) {
   const { secondary, tertiary } = useTheme().color
   const { label, selectableIds } = group
@@ -41,13 +41,13 @@ export function GroupHeaderRow({ group, ticked, onToggle }: GroupProps) {
 
 type ActionProps = {
   act: LibrarianAct
-  /** Who would see what it changes. */
+  /** The people who would see the change. */
   seenBy: string | null
   ticked: boolean
   onToggle(): void
 }
 
-/** What one act changes, and the sentence that speaks for it. */
+/** A suggested change, with the sentence that explains it. */
 export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
   const { ink, secondary, tertiary, hairlineOnCard } = useTheme().color
   const description = describeAct(act, useMoment())

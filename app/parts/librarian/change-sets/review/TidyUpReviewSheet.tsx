@@ -2,7 +2,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
-import { everybodyOf } from '@fendles/app/parts/sharing/agreeToShow'
+import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { reviewCountLine, selectableActionIds } from '@fendles/core/librarian/actCounts'
 import { buildFendleBranches } from '@fendles/core/librarian/fendleBranches'
@@ -32,12 +32,12 @@ import { undoChangeSet } from '../undoChangeSet'
 import { FendleBranchView } from './FendleBranchView'
 import { ActionRow, GroupHeaderRow } from './ReviewRows'
 import {
-  type LeftOut,
-  takenIds,
-  tickOf,
+  type Deselected,
+  selectedIds,
+  selectionOf,
   tidyUpFooterState,
   tidyUpGroups,
-  toggled,
+  toggleAll,
 } from './tidyUpReview'
 import { useFendleBranchLibrary } from './useFendleBranchLibrary'
 
@@ -49,7 +49,7 @@ type Props = {
   onClose(): void
 }
 
-/** In it the person looks over one change set, and takes all of it, some or nothing. */
+/** A sheet for reviewing a change set and accepting all, some or none of its changes. */
 export function TidyUpReviewSheet({ subject, onClose }: Props) {
   const shown = useHeldWhileClosing(subject !== null, subject)
   return (
@@ -84,15 +84,15 @@ type OpenProps = { title: string; detail: ChangeSetDetail; onClose(): void }
 function OpenReview({ title, detail, onClose }: OpenProps) {
   const { secondary } = useTheme().color
   const { changeSet, actions } = detail
-  const [leftOut, setLeftOut] = useState<LeftOut>(new Set())
+  const [leftOut, setLeftOut] = useState<Deselected>(new Set())
   const { apply, dismiss, trouble } = useDecision(changeSet.id, onClose)
   const library = useFendleBranchLibrary(actions)
   const branches = library ? buildFendleBranches(actions, library) : []
   const applying = useApplying(changeSet.id)
   const seenBy = useSeenBy()
   const open = selectableActionIds(actions)
-  const taken = takenIds(actions, leftOut)
-  const toggle = (ids: readonly string[]) => setLeftOut(toggled(ids, leftOut))
+  const taken = selectedIds(actions, leftOut)
+  const toggle = (ids: readonly string[]) => setLeftOut(toggleAll(ids, leftOut))
   const footer = tidyUpFooterState({ applying, taken: taken.length, open: open.length })
   return (
     <SheetShell
@@ -134,7 +134,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
           {group.label !== '' && (
             <GroupHeaderRow
               group={group}
-              ticked={tickOf(group.selectableIds, leftOut)}
+              ticked={selectionOf(group.selectableIds, leftOut)}
               onToggle={() => toggle(group.selectableIds)}
             />
           )}
@@ -157,14 +157,14 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   )
 }
 
-/** Applying goes on when the sheet closes meanwhile; how it went is told where the person is then. */
+/** If the sheet is closed while changes are being applied, the result is shown as a message instead. */
 function useDecision(changeSetId: string, onClose: () => void) {
   const [trouble, setTrouble] = useState<ApplyOutcome | null>(null)
   const isOpenNow = useSheetOpenNow()
 
   async function apply(actionIds: readonly string[]): Promise<void> {
     setTrouble(null)
-    const told = await everybodyOf(phoneClient())
+    const told = await readPeopleSharedWith(phoneClient())
     const outcome = await applyActs({ changeSetId, actionIds })
     const { kind, title: did } = outcome
     if (kind === 'applied') {

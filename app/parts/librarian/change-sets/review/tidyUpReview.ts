@@ -3,7 +3,7 @@ import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { numberWording } from '@fendles/core/wording/count'
 import { type Applying, applyingLabel } from '../applyOutcome'
 
-/** What moves comes first, and what is only written down comes last. */
+/** The order of the groups: moves first, descriptions last. */
 const RANKS: Record<string, number> = {
   move_item: 0,
   set_item_categories: 0,
@@ -19,28 +19,28 @@ export function tidyUpGroups(actions: readonly LibrarianAct[]): ActGroup<Librari
   return groupActions(actions).sort((a, b) => rankOf(a) - rankOf(b))
 }
 
-/** The acts that the person left out. Whatever else is open is taken. */
-export type LeftOut = ReadonlySet<string>
+/** The acts that the person has deselected. All other open acts are selected. */
+export type Deselected = ReadonlySet<string>
 
-export function takenIds(actions: readonly LibrarianAct[], leftOut: LeftOut): string[] {
+export function selectedIds(actions: readonly LibrarianAct[], leftOut: Deselected): string[] {
   return selectableActionIds(actions).filter((id) => !leftOut.has(id))
 }
 
-/** Whether all of these are taken, only some, or none. */
-export function tickOf(ids: readonly string[], leftOut: LeftOut): boolean | 'some' {
+/** Whether all of these acts are selected, only some, or none. */
+export function selectionOf(ids: readonly string[], leftOut: Deselected): boolean | 'some' {
   const taken = ids.filter((id) => !leftOut.has(id)).length
   return taken === ids.length || (taken > 0 && 'some')
 }
 
-/** Takes all of them, unless they are taken already: then none. */
-export function toggled(ids: readonly string[], leftOut: LeftOut): LeftOut {
+/** Selects all of these acts, or deselects them if all are selected. */
+export function toggleAll(ids: readonly string[], leftOut: Deselected): Deselected {
   const others = [...leftOut].filter((id) => !ids.includes(id))
-  return new Set(tickOf(ids, leftOut) === true ? [...others, ...ids] : others)
+  return new Set(selectionOf(ids, leftOut) === true ? [...others, ...ids] : others)
 }
 
 type Footer = { applying: Applying | null; taken: number; open: number }
 
-/** The button that applies what is taken. */
+/** The label of the button that applies the selected acts, and whether it is enabled. */
 export function tidyUpFooterState({ applying, taken, open }: Footer) {
   if (applying) return { label: applyingLabel(applying), enabled: false }
   if (taken === 0) return { label: 'Nothing selected', enabled: false }

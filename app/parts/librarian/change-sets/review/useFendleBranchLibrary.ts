@@ -11,8 +11,8 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 
 /**
- * Where the notes of these acts are now, and what is on their fendles. Null until it is read: notes
- * that stay where they are would seem to come and go.
+ * The current fendles of the notes in these acts, and the notes on those fendles. Null until everything has been
+ * read, because unaffected notes would otherwise be shown as moved.
  */
 export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): BranchLibrary | null {
   const noteIds = branchNoteIds(actions).map((id) => idFrom(id))

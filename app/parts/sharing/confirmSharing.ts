@@ -10,17 +10,17 @@ import { showQuestion } from '@fendles/core/sharing/sightWording'
 
 type Asked = {
   change: LibraryChange
-  /** What the person says yes to: "Restore". */
+  /** The label of the button that confirms: "Restore". */
   confirm: string
-  /** Of these people they know already. */
+  /** People the person already knows about. */
   told?: readonly AccountId[]
 }
 
 /**
- * Asks before a change that shows something to others, as far as this device knows. Gives all of whom
- * the person then knows, and fails if they don't want that.
+ * Asks for confirmation if a change would show something to more people, as far as this device knows. Returns
+ * everybody the person then knows about. Throws a KeptPrivateError if they decline.
  */
-export async function agreeToShow(
+export async function confirmSharing(
   { db, userId }: LibraryClient,
   { change, confirm, told = [] }: Asked,
 ): Promise<AccountId[]> {
@@ -33,9 +33,9 @@ export async function agreeToShow(
 }
 
 /**
- * All with whom the person shares. What is taken back at once returns to those who saw it before, and
- * needs no question: read them before the change, as it may end their last share.
+ * Everybody the person shares with. An immediate undo only shows things to people who saw them before, so it needs no
+ * confirmation. Call this before the change, because the change may end the last share with somebody.
  */
-export async function everybodyOf({ db }: LibraryClient): Promise<AccountId[]> {
+export async function readPeopleSharedWith({ db }: LibraryClient): Promise<AccountId[]> {
   return (await readOnce(db, everybodyRead())).map(({ userId }) => userId)
 }

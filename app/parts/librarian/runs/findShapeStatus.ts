@@ -1,7 +1,7 @@
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 
-/** What became of a planned new shape last, by the newest runs; null while nobody has used it. */
-export function shapeStanding(
+/** Whether a planned new shape is in use or was undone, according to the latest runs. Null if it was never applied. */
+export function findShapeStatus(
   changeSetId: string,
   runs: readonly AgentRun[],
 ): 'in_place' | 'put_back' | null {
