@@ -10,7 +10,7 @@ import { withoutButtons } from './withoutButtons'
 type Lists = Pick<FoundRecipe, 'ingredients' | 'equipment'>
 
 /** Of the ingredients that a page states, the part that a list has to name to be the same list. */
-const MOST_OF_THEM = 0.6
+const MIN_SHARED_PART = 0.6
 
 /**
  * The ingredients that a page states for programs, as people read them there. Programs leave amounts out,
@@ -28,7 +28,7 @@ export function asSeen(statement: readonly FoundIngredient[], page: readonly Tex
       return { list, pairs: pairsOf(said, seen) }
     })
     .toSorted((a, b) => b.pairs.size - a.pairs.size)
-  if (!best?.pairs.size || best.pairs.size < MOST_OF_THEM * stated.length) {
+  if (!best?.pairs.size || best.pairs.size < MIN_SHARED_PART * stated.length) {
     return { ingredients: stated, equipment: [] }
   }
   const { list, pairs } = best

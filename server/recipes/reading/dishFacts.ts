@@ -6,7 +6,7 @@ import { PEOPLE, PORTIONS, SERVES, TIMES } from './recipeWords'
 
 type DishFacts = Pick<FoundRecipe, 'servings' | 'prepMinutes' | 'cookMinutes' | 'totalMinutes'>
 
-const LONGEST_LABEL = 30
+const MAX_LABEL_LENGTH = 30
 const LABEL = new RegExp(
   String.raw`(?<!\p{L})(?:time|${TIMES.prep}|${TIMES.cook}|${TIMES.total}|${SERVES})(?!\p{L})`,
   'iu',
@@ -19,7 +19,7 @@ const VALUE = new RegExp(
 )
 const BARE_NUMBER = /^[\d\p{No}–-]{1,7}$/u
 const LEVEL = /^(?:easy|medium|moderate|intermediate|hard|difficult)$/i
-const LONGEST_UNIT = 15
+const MAX_UNIT_LENGTH = 15
 /** "servings", "people" */
 export const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
@@ -98,12 +98,12 @@ function withValues(texts: readonly string[]): string[] {
 
 /** "Sour cream, for serving" is food, whatever amount stands beside it. */
 const isLabel = (text = '') =>
-  text.length <= LONGEST_LABEL &&
+  text.length <= MAX_LABEL_LENGTH &&
   !/\d|\b(?:per|for)\b/i.test(text) &&
   LABEL.test(text) &&
   // "Serves four"
   !isAboutDish(text)
-const isValue = (text = '') => text.length <= LONGEST_LABEL && VALUE.test(text)
+const isValue = (text = '') => text.length <= MAX_LABEL_LENGTH && VALUE.test(text)
 
 /** "20" and "minutes" */
 function withUnits(texts: readonly string[]): string[] {
@@ -116,6 +116,6 @@ function withUnits(texts: readonly string[]): string[] {
 
 function isUnit(text: string): boolean {
   const word = text.replace(/\.$/, '')
-  if (word.length > LONGEST_UNIT) return false
+  if (word.length > MAX_UNIT_LENGTH) return false
   return EATERS.test(word) || stepTimes(`9 ${word}`)[0]?.end === word.length + 2
 }

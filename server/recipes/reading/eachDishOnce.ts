@@ -3,12 +3,12 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { foodsIn } from './foodsIn'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 
-const MOST_OF_IT = 0.7
+const MIN_SHARED_PART = 0.7
 const NEARLY_ALL = 0.9
 /** Dough and crumble can share three foods, in the same order. */
-const FEWEST_OF_A_DISH = 5
+const MIN_FOODS_OF_DISH = 5
 /** Fewer are only the beginning of a list, or its tags. */
-export const FEWEST_STATED = 4
+export const MIN_STATED = 4
 /** A page can have its list for each number of people. */
 const MAX_LISTS = 12
 
@@ -46,7 +46,7 @@ export function isFullerList(
   const amounts = amountsIn(seen) - amountsIn(stated)
   // Tools and buttons have none.
   const areFoods = amounts > 0 && 2 * amounts >= more
-  const isOneList = stated.length > 0 && more <= Math.max(stated.length, FEWEST_STATED)
+  const isOneList = stated.length > 0 && more <= Math.max(stated.length, MIN_STATED)
   if (!areFoods || !isOneList) return false
   const lines = new Set(seen.map((line) => inShort(line).line))
   return stated.every((line) => lines.has(inShort(line).line))
@@ -86,12 +86,12 @@ function firstOfAlike(lines: FoundIngredient[]): FoundIngredient[] {
 /** Dough and crumble, or two sorts of biscuits, share most foods too, but each takes its own amounts. */
 function isSameList(first: readonly Short[], second: readonly Short[]): boolean {
   const foodsOf = (some: readonly Short[]) => some.map(({ food }) => food)
-  if (sharedPart(foodsOf(first), foodsOf(second)) < MOST_OF_IT) return false
+  if (sharedPart(foodsOf(first), foodsOf(second)) < MIN_SHARED_PART) return false
   if (first.some(({ group }, at) => group !== second[at]?.group)) return false
   // "4 eggs" for a school, and "1 egg" for a home
   const one = (food = '') => food.replace(/s$/, '')
   const isSameOrder = first.every(({ food }, at) => one(food) === one(second[at]?.food))
-  if (isSameOrder && first.length >= FEWEST_OF_A_DISH) return true
+  if (isSameOrder && first.length >= MIN_FOODS_OF_DISH) return true
   const units = new Map(first.map(({ food, unit }) => [food, unit]))
   const known = new Set(first.map(({ line }) => line))
   const others = second.filter(({ food, line }) => units.has(food) && !known.has(line))

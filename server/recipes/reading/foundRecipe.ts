@@ -35,18 +35,18 @@ export type FoundIngredient = {
   read?: Omit<IngredientLine, 'id'>
 }
 
-export const MOST_RECIPES = 100
+export const MAX_RECIPES = 100
 
 // More than any cookbook asks for. Whoever writes a page can write without end, and every device gets
 // the whole recipe.
-const MOST_INGREDIENTS = 200
-const MOST_STEPS = 150
-const MOST_OTHERS = 30
-const LONGEST_LINE = 400
-const LONGEST_STEP = 2500
+const MAX_INGREDIENTS = 200
+const MAX_STEPS = 150
+const MAX_OTHERS = 30
+const MAX_LINE_LENGTH = 400
+const MAX_STEP_LENGTH = 2500
 /** Of all steps together. Reading one letter of them costs more than storing it. */
-const MOST_LETTERS = 30_000
-const MOST_MINUTES = 100 * 24 * 60
+const MAX_STEPS_LENGTH = 30_000
+const MAX_MINUTES = 100 * 24 * 60
 
 export const EMPTY_RECIPE: FoundRecipe = {
   title: null,
@@ -78,34 +78,34 @@ export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
 export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
   const found = { ...EMPTY_RECIPE, ...said }
   const ingredients = found.ingredients
-    .slice(0, MOST_INGREDIENTS + 1)
+    .slice(0, MAX_INGREDIENTS + 1)
     .map(({ text, group }) => ({
       text: line(text).replace(/,$/, ''),
       group: line(group ?? '') || null,
     }))
     .filter(({ text }) => text !== '')
-  const allSteps = lines(withoutNumbers(found.steps.slice(0, MOST_STEPS + 1)), LONGEST_STEP)
-  const steps = whileItFits(allSteps).slice(0, MOST_STEPS)
+  const allSteps = lines(withoutNumbers(found.steps.slice(0, MAX_STEPS + 1)), MAX_STEP_LENGTH)
+  const steps = whileItFits(allSteps).slice(0, MAX_STEPS)
   return {
     ...found,
     title: line(found.title ?? '') || null,
     servings: line(found.servings ?? '') || null,
-    ingredients: ingredients.slice(0, MOST_INGREDIENTS),
+    ingredients: ingredients.slice(0, MAX_INGREDIENTS),
     steps,
-    equipment: lines(found.equipment.slice(0, MOST_OTHERS), LONGEST_LINE),
-    notes: lines(found.notes.slice(0, MOST_OTHERS), LONGEST_STEP),
+    equipment: lines(found.equipment.slice(0, MAX_OTHERS), MAX_LINE_LENGTH),
+    notes: lines(found.notes.slice(0, MAX_OTHERS), MAX_STEP_LENGTH),
     prepMinutes: minutes(found.prepMinutes),
     cookMinutes: minutes(found.cookMinutes),
     totalMinutes: minutes(found.totalMinutes) ?? minutes(togetherOf(found)),
     cuisine: line(found.cuisine ?? '') || null,
-    dietary: found.dietary.slice(0, MOST_OTHERS),
-    nutrition: found.nutrition.slice(0, MOST_OTHERS),
-    isCut: found.isCut || ingredients.length > MOST_INGREDIENTS || steps.length < allSteps.length,
+    dietary: found.dietary.slice(0, MAX_OTHERS),
+    nutrition: found.nutrition.slice(0, MAX_OTHERS),
+    isCut: found.isCut || ingredients.length > MAX_INGREDIENTS || steps.length < allSteps.length,
   }
 }
 
 function whileItFits(texts: readonly string[]): string[] {
-  let room = MOST_LETTERS
+  let room = MAX_STEPS_LENGTH
   const end = texts.findIndex((text) => {
     room -= text.length
     return room < 0
@@ -118,10 +118,11 @@ function togetherOf({ prepMinutes, cookMinutes }: FoundRecipe): number | null {
 }
 
 function minutes(count: number | null): number | null {
-  return count !== null && count >= 1 && count <= MOST_MINUTES ? Math.round(count) : null
+  return count !== null && count >= 1 && count <= MAX_MINUTES ? Math.round(count) : null
 }
 
-const line = (text: string) => cutText(seenText(cutText(text, 2 * LONGEST_LINE)), LONGEST_LINE)
+const line = (text: string) =>
+  cutText(seenText(cutText(text, 2 * MAX_LINE_LENGTH)), MAX_LINE_LENGTH)
 
 function lines(texts: readonly string[], longest: number): string[] {
   return texts

@@ -9,7 +9,7 @@ const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
 /** "for the pulled pork", of which nobody knows where the name ends. */
 const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
 const HEAD = /^([^:]{1,60}):/
-const MOST_LETTERS = 30_000
+const MAX_STEPS_LENGTH = 30_000
 /** Not "For the sauce, whisk it all." */
 const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})[^\s.,;!]+(?: [^\s.,;!]+){0,3}$`, 'iu')
 const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
@@ -52,7 +52,7 @@ export const partName = (text: string) =>
 /** Whether a text is the name of a part: of the title, or of what "for the sauce" or "Sauce:" begins. */
 function partFinder({ title, steps }: Dish): (text: string) => boolean {
   const dish = foldName(title ?? '')
-  const words = foldName(cutText(steps.join(' '), MOST_LETTERS))
+  const words = foldName(cutText(steps.join(' '), MAX_STEPS_LENGTH))
   const names = new Set(['remaining ingredients'])
   for (const [, ...said] of words.matchAll(MADE)) {
     const name = said.filter(Boolean)

@@ -4,7 +4,7 @@ import { TIMES } from './recipeWords'
 /** "some" is a bare "40 minutes". */
 type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 
-const LONGEST_LINE = 120
+const MAX_LINE_LENGTH = 120
 const ABOUT = String.raw`(?:\W+(?:about|under|less than|up to|approx|ca|env(?:iron)?))?\W*$`
 const WORK_BEFORE = new RegExp(
   String.raw`(?<!\p{L})(?:(${TIMES.prep})|(${TIMES.cook}))(?: time)?${ABOUT}`,
@@ -17,7 +17,7 @@ const TOTAL_BEFORE = new RegExp(
 
 /** "Prep 10 min · Cook 1 h" or "40 minutes", as it stands under the name of a dish. */
 export function minutesIn(written: string): KitchenTime[] {
-  if (written.length > LONGEST_LINE) return []
+  if (written.length > MAX_LINE_LENGTH) return []
   const text = written
     // "Prep time15m"
     .replace(/(?<=\p{L}{2})(?=\d)/gu, ' ')

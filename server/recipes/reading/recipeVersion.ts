@@ -96,7 +96,7 @@ function volumeConventionOf(
   return /\bcups?\b/i.test(words) && AMERICAN.test(words) ? 'us' : 'metric'
 }
 
-const MOST_SERVINGS = 1000
+const MAX_SERVINGS = 1000
 
 const EATERS = new RegExp(
   String.raw`\d+(?:\s*(?:-|–|to)\s*\d+)?\s*(?:${PORTIONS}|${PEOPLE})(?!\p{L})`,
@@ -121,7 +121,7 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
   // "Makes 500 g", "a 12-inch pizza"
   const unit = unitAt(words.replace(TO_FIRST_NUMBER, ''))?.unit
   const isSize = !people && measureKind(unit) !== undefined
-  if (!first || first > MOST_SERVINGS || isWhole || isSize)
+  if (!first || first > MAX_SERVINGS || isWhole || isSize)
     return { count: null, isEstimated: false }
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
 }

@@ -4,20 +4,20 @@ import { isRecord } from '@fendles/core/values/recordOf'
 import { type DataObject, isOfType } from '../../links/structuredData'
 import { minutesOf, textOf } from '../../things/pageValues'
 import { eachDishOnce } from './eachDishOnce'
-import { type FoundRecipe, factsThatFit, MOST_RECIPES } from './foundRecipe'
+import { type FoundRecipe, factsThatFit, MAX_RECIPES } from './foundRecipe'
 import { inParts } from './inParts'
 import { saysMeasure } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { splitSteps, withoutNumber, withTheirNames } from './splitSteps'
 
 /** Lists within lists, as sections of steps are. Pages with more want to do harm. */
-const DEEPEST = 5
-const MOST_LINES = 1000
-const LONGEST_TEXT = 20_000
+const MAX_DEPTH = 5
+const MAX_LINES = 1000
+const MAX_TEXT_LENGTH = 20_000
 
 /** The recipes among the schema.org objects of a page, also those without any lines. */
 export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
-  const objects = data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MOST_RECIPES)
+  const objects = data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MAX_RECIPES)
   return eachDishOnce(objects.map((object) => factsThatFit(recipeOf(object))))
 }
 
@@ -61,12 +61,12 @@ function stepsIn(lines: readonly string[]): string[] {
 
 /** The texts of a list, of its sections and steps, or of one long text that has them in lines. */
 function linesIn(value: unknown, depth = 0): string[] {
-  if (depth > DEEPEST) return []
+  if (depth > MAX_DEPTH) return []
   if (Array.isArray(value)) {
     return value
-      .slice(0, MOST_LINES)
+      .slice(0, MAX_LINES)
       .flatMap((part) => linesIn(part, depth + 1))
-      .slice(0, MOST_LINES)
+      .slice(0, MAX_LINES)
   }
   if (isRecord(value)) {
     const {
@@ -82,13 +82,13 @@ function linesIn(value: unknown, depth = 0): string[] {
   }
   if (typeof value !== 'string') return []
   return (
-    cutText(value, LONGEST_TEXT)
+    cutText(value, MAX_TEXT_LENGTH)
       // Some escape their tags, even twice.
       .replace(/&(?:amp;)?lt;/gi, '<')
       .replace(/&(?:amp;)?gt;/gi, '>')
       .replace(/<\/(?:p|li|div|h\d)>|<br\s*\/?>/gi, '\n')
-      .split('\n', MOST_LINES)
-      .flatMap((line) => textOf(line, LONGEST_TEXT) ?? [])
+      .split('\n', MAX_LINES)
+      .flatMap((line) => textOf(line, MAX_TEXT_LENGTH) ?? [])
       // "0.3333333333333333 cup"
       .map((line) =>
         line.replace(/\b\d+\.\d{4,}/g, (number) => `${Math.round(Number(number) * 1000) / 1000}`),

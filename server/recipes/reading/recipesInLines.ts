@@ -2,12 +2,12 @@ import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { dishFacts, EATERS, isAboutDish, servingsIn } from './dishFacts'
 import { type Foods, foodsIn } from './foodsIn'
-import { type FoundIngredient, type FoundRecipe, MOST_RECIPES, recipeThatFits } from './foundRecipe'
+import { type FoundIngredient, type FoundRecipe, MAX_RECIPES, recipeThatFits } from './foundRecipe'
 import { isForPart, isPartOfDish, partName } from './inParts'
 import { beginsWithToDo, isCooking, kitchenWords, saysMeasure, TALK } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
-import { isAside, LONGEST_HEADING, SERVE_WITH, type Section, sectionOf } from './sectionOf'
+import { isAside, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
 import { withoutNumber, withTheirNames } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
 import { withTheirAmounts } from './withTheirAmounts'
@@ -16,16 +16,16 @@ import { withTheirAmounts } from './withTheirAmounts'
 const SYSTEMS =
   /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
 /** Of a step: anything shorter names a part of the dish, or another one. */
-const SHORTEST_STEP = 25
+const MIN_STEP_LENGTH = 25
 /** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
-const MOST_LINES_ABOVE = 8
-const MOST_LISTS = 20
+const MAX_LINES_ABOVE = 8
+const MAX_LISTS = 20
 /** Recipes cut longer lines anyway, and joining thousands of lines to one would take ever longer. */
 const MAX_JOINED_LENGTH = 5000
 /** A recipe keeps fewer ingredients, and each can take some lines. */
 const MAX_INGREDIENT_LINES = 2000
 /** Gaps and numbers between a heading and what it is about. */
-const MOST_BETWEEN = 12
+const MAX_LINES_BETWEEN = 12
 /** Below this, a text is in a language whose words for what to do nobody here knows. Its foods then tell. */
 const MIN_KNOWN_WORDS = 3
 
@@ -44,7 +44,7 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
       before === undefined || lines.slice(before, start).some((line) => sectionOf(line) === 'steps')
     )
   })
-  const all = wholes.slice(0, MOST_RECIPES).flatMap((start, place) => {
+  const all = wholes.slice(0, MAX_RECIPES).flatMap((start, place) => {
     const above = linesAbove(lines, wholes[place - 1] ?? -1, start)
     const isFirst = place === 0 && wholes.length > 1
     const next = wholes[place + 1]
@@ -124,7 +124,7 @@ function stepsAbove(lines: readonly TextLine[]): string[] {
 export function ingredientLists(lines: readonly TextLine[]): FoundRecipe[] {
   const starts = lines.flatMap((line, at) => (sectionOf(line) === 'ingredients' ? [at] : []))
   return starts
-    .slice(0, MOST_LISTS)
+    .slice(0, MAX_LISTS)
     .flatMap((start, at) => recipeThatFits(readSections(lines.slice(start, starts[at + 1]))) ?? [])
 }
 
@@ -138,7 +138,7 @@ function linesAbove(lines: readonly TextLine[], last: number, start: number): Te
     return above.slice(name)
   }
   const end = above.findLastIndex((line) => isStep(line) || sectionOf(line) !== null)
-  const short = above.slice(Math.max(end + 1, above.length - MOST_LINES_ABOVE))
+  const short = above.slice(Math.max(end + 1, above.length - MAX_LINES_ABOVE))
   return short.slice(
     Math.max(
       0,
@@ -197,10 +197,10 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   const beside: FoundIngredient[] = []
   const listStarts: number[] = []
   for (const [at, line] of lines.entries()) {
-    const isShort = line.text.length <= LONGEST_HEADING
+    const isShort = line.text.length <= MAX_HEADING_LENGTH
     if (section === 'ingredients' && isShort && SYSTEMS.test(line.text)) continue
     const next = lines
-      .slice(at + 1, at + MOST_BETWEEN)
+      .slice(at + 1, at + MAX_LINES_BETWEEN)
       .find((one) => /\p{L}/u.test(one.text) && !foods?.kindOf(one))
     const isBelowFoods: boolean = section === 'ingredients' && found.ingredients.length > 0
     // Some lists go on with the method.
@@ -320,7 +320,7 @@ export function nameAboveList(
   { text, isItem }: TextLine,
   next: TextLine | undefined,
 ): string | null {
-  const isName = !isItem && text.length <= LONGEST_HEADING && !/\d|[.!?]$/.test(text)
+  const isName = !isItem && text.length <= MAX_HEADING_LENGTH && !/\d|[.!?]$/.test(text)
   return isName && next?.isItem ? text : null
 }
 
@@ -351,12 +351,12 @@ const saysWhatBelow = ({ text }: TextLine, next: TextLine | undefined) =>
   kitchenWords(next.text) === 0
 
 /** In whole words: "peeled" is nothing to do. */
-const STEP_START = new RegExp(`^.{0,${SHORTEST_STEP}}(?!\\p{L})`, 'u')
+const STEP_START = new RegExp(`^.{0,${MIN_STEP_LENGTH}}(?!\\p{L})`, 'u')
 
 /** "Whisk the eggs and the sugar", not "You can also add sugar" */
 function isStepLike(line: TextLine | undefined): boolean {
   const isSentence =
-    line !== undefined && (line.text.length >= SHORTEST_STEP || /[.!]$/.test(line.text))
+    line !== undefined && (line.text.length >= MIN_STEP_LENGTH || /[.!]$/.test(line.text))
   const [start = ''] = STEP_START.exec(line?.text ?? '') ?? []
   return isSentence && line.heading === null && kitchenWords(start) > 0
 }
@@ -372,7 +372,7 @@ const saysToCook = (line: TextLine, foods: Foods | null = null) =>
 export function groupIn({ text, heading, isItem }: TextLine): string | null {
   const isGroup =
     heading !== null ||
-    (!isItem && text.length <= LONGEST_HEADING && (/:$/.test(text) || isForPart(text)))
+    (!isItem && text.length <= MAX_HEADING_LENGTH && (/:$/.test(text) || isForPart(text)))
   return isGroup ? partName(text) : null
 }
 

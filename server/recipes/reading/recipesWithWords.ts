@@ -2,7 +2,7 @@ import { foldName } from '@fendles/core/ids/textFolding'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { asSeen } from './asSeen'
 import { dishFacts, isFact } from './dishFacts'
-import { amountsIn, eachDishOnce, FEWEST_STATED, isSameFood, listOnce } from './eachDishOnce'
+import { amountsIn, eachDishOnce, isSameFood, listOnce, MIN_STATED } from './eachDishOnce'
 import { ALL_OF_IT, foodsIn } from './foodsIn'
 import { type FoundRecipe, hasLines, recipeThatFits } from './foundRecipe'
 import { inParts } from './inParts'
@@ -14,14 +14,14 @@ import { withHeadings, withoutReaders } from './withHeadings'
 import { methodOnce, withoutRest } from './withoutRest'
 
 /** A shop says in one line what is in its powder. */
-const FEWEST_FOODS = 3
+const MIN_LISTED_FOODS = 3
 /** "Zinc 10 mg", and "chicken 40%" for a dog */
 const OF_PILL = /\d\s?(?:mg|mcg|µg|iu|%(?= ?(?:$|[,)])))/i
 
 /** What is longer is a sentence about the dish. */
-const LONGEST_TITLE = 100
-const LONGEST_FACT = 100
-const LONGEST_SENTENCE = 60
+const MAX_TITLE_LENGTH = 100
+const MAX_FACT_LENGTH = 100
+const MAX_SENTENCE_LENGTH = 60
 const ALMOST = 0.9
 
 type PageLines = {
@@ -94,7 +94,7 @@ function completed(
   const { ingredients, equipment } = stated === seen ? seen : asSeen(stated.ingredients, page.lines)
   const amounts = amountsIn(ingredients)
   // Some state only the first foods, or none of the amounts.
-  const isFragment = ingredients.length < FEWEST_STATED || 2 * amounts < ingredients.length
+  const isFragment = ingredients.length < MIN_STATED || 2 * amounts < ingredients.length
   const isFuller = seen && isFragment && amountsIn(seen.ingredients) > 2 * amounts
   const title = stated.title ?? seen?.title ?? null
   const steps = fullerMethod(methodOnce(stated.steps), seen?.steps ?? [])
@@ -185,7 +185,7 @@ function factsOnPage({ lines }: PageLines, { title, steps }: Pick<FoundRecipe, '
     .slice(Math.max(0, start), end === -1 ? undefined : end)
     .flatMap((line) => (isStep(line) ? [] : line.text))
   const isShort = (text: string) =>
-    text.length <= (/\.$/.test(text) ? LONGEST_SENTENCE : LONGEST_FACT)
+    text.length <= (/\.$/.test(text) ? MAX_SENTENCE_LENGTH : MAX_FACT_LENGTH)
   return dishFacts(texts.filter((text) => text !== '' && isShort(text)))
 }
 
@@ -214,7 +214,8 @@ function named(
   const title = foldName(pageTitle ?? '')
   const own = recipe.title ?? ''
   // "Baba ghanoush" and "with potato chips" are two headings on some pages.
-  const isName = /^\p{L}/u.test(own) && own.length <= LONGEST_TITLE && !/^(?:with|and)\s/.test(own)
+  const isName =
+    /^\p{L}/u.test(own) && own.length <= MAX_TITLE_LENGTH && !/^(?:with|and)\s/.test(own)
   if (isName && title.includes(foldName(own))) return recipe
   const headings = lines.filter(
     ({ heading, text }) => heading !== null && foldName(text).length > 3,
@@ -242,8 +243,8 @@ function isSound({ ingredients }: FoundRecipe): boolean {
 /** "Apply to wet hair and rinse" is on the page of a shampoo, below its ingredients. */
 function isCooked({ title, ingredients, steps }: FoundRecipe): boolean {
   const texts = [title ?? '', ...ingredients.map(({ text }) => text), ...steps]
-  const isMeasured = amountsIn(ingredients) >= FEWEST_FOODS
-  const isListed = ingredients.length >= FEWEST_FOODS && (isMeasured || isCooking(steps.join(' ')))
+  const isMeasured = amountsIn(ingredients) >= MIN_LISTED_FOODS
+  const isListed = ingredients.length >= MIN_LISTED_FOODS && (isMeasured || isCooking(steps.join(' ')))
   return ingredients.length > 0 && (isListed || kitchenWords(texts.join(' ')) > 1)
 }
 

@@ -7,7 +7,7 @@ type Reason = NonNullable<CarryEntry['reason']>
 const ALIKE = 0.5
 /** Of two that are about as much alike, nobody knows which is meant. */
 const CLEARLY = 0.1
-const MOST_OF_IT = 0.75
+const MIN_SHARED_PART = 0.75
 
 type Matches = {
   /** For each new line the id of the one that it was before, or null. */
@@ -42,7 +42,7 @@ export function matchLines(
       return ids[index] === null ? [{ index, likeness, isPart: shared / others.size }] : []
     })
     const [best, second] = free.toSorted((a, b) => b.likeness - a.likeness)
-    const parts = free.filter(({ isPart }) => isPart >= MOST_OF_IT)
+    const parts = free.filter(({ isPart }) => isPart >= MIN_SHARED_PART)
     if (parts.length > 1) reasons.set(id, 'step_split')
     else if (!best || best.likeness < ALIKE) reasons.set(id, 'line_gone')
     else if (second && best.likeness - second.likeness < CLEARLY) reasons.set(id, 'unclear')

@@ -72,7 +72,7 @@ const ASIDE = new RegExp(
   'u',
 )
 
-export const LONGEST_HEADING = 60
+export const MAX_HEADING_LENGTH = 60
 /** "Preparation: 20 min" heads no steps. */
 const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
 
@@ -83,8 +83,8 @@ const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
 export function sectionOf({ text: written, heading }: TextLine): Section | null {
   const text = withoutEmoji(written)
   const [head = ''] = text.split(':', 1)
-  if (head.length > LONGEST_HEADING || HAS_TIME.test(text)) return null
-  const isWhole = text.length <= LONGEST_HEADING
+  if (head.length > MAX_HEADING_LENGTH || HAS_TIME.test(text)) return null
+  const isWhole = text.length <= MAX_HEADING_LENGTH
   const isHeading = heading !== null || !/[.!?]$/.test(text)
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
@@ -106,7 +106,7 @@ const BELOW_POST = new RegExp(
 
 /** "Leave a comment if you try it!" can stand above a recipe. */
 export const isBelowPost = ({ text }: TextLine) =>
-  text.length <= LONGEST_HEADING && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)
+  text.length <= MAX_HEADING_LENGTH && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)
 
 /** However it looks. */
 const OTHER_RECIPES =

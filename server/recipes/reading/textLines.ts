@@ -22,10 +22,10 @@ const MARKS =
 export const PAGE_HEADING = 6
 /** A paragraph that is all bold names what follows, and never a whole page. */
 const BOLD_HEADING = 7
-const LONGEST_NAME = 60
+const MAX_NAME_LENGTH = 60
 /** Some pages set a whole paragraph as a heading. */
 const MAX_HEADING_LENGTH = 120
-const LONGEST_LINE = 5000
+const MAX_LINE_LENGTH = 5000
 
 /** The lines of a text. Empty ones stay, as they part what belongs together. */
 export function linesOfText(text: string): TextLine[] {
@@ -33,7 +33,7 @@ export function linesOfText(text: string): TextLine[] {
   return text.split('\n').map((line) => {
     const begins = at
     at += line.length + 1
-    const [, hashes, item, words = ''] = MARKS.exec(line.slice(0, LONGEST_LINE)) ?? []
+    const [, hashes, item, words = ''] = MARKS.exec(line.slice(0, MAX_LINE_LENGTH)) ?? []
     const heading = hashes?.length ?? null
     const isIndented = /^(?:\t| {2})/.test(line)
     return { text: words.trim(), heading, isItem: item !== undefined, isIndented, at: begins }
@@ -51,12 +51,12 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     // Where "2 eggs" is bold, the salt below it is too, and heads nothing.
     isBoldList = isBold === true && (isBoldList || /^[\d\p{No}]/u.test(written))
     // Some type the dots and numbers of their lists.
-    const [, , mark = ''] = MARKS.exec(written.slice(0, LONGEST_LINE)) ?? []
+    const [, , mark = ''] = MARKS.exec(written.slice(0, MAX_LINE_LENGTH)) ?? []
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
     // "250 g" can be bold above its food.
-    const isName = isBold && !isBoldList && text.length <= LONGEST_NAME && !/[.!]$/.test(text)
+    const isName = isBold && !isBoldList && text.length <= MAX_NAME_LENGTH && !/[.!]$/.test(text)
     // "2" is only the number of a step.
     const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)
     const heading = isHeading ? PAGE_HEADING : isName ? BOLD_HEADING : null

@@ -21,21 +21,21 @@ const AMOUNT_BEHIND =
 const FOOD =
   /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:an? )?(?:(?:large|small|big|good|generous) )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
 
-const LONGEST_INGREDIENT = 160
-const FEWEST_AMOUNTS = 3
+const MAX_INGREDIENT_LENGTH = 160
+const MIN_AMOUNTS = 3
 /** Between two amounts of a list. */
 const MAX_OTHERS = 1
-const FEWEST_SIGNS = 4
-const SHORTEST_STEP = 25
+const MIN_SIGNS = 4
+const MIN_STEP_LENGTH = 25
 /** Between the ingredients and the first step: buttons, an advertisement. */
-const MOST_BETWEEN = 8
+const MAX_BETWEEN = 8
 /** Foods without an amount, at the end of the list. */
-const MOST_LAST = 4
-const LONGEST_LAST = 40
-const MOST_BELOW = 200
+const MAX_LAST = 4
+const MAX_LAST_LENGTH = 40
+const MAX_BELOW = 200
 const MAX_TRIED_LISTS = 5
 /** Of lists above and below a list. */
-const DEEPEST = 20
+const MAX_SPLIT_DEPTH = 20
 
 /**
  * The lines of a text with the headings that its writer has left out: above a list of amounts, and above
@@ -54,7 +54,7 @@ type Line = TextLine & { isApart?: boolean }
 
 /** With what stands above the first of them. */
 function dishesIn(lines: readonly Line[], depth: number): Line[] {
-  const dish = depth < DEEPEST ? dishIn(lines) : null
+  const dish = depth < MAX_SPLIT_DEPTH ? dishIn(lines) : null
   if (!dish) return []
   const above = lines.slice(0, dish.start)
   const others = dishesIn(above, depth + 1)
@@ -78,7 +78,7 @@ function below(dish: Dish, depth: number): Line[] {
   const isPart =
     name && food && isAmount(food) && (groupIn(name) !== null || isMadeApart(name.text, dish.foods))
   const first = dish.rest.findIndex((line, at) => at > 0 && isSentence(line))
-  if (isPart && first !== -1 && depth < DEEPEST) {
+  if (isPart && first !== -1 && depth < MAX_SPLIT_DEPTH) {
     const foods = dish.rest.slice(1, first)
     const part = { start: 1, foods, ...stepsFrom(dish.rest.slice(first)) }
     return [name, ...headed(part), ...below(part, depth + 1)]
@@ -88,7 +88,7 @@ function below(dish: Dish, depth: number): Line[] {
 
 /** That of the longest list with a method below. Tables of what is in a food have amounts, too. */
 function dishIn(lines: readonly Line[]): Dish | null {
-  const lists = amountLists(lines).filter(({ amounts }) => amounts >= FEWEST_AMOUNTS)
+  const lists = amountLists(lines).filter(({ amounts }) => amounts >= MIN_AMOUNTS)
   const longest = lists
     .toSorted((a, b) => b.amounts - a.amounts)
     .slice(0, MAX_TRIED_LISTS)
@@ -98,28 +98,28 @@ function dishIn(lines: readonly Line[]): Dish | null {
 
 function dishAt(lines: readonly Line[], list: AmountList): Dish | null {
   const { start, end } = wholeList(lines, list)
-  const below = lines.slice(end, end + MOST_BELOW)
+  const below = lines.slice(end, end + MAX_BELOW)
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
   const method = steps.map(({ text }) => text).join(' ')
   const last = below.findIndex((line) => !isUsed(line, method))
-  const foods = lines.slice(start, end + Math.min(MOST_LAST, Math.max(0, last)))
+  const foods = lines.slice(start, end + Math.min(MAX_LAST, Math.max(0, last)))
   const all = foods.map(({ text }) => ({ text, group: null }))
   const measured = withTheirAmounts(all).filter(isMeasured).length
   const [toDo, used] = [kitchenWords(method), foodsIn(all).countIn(method)]
   // The fewer measures there are, the more there has to be to do.
-  const isEnough = measured > 0 && toDo + used > 1 && measured + toDo + used >= FEWEST_SIGNS
+  const isEnough = measured > 0 && toDo + used > 1 && measured + toDo + used >= MIN_SIGNS
   const said = [...foods.map(({ text }) => text), method].join(' ')
   // In a language that nobody here knows, the foods have to be enough.
-  const isRecipe = toDo === 0 ? used >= FEWEST_AMOUNTS : isEnough && isCooking(said)
+  const isRecipe = toDo === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(said)
   if (!isRecipe) return null
-  return { start, foods, steps, rest: [...rest, ...lines.slice(end + MOST_BELOW)] }
+  return { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_BELOW)] }
 }
 
 /** "Parsley, chopped", without an amount at the end of the list. The steps say what becomes of it. */
 function isUsed(line: Line, method: string): boolean {
   const { text, heading, isApart } = line
-  const isShort = heading === null && text.length <= LONGEST_LAST && !/\d|[.!?:]$/.test(text)
+  const isShort = heading === null && text.length <= MAX_LAST_LENGTH && !/\d|[.!?:]$/.test(text)
   if (!isShort || sectionOf(line) !== null || kitchenWords(text) > 0) return false
   return !isApart || foodsIn([{ text, group: null }]).countIn(method) > 0
 }
@@ -138,13 +138,13 @@ export function withoutReaders<Line extends TextLine>(lines: readonly Line[]): r
 /** "1 cup flour, 1 egg, 200 ml milk" */
 function inItems(line: Line): Line[] {
   const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
-  const isList = items.length >= FEWEST_AMOUNTS && items.every((text) => AMOUNT.test(text))
+  const isList = items.length >= MIN_AMOUNTS && items.every((text) => AMOUNT.test(text))
   return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
 }
 
 /** Not "1 Heat the oven to 180 °C." */
 const isAmount = ({ text }: TextLine) =>
-  text.length <= LONGEST_INGREDIENT &&
+  text.length <= MAX_INGREDIENT_LENGTH &&
   (AMOUNT.test(text) || AMOUNT_BEHIND.test(text)) &&
   !(/[.!]$/.test(text) && kitchenWords(text) > 0)
 
@@ -157,11 +157,11 @@ function wholeList(lines: readonly TextLine[], { start, end }: AmountList) {
   // "Dough", above the first of several parts
   if (part && lines[start - 1]?.heading === part.heading) start--
   // "Herbs", with neither an amount nor a dot, and then "Method"
-  const rest = lines.slice(end, end + MOST_LAST).findIndex((line) => sectionOf(line) === 'steps')
+  const rest = lines.slice(end, end + MAX_LAST).findIndex((line) => sectionOf(line) === 'steps')
   if (lines.slice(end, end + rest).every((line) => line.heading === null && !isSentence(line)))
     end += Math.max(0, rest)
   const heading = lines.findLastIndex((line, at) => at < start && sectionOf(line) !== null)
-  const isNear = heading !== -1 && heading >= start - MOST_BETWEEN
+  const isNear = heading !== -1 && heading >= start - MAX_BETWEEN
   if (isNear && sectionOf(lines[heading] as TextLine) === 'ingredients') start = heading + 1
   return { start, end }
 }
@@ -198,7 +198,7 @@ const endsList = (line: TextLine) => ![null, 'ingredients'].includes(sectionOf(l
 /** An ingredient such as "Salt". */
 const isWithout = (line: TextLine | undefined) =>
   line?.isItem &&
-  line.text.length <= LONGEST_INGREDIENT &&
+  line.text.length <= MAX_INGREDIENT_LENGTH &&
   !isAboutDish(line.text) &&
   !/:\s/.test(line.text) &&
   !isSentence(line)
@@ -212,7 +212,7 @@ const isFood = (line: TextLine | undefined) =>
 
 /** "fry the onions" is a sentence too. */
 const isSentence = ({ text }: TextLine) =>
-  (text.length >= SHORTEST_STEP || kitchenWords(text) > 0) &&
+  (text.length >= MIN_STEP_LENGTH || kitchenWords(text) > 0) &&
   (/[\p{L}\d)][.!]["”)]?$/u.test(text) || (beginsWithToDo(text) && !/:$/.test(text))) &&
   (kitchenWords(text) > 0 || !/^[\d\p{No}]/u.test(text))
 
@@ -228,13 +228,13 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
     if (start !== -1 && isAside(line)) break
     // "Season." and "Eat with rice."
     const isEnded = /\p{Ll}[.!]$/u.test(step)
-    const isLongItem = line.isItem && step.length >= SHORTEST_STEP
+    const isLongItem = line.isItem && step.length >= MIN_STEP_LENGTH
     const isStep = !isAmount(line) && (isEnded || isLongItem || isSentence({ ...line, text: step }))
     if (isStep && line.heading === null) {
       if (start === -1) start = at
       end = at + 1
       between = 0
-    } else if (++between > (start === -1 ? MOST_BETWEEN : 1)) break
+    } else if (++between > (start === -1 ? MAX_BETWEEN : 1)) break
     else if (start !== -1 && sectionOf(line) === 'notes') break
   }
   return { steps: lines.slice(Math.max(0, start), end), rest: lines.slice(end) }

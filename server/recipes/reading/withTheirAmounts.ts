@@ -1,7 +1,7 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import type { FoundIngredient } from './foundRecipe'
 
-const LONGEST_AMOUNT = 25
+const MAX_AMOUNT_LENGTH = 25
 /** Below the list of a baker, which has a column for kilos and one for percent. */
 const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
@@ -80,5 +80,7 @@ function isBareAmount(text: string): boolean {
   const bare = text.replace(/\([^()]*\)|\beach\b|,\s.*$/g, '').trim()
   // "1/2 φλ." is short for a unit that nobody here knows.
   const isShort = /^[\d\p{No}][\d.,/]*\s\p{L}{1,5}\.$/u.test(bare)
-  return isShort || (bare.length <= LONGEST_AMOUNT && readAmount(`${bare} food`)?.rest === 'food')
+  return (
+    isShort || (bare.length <= MAX_AMOUNT_LENGTH && readAmount(`${bare} food`)?.rest === 'food')
+  )
 }

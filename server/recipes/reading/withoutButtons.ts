@@ -1,6 +1,6 @@
 import type { FoundIngredient } from './foundRecipe'
 
-const FEWEST_BUTTONS = 4
+const MIN_BUTTONS = 4
 
 /** "Add to list", behind every ingredient */
 const BUTTON = /^(?:\p{Lu}|add|buy|shop)/u
@@ -12,7 +12,7 @@ export function withoutButtons(lines: FoundIngredient[]): FoundIngredient[] {
   let end = 0
   const isShared = () =>
     all.every((words) => words.length > end + 1 && words.at(-1 - end) === first.at(-1 - end))
-  while (lines.length >= FEWEST_BUTTONS && isShared()) end++
+  while (lines.length >= MIN_BUTTONS && isShared()) end++
   while (end > 0 && !BUTTON.test(first.at(-end) ?? '')) end--
   return end === 0
     ? lines

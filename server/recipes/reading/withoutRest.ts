@@ -5,14 +5,14 @@ import type { FoundRecipe } from './foundRecipe'
 import { kitchenWords, TALK } from './kitchenWords'
 import { withoutButtons } from './withoutButtons'
 
-const LONGEST_BUTTON = 25
-const LONGEST_NAME = 100
-const LONGEST_ORDER = 60
+const MAX_BUTTON_LENGTH = 25
+const MAX_NAME_LENGTH = 100
+const MAX_ORDER_LENGTH = 60
 /** What follows the last thing to do: "Keeps for three days. Enjoy!" */
-const MOST_AFTER = 2
+const MAX_LINES_AFTER = 2
 /** Between two steps that name something to do. */
-const MOST_BETWEEN = 3
-const MOST_OF_IT = 0.6
+const MAX_LINES_BETWEEN = 3
+const MAX_REPEATED_PART = 0.6
 
 /** Salt is "só", and rice is "米". */
 const FOOD = /\p{L}{2}|\p{Script=Han}/u
@@ -37,12 +37,12 @@ export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): Fo
   const isStep = (step: string) =>
     !isFactAlone(step) &&
     (items.has(step) ||
-      step.length > LONGEST_BUTTON ||
+      step.length > MAX_BUTTON_LENGTH ||
       /[.!?。]$/.test(step) ||
       kitchenWords(step) > 0)
   // Below the notes, menus begin: "Sandwiches"
   const menu = recipe.notes.findIndex(
-    (note) => note.length <= LONGEST_BUTTON && !WRITTEN.test(note),
+    (note) => note.length <= MAX_BUTTON_LENGTH && !WRITTEN.test(note),
   )
   const notes = recipe.notes
     .slice(0, menu === -1 ? undefined : menu)
@@ -61,11 +61,11 @@ const isFactAlone = (text: string) =>
  */
 export function methodOnce(steps: readonly string[]): readonly string[] {
   const again = steps.findIndex(
-    (step, at) => step.length > LONGEST_BUTTON && steps.indexOf(step) < at,
+    (step, at) => step.length > MAX_BUTTON_LENGTH && steps.indexOf(step) < at,
   )
   if (again === -1) return steps
   const [before, after] = [steps.slice(0, again), new Set(steps.slice(again))]
-  const isRepeated = before.filter((step) => after.has(step)).length > MOST_OF_IT * again
+  const isRepeated = before.filter((step) => after.has(step)).length > MAX_REPEATED_PART * again
   return isRepeated ? before : steps
 }
 
@@ -76,14 +76,14 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>, foods
   let end = 0
   for (const [at, step] of steps.entries()) {
     // Names of dishes are short.
-    const isToDo = kitchenWords(step) > 0 && (isSentence(step) || step.length > LONGEST_NAME)
+    const isToDo = kitchenWords(step) > 0 && (isSentence(step) || step.length > MAX_NAME_LENGTH)
     const isStep = isToDo || foods.areUsedIn(step)
     if (isStep) end = at + 1
-    else if (end > 0 && at >= end + MOST_BETWEEN && !items.has(step)) break
+    else if (end > 0 && at >= end + MAX_LINES_BETWEEN && !items.has(step)) break
   }
   if (end === 0) return steps.length
   const isName = (step = '') =>
-    /^\D+$/.test(step) && step.length <= LONGEST_BUTTON && !WRITTEN.test(step)
+    /^\D+$/.test(step) && step.length <= MAX_BUTTON_LENGTH && !WRITTEN.test(step)
   // "Privacy" and "Contact" can be a list too. "Enjoy" is just one.
   const isMenu = (at: number) =>
     at > 1 &&
@@ -95,9 +95,9 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>, foods
     const step = steps[end] ?? ''
     if (OF_SITE.test(step) || !isSentence(step) || isMenu(end)) break
     // "Press it into a tin." has no word that only cooks have.
-    const isShort = step.length <= LONGEST_ORDER && !TALK.test(step)
+    const isShort = step.length <= MAX_ORDER_LENGTH && !TALK.test(step)
     const isOrder = SENTENCE.test(step) && (items.has(step) || isShort)
-    if (!isOrder && ++others > MOST_AFTER) break
+    if (!isOrder && ++others > MAX_LINES_AFTER) break
   }
   return end
 }
