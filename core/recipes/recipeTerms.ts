@@ -13,7 +13,7 @@ export const MEAL_TYPES = [
 
 export type MealType = (typeof MEAL_TYPES)[number]
 
-/** One form for "italian", "Italian cuisine" and "Italian food", so that lists can filter by it. */
+/** Normalizes "italian", "Italian cuisine" and "Italian food" to the same term, so that lists can be filtered by it. */
 export function foldCuisine(cuisine: string | null | undefined): string | null {
   const words = collapseWhitespace(cuisine ?? '').replace(/\s+(?:cuisine|cooking|food|style)$/i, '')
   return words === '' ? null : startWithCapital(words.toLowerCase())

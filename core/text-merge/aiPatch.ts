@@ -35,7 +35,7 @@ export function applyAiPatch({ current, base, ops }: AiPatch): Applied | Refused
   return resolved.ok ? { ok: true, content: resolved.content } : resolved
 }
 
-/** Finds the one place of each edit by the text it replaces. */
+/** Finds the place of each edit by the text it replaces, which must occur exactly once. */
 function resolveAiPatch({
   text,
   ops,
@@ -85,7 +85,7 @@ function refused(failure: AiPatchFailure): Refused {
   return { ok: false, failure }
 }
 
-/** Where a text is first found, and how often. Matches may overlap. */
+/** The offset of the first match and the number of matches. Matches may overlap. */
 function matchesOf(text: string, search: string): { start: number; matchCount: number } {
   const start = text.indexOf(search)
   let matchCount = 0
@@ -93,7 +93,7 @@ function matchesOf(text: string, search: string): { start: number; matchCount: n
   return { start, matchCount }
 }
 
-/** Whether a line separates the head of a table from its rows. */
+/** Whether a line separates a table's header from its rows. */
 function hasGfmTable(text: string): boolean {
   return text
     .split('\n')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { keepWhatDevicesWrote } from './deviceText'
+import { keepDeviceText } from './deviceText'
 
 const edit = (from: number, to: number, insert = '') => ({ from, to, insert })
 
@@ -19,5 +19,5 @@ test.each([
     [8, 10],
     [12, 16],
   ] as const
-  expect(keepWhatDevicesWrote(edits, stretches)).toEqual(expected)
+  expect(keepDeviceText(edits, stretches)).toEqual(expected)
 })

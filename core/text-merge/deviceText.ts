@@ -1,13 +1,13 @@
 import type { TextEdit } from './textEdits'
 
-/** A stretch of a text from its first offset up to its second. */
+/** A range of a text, from its first offset up to its second. */
 export type TextStretch = readonly [start: number, end: number]
 
 /**
- * Lets edits remove only what no person's device wrote. Edits and device stretches are sorted and
+ * Trims edits so that they never delete text written on a person's device. Edits and device stretches are sorted and
  * don't overlap.
  */
-export function keepWhatDevicesWrote(
+export function keepDeviceText(
   edits: readonly TextEdit[],
   deviceStretches: readonly TextStretch[],
 ): TextEdit[] {

@@ -44,7 +44,7 @@ describe('diffToEdits', () => {
   const words = fc.constantFrom('a', 'b', ' ', '\n', '\r\n', 'word', '- [ ] ', '😀', '😁', '\ud83d')
   const text = fc.array(words, { maxLength: 60 }).map((parts) => parts.join(''))
 
-  test('is exact, apart and off surrogate pairs, whatever the budget', () =>
+  test('returns exact, separate edits that split no surrogate pairs, whatever the budget', () =>
     fc.assert(
       fc.property(text, text, fc.nat(400), fc.boolean(), (oldText, newText, budget, join) => {
         const edits = diffToEdits(oldText, newText, { budget, join })
@@ -60,7 +60,7 @@ describe('diffToEdits', () => {
       { seed: 1, numRuns: 1000 },
     ))
 
-  test('a paragraph moved in a long note is taken out and put back', () => {
+  test('removes and inserts a moved paragraph in a long note', () => {
     const lines = Array.from(
       { length: 60 },
       (_, i) => `line ${i} of a long note about boat ${i * 7}\n`,

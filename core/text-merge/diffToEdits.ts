@@ -5,15 +5,18 @@ import { workBudget } from './diff/workBudget'
 import { snapToCodePoints, type TextEdit } from './textEdits'
 
 export type DiffOptions = {
-  /** Steps the diff may take before it answers coarsely. */
+  /** How many steps the diff may take before it returns a coarser result. */
   budget?: number
-  /** Where the caret stands in the new text; it settles where typed or deleted text belongs. */
+  /**
+   * The caret's offset in the new text. It decides where typed or deleted text belongs if several places are
+   * possible.
+   */
   caret?: number
-  /** Whether changes that lie close together become one edit. */
+  /** Whether changes that are close together become one edit. */
   join?: boolean
 }
 
-/** A short edit list that turns the old text into exactly the new one. */
+/** Returns a short list of edits that turns the old text into exactly the new one. */
 export function diffToEdits(
   oldText: string,
   newText: string,
@@ -41,12 +44,12 @@ export function diffToEdits(
   }
   const changed = { oldText: removed, newText: added, position: start }
   const edits = snapToCodePoints(oldText, compareInLayers(changed, { budget: work, join }))
-  if (leadsTo(oldText, edits, newText)) return edits
+  if (producesText(oldText, edits, newText)) return edits
   return [{ from: start, to: oldText.length - end, insert: added }]
 }
 
-/** Whether the edits give the new text. Compares piece by piece, without building the result. */
-function leadsTo(oldText: string, edits: readonly TextEdit[], newText: string): boolean {
+/** Whether the edits produce the new text. Compares piece by piece, without building the result. */
+function producesText(oldText: string, edits: readonly TextEdit[], newText: string): boolean {
   let oldAt = 0
   let newAt = 0
   for (const { from, to, insert } of edits) {
@@ -59,7 +62,7 @@ function leadsTo(oldText: string, edits: readonly TextEdit[], newText: string): 
   return oldText.slice(oldAt) === newText.slice(newAt)
 }
 
-/** Shrinks each replacement to the characters that really change. */
+/** Shrinks each replacement to the characters that actually change. */
 export function refineEdits(
   text: string,
   edits: readonly TextEdit[],

@@ -25,7 +25,7 @@ describe('lineUp', () => {
     expect(lineUp(stored).finishInsert('x\ny')).toBe(inserted)
   })
 
-  test('goes to an edge of a line that differs, or to the exact place inside it', () => {
+  test('maps offsets to the edge of a differing line, or to the exact place inside it', () => {
     const texts = lineUpTexts('one\n* two words\nend', 'one\n- two words\nend')
     const offset = texts.canonical.indexOf('words')
     expect(texts.toStored(offset, 'start')).toBe(4)
@@ -42,7 +42,7 @@ describe('lineUp', () => {
     })
   })
 
-  test('stays in line after a block that differs in two places', () => {
+  test('maps offsets correctly after a block that differs in two places', () => {
     const stored = '    code\n\n    code\n\n# End'
     const texts = lineUp(stored)
     expect(texts.toStored(texts.canonical.indexOf('# End'))).toBe(stored.indexOf('# End'))

@@ -9,7 +9,7 @@ const merge = (base: string, current: string, wanted: string) =>
 
 type Case = [name: string, base: string, current: string, wanted: string, result: string]
 
-/** Whoever comes first, the note ends up the same and says nothing of a conflict. */
+/** Whichever side comes first, the merged note is the same and contains no conflict notice. */
 function expectMerged([, base, current, wanted, result]: Case) {
   const merged = merge(base, current, wanted)
   expect(merged).toMatchObject({ result, keptBoth: 0, keptOther: 0 })
@@ -225,7 +225,7 @@ describe('random merges', () => {
   type Step = { kind: string; line: number; position: number; word: string | null }
   const steps = fc.array(step, { minLength: 1, maxLength: 5 })
 
-  /** Most typed words are new ones, so that each can be looked for in the result. */
+  /** Most typed words are unique, so that each can be found in the result. */
   function changed(note: string[], steps: Step[], side: string): string {
     const lines = [...note]
     for (const [index, { kind, line, position, word }] of steps.entries()) {
@@ -243,7 +243,7 @@ describe('random merges', () => {
     return lines.join('\n')
   }
 
-  test('lose no word and end alike in both orders', () =>
+  test('lose no words and give the same result in both orders', () =>
     fc.assert(
       fc.property(note, steps, steps, (lines, ours, theirs) => {
         const from = lines.join('\n')
@@ -274,7 +274,7 @@ describe('random merges', () => {
     ))
 })
 
-test('ticks and typed words stay with their item while like items move', () => {
+test('keeps ticks and typed words with their item while similar items move', () => {
   const names = ['milk', 'tea', 'rye', 'eggs', 'salt', 'jam']
   type Item = { name: string; box: string; typed: string }
   const kind = fc.constantFrom('tick', 'type', 'move', 'move')
@@ -310,7 +310,7 @@ test('ticks and typed words stay with their item while like items move', () => {
   )
 })
 
-test('a long checklist that one side turned around and the other reworded merges in time', () => {
+test('merges a long checklist quickly when one side reversed it and the other reworded it', () => {
   const lines = Array.from({ length: 3000 }, (_, i) => `- [ ] item ${i + 10} for day ${i % 7}`)
   const ours = lines.map((line) => `${line} ours`)
   const theirs = lines.map((line) => line.replace('item', 'thing')).reverse()
@@ -318,7 +318,7 @@ test('a long checklist that one side turned around and the other reworded merges
   expect(merge(lines.join('\n'), ours.join('\n'), theirs.join('\n')).result).toBe(both.join('\n'))
 })
 
-test('texts that take too long to compare are both kept', () => {
+test('keeps both texts if comparing them takes too long', () => {
   const text = (word: string) => Array.from({ length: 400_000 }, () => word).join('\n')
   const [base = '', ours = '', theirs = ''] = ['word', 'ours', 'theirs'].map(text)
   const merged = merge(base, ours, theirs)

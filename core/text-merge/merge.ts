@@ -8,23 +8,20 @@ import type { ThreeTexts } from './three-way/mergeWords'
 import { DEFAULT_NOTICES, type Notices, withNotices } from './three-way/notices'
 import { wellFormed } from './wellFormed'
 
-/** What one merge may cost, in characters read closely: about a second. */
+/** The maximum cost of one merge, in characters compared closely. Takes about a second. */
 const MERGE_WORK_BUDGET = 8_000_000
 
 export type MergeResult = {
-  /** Sorted edits of the current text that don't overlap. */
+  /** Edits of the current text, sorted and without overlaps. */
   edits: TextEdit[]
-  /** How many stretches of the wanted text were kept beside the current text. */
+  /** How many stretches of the wanted text were kept next to the current text. */
   keptBoth: number
-  /** How many removals were not made because the current text had changed those words. */
+  /** How many deletions were skipped because the current text had changed those words. */
   keptOther: number
   result: string
 }
 
-/**
- * Brings what `wanted` changed of `base` into the current text. What doesn't go together is kept
- * beside it under a notice.
- */
+/** Merges the changes between `base` and `wanted` into the current text. Conflicting text is added below a notice. */
 export function planMerge(
   baseText: string,
   current: string,
@@ -55,7 +52,7 @@ export function planMerge(
   }
 }
 
-/** Nothing when the texts take too long to compare, or words would be lost. */
+/** Returns null if comparing the texts takes too long or words would be lost. */
 function safelyMerged(texts: ThreeTexts): MergedLines | null {
   try {
     const merged = mergeLines(texts, { steps: MERGE_WORK_BUDGET })
@@ -67,8 +64,8 @@ function safelyMerged(texts: ThreeTexts): MergedLines | null {
 }
 
 /**
- * How much is the same at the start and the end of all texts, in whole lines. One equal line stays
- * on each side, as the white space beside it may have changed, and lists are counted as a whole.
+ * How much all texts share at their start and end, in whole lines. Leaves one equal line on each side, because the
+ * white space next to it may have changed, and never splits a list, because its items are numbered together.
  */
 function sameEnds([base = '', ...others]: string[]): { start: number; end: number } {
   const lineAbove = (offset: number) => {
@@ -91,5 +88,5 @@ function sameEnds([base = '', ...others]: string[]): { start: number; end: numbe
   return { start, end: Math.max(0, ending.length - listEnd - 1) }
 }
 
-/** The rest of a list: a numbered line, or one that is indented. */
+/** The rest of a list: a numbered or indented line. */
 const LIST_LINE = /[\r\n]+[ \t\d][^\n]*/y

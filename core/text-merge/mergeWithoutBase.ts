@@ -1,13 +1,13 @@
 import { intAt } from '../values/at'
-import { keepWhatDevicesWrote, type TextStretch } from './deviceText'
+import { keepDeviceText, type TextStretch } from './deviceText'
 import { diffLines, lineStarts, splitKeepingBreaks } from './diff/runDiff'
 import { refineEdits } from './diffToEdits'
 import { applyTextEdits, type TextEdit } from './textEdits'
 import { wellFormed } from './wellFormed'
 
 /**
- * Merges when no base is known: words that a person's device wrote are never removed. Where some
- * would have to give way to others, both lines stand.
+ * Merges without a known base. Never deletes words written on a person's device: if new text would replace them, both
+ * lines are kept.
  */
 export function planWithoutBase(
   current: string,
@@ -22,7 +22,7 @@ export function planWithoutBase(
     const to = intAt(starts, aTo)
     const insert = newLines.slice(bFrom, bTo).join('')
     const fine = refineEdits(current, [{ from, to, insert }])
-    const allowed = keepWhatDevicesWrote(fine, deviceStretches)
+    const allowed = keepDeviceText(fine, deviceStretches)
     const isClear =
       removedBy(allowed) === removedBy(fine) || fine.every((edit) => edit.insert === '')
     if (isClear) return allowed

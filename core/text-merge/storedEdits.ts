@@ -5,15 +5,15 @@ import { lineUp } from './lineUp'
 import { applyTextEdits, snapToCodePoints, type TextEdit } from './textEdits'
 
 type StoredEditOptions = {
-  /** Where the caret stands in the wanted text. */
+  /** The caret's offset in the wanted text. */
   caret?: number
-  /** False takes the first attempt without reading it back. */
+  /** If false, the first attempt is used without checking the result. */
   verify?: boolean
 }
 
 const MAX_BLOCK_GROWTH = 4
 
-/** Edits of the stored text after which it reads as the wanted text. */
+/** Returns edits of the stored text that change its canonical form to the wanted text. */
 export function storedEditsForChange(
   stored: string,
   wanted: string,
@@ -23,8 +23,8 @@ export function storedEditsForChange(
 }
 
 /**
- * Carries exactly what it can and rewrites small ranges where it can't. Each attempt is read back,
- * and the next one rewrites more.
+ * Maps edits exactly where possible and rewrites small ranges elsewhere. Each attempt is checked by reading the
+ * result; the next one rewrites more.
  */
 export function storedEditsThrough(
   texts: LineUp,
@@ -69,7 +69,7 @@ function rewriteRange(texts: LineUp, edits: readonly TextEdit[], range: TextRang
   return refineEdits(texts.stored, [rewritten])
 }
 
-/** The text of a range after the edits that overlap or touch it. */
+/** The text of a range after applying the edits that overlap or touch it. */
 function spliceAfter(text: string, edits: readonly TextEdit[], range: TextRange): string {
   let result = ''
   let position = range.from
@@ -84,7 +84,7 @@ function touches(edit: TextEdit, { from, to }: TextRange): boolean {
   return edit.to >= from && edit.from <= to
 }
 
-/** Joins ranges that overlap or touch. They come in order. */
+/** Joins ranges that overlap or touch. Expects them in order. */
 function mergeRanges(ranges: readonly TextRange[]): TextRange[] {
   const merged: TextRange[] = []
   for (const { from, to } of ranges) {

@@ -1,6 +1,6 @@
 /**
- * Puts `insert` in place of the old text from `from` to `to`. Offsets count UTF-16 code units of
- * the old text; the edits of a list are sorted and don't overlap.
+ * Replaces the old text from `from` to `to` with `insert`. Offsets count UTF-16 code units of the old text. The edits
+ * of a list are sorted and don't overlap.
  */
 export type TextEdit = { from: number; to: number; insert: string }
 
@@ -14,7 +14,7 @@ export function applyTextEdits(text: string, edits: readonly TextEdit[]): string
   return result + text.slice(position)
 }
 
-/** Moves edit boundaries off surrogate pairs and folds edits that then overlap or touch. */
+/** Moves the ends of edits so that they don't split surrogate pairs, and joins edits that then overlap or touch. */
 export function snapToCodePoints(text: string, edits: readonly TextEdit[]): TextEdit[] {
   const snapped: TextEdit[] = []
   for (const edit of edits) {

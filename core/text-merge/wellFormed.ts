@@ -1,4 +1,4 @@
-/** Replaces surrogates without a partner, which no encoded text can hold. */
+/** Replaces unpaired surrogates, which can't be encoded as UTF-8. */
 export function wellFormed(text: string): string {
   return text.replace(/\p{Surrogate}/gu, '\ufffd')
 }

@@ -9,19 +9,23 @@ const HOUR = 3600
 
 export type FileUse = 'read' | 'write'
 
-/** An address that carries its own permission: for one file and one use, until signing out. */
+/**
+ * Creates an address that contains its own permission. It is valid for one file and one purpose, until the person
+ * signs out.
+ */
 export async function fileAddress(
   { tokens, settings }: Pick<ServerContext, 'tokens' | 'settings'>,
   c: Context<SignedInEnv>,
   { file, use }: { file: StoredFile; use: FileUse },
 ): Promise<string> {
   const claims = { sub: c.var.userId, sid: c.var.sessionId, file: file.id, use }
-  // A large video on a slow line takes long to send, and a note's files are listed once an hour.
+  // Uploading a large video over a slow connection takes long, and the addresses of a note's files are renewed once
+  // an hour.
   const permission = await tokens.sign('file', claims, 2 * HOUR)
   return `${serverAddress(c, settings)}/files/${file.id}?permission=${permission}`
 }
 
-/** The account whose file the permission opens, or null. */
+/** Returns the account whose file the permission opens, or null if it isn't valid. */
 export async function permittedAccount(
   { tokens, sessions }: Pick<ServerContext, 'tokens' | 'sessions'>,
   { permission, id, use }: { permission: string; id: string; use: FileUse },

@@ -6,7 +6,7 @@ export function accountFolder(dataFolder: string, account: AccountId): string {
   return join(dataFolder, 'files', account)
 }
 
-/** Ids in paths come from the database, where only UUIDs get in. */
+/** Ids used in paths come from the database, which only accepts UUIDs. */
 export function filePath(
   dataFolder: string,
   account: AccountId,
@@ -15,12 +15,12 @@ export function filePath(
   return join(accountFolder(dataFolder, account), `${belongsTo}-${id}`)
 }
 
-/** A picture of a page, which was kept for a note. */
+/** The path of a picture from a web page that was stored for a note. */
 export function picturePath(dataFolder: string, account: AccountId, id: string): string {
   return join(accountFolder(dataFolder, account), `picture-${id}`)
 }
 
-/** Where uploads wait until they are whole. What lies there at a start was cut off by a stop. */
+/** The folder for incomplete uploads. Anything in it when the server starts was interrupted when the server stopped. */
 export function incomingFolder(dataFolder: string): string {
   return join(dataFolder, 'incoming')
 }

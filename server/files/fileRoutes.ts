@@ -35,7 +35,7 @@ const pageQuery = z.object({
   limit: z.coerce.number().int().min(1).max(100).default(100),
 })
 
-/** The files of a person's notes and recordings. */
+/** Routes for the files of a person's notes and recordings. */
 export function fileRoutes(context: ServerContext) {
   const { db, files, jobs, settings } = context
   const routes = new Hono<SignedInEnv>()
@@ -83,7 +83,7 @@ export function fileRoutes(context: ServerContext) {
       .find(({ id, received }) => received && id === c.req.param('file'))
   const fileGone = (c: Context) => notFound(c, 'This file is no longer there.')
 
-  /** One that was lost from the disk is taken again. */
+  /** A file that is missing on the disk is accepted again. */
   const isStored = (account: AccountId, file: StoredFile) =>
     file.received !== null && existsSync(filePath(settings.dataFolder, account, file))
 
@@ -99,7 +99,7 @@ export function fileRoutes(context: ServerContext) {
       if (known?.received) return known
       const now = isoNow()
       const ofPhone = { id, noteId: idFrom<NoteId>(c.req.param('id') ?? ''), addedAt: createdAt }
-      // One that was announced before moved along if its note was merged since.
+      // A file that was announced before has moved along if its note was merged since.
       const noteId = known?.noteId ?? noteForFile({ rows, now, madeAt: now }, ofPhone)
       if (noteId === null) return null
       const belongsTo = 'attachment'
@@ -119,7 +119,7 @@ export function fileRoutes(context: ServerContext) {
     const attachments: NoteAttachment[] = []
     for (const file of files.ofNote(account, noteId)) {
       if (!file.received) continue
-      // A note can have thousands of files, and each of them a book of recipes.
+      // A note can have thousands of files, each as long as a cookbook.
       await nextTurn()
       attachments.push(await attachmentOf(c, file, note.title))
     }

@@ -86,7 +86,7 @@ test('bytes other than those announced are thrown away', async () => {
   expect((await list()).attachments).toHaveLength(1)
 })
 
-test('a file is closed to everybody without its address', async () => {
+test('refuses a file to everybody without its address', async () => {
   const { attachment, uploadUrl } = await announce({})
   await send(uploadUrl, BYTES)
   const url = new URL((await list()).attachments[0]?.url ?? '')
@@ -101,7 +101,7 @@ test('a file is closed to everybody without its address', async () => {
   expect((await ask({ id: attachment.id }, eva)).status).toBe(404)
 })
 
-test('a page that somebody uploads never runs', async () => {
+test('never runs an uploaded web page', async () => {
   const { uploadUrl } = await announce({ kind: 'file', mime: 'text/html' })
   await send(uploadUrl, BYTES)
   const { headers } = await fetch((await list()).attachments[0]?.url ?? '')
@@ -112,7 +112,7 @@ test('a page that somebody uploads never runs', async () => {
   expect(headers.get('content-security-policy')).toContain("default-src 'none'")
 })
 
-test('signing out closes the addresses of before', async () => {
+test('addresses stop working after signing out', async () => {
   const { uploadUrl } = await announce({})
   await send(uploadUrl, BYTES)
   const [listed] = (await list()).attachments
@@ -121,7 +121,7 @@ test('signing out closes the addresses of before', async () => {
   expect((await send(uploadUrl, BYTES)).status).toBe(403)
 })
 
-test('an upload that breaks off leaves nothing and can be sent again', async () => {
+test('an interrupted upload leaves nothing behind and can be repeated', async () => {
   const { uploadUrl } = await announce({})
   const { port, pathname, search } = new URL(uploadUrl ?? '')
   const socket = connect(Number(port), 'localhost')
@@ -142,7 +142,7 @@ test('a stored file is never replaced', async () => {
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
-test('a file that is missing on the disk is not found, and taken again', async () => {
+test('accepts a file again if it is missing on the disk', async () => {
   const { attachment, uploadUrl } = await announce({})
   await send(uploadUrl, BYTES)
   const [listed] = (await list()).attachments
@@ -153,7 +153,7 @@ test('a file that is missing on the disk is not found, and taken again', async (
   expect(await (await fetch(listed?.url ?? '')).text()).toBe(BYTES.toString())
 })
 
-test('files keep their place in the note, and leave the library with it', async () => {
+test('files keep their place in the note, and are deleted with it', async () => {
   const second = await announce({ addedAt: '2026-05-01T11:00:00Z' })
   const first = await announce({ addedAt: '2026-05-01T10:00:00Z' })
   await send(second.uploadUrl, BYTES)
@@ -173,7 +173,7 @@ test('files keep their place in the note, and leave the library with it', async 
   expect(await all()).toEqual([])
 })
 
-test('a deleted file leaves the disk when nobody can bring it back any more', async () => {
+test('removes a deleted file from the disk once it can no longer be restored', async () => {
   const days = [1, RECENTLY_DELETED_DAYS - 1, RECENTLY_DELETED_DAYS + 1]
   const deleted = days.map((ago) => isoNow(new Date(Date.now() - ago * 24 * 3600_000)))
   const ids: string[] = []
@@ -183,7 +183,7 @@ test('a deleted file leaves the disk when nobody can bring it back any more', as
     accountRows(server.context.db, anna.userId).update(attachments, attachment.id, { deleted_at })
     ids.push(attachment.id)
   }
-  // Two were put among the words, which have only the first one by now.
+  // Two files were placed in the text, which now only contains the first.
   const among: string[] = []
   for (const bytes of ['kept', 'left']) {
     const { attachment, uploadUrl } = await announce({ inline: true, byteSize: bytes.length })
@@ -198,7 +198,7 @@ test('a deleted file leaves the disk when nobody can bring it back any more', as
   )
   const folder = join(server.folder, 'files', anna.userId)
   expect(await readdir(folder)).toHaveLength(6)
-  // The daily purge also runs at each start.
+  // Deleted files are purged every day and whenever the server starts.
   await server.restart()
   const kept = [...ids.slice(0, 3), at(among, 0)]
   await expect

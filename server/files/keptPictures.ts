@@ -6,7 +6,7 @@ import { imageSizeFromFile } from 'image-size/fromFile'
 import type { LinkReader } from '../links/linkReader'
 import { newSecret } from '../people/secrets'
 import type { Settings } from '../settings'
-import { isThereSql } from '../storage/accountGuards'
+import { accountExistsSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { kept_pictures, thing_pictures } from '../storage/serverTables'
@@ -21,7 +21,7 @@ type Parts = {
 
 type StoredPicture = { account: AccountId; id: string; mime: string }
 
-/** Its address here, and its size where it tells that. */
+/** The picture's address on this server, and its size if known. */
 export type KeptPicture = { url: string; width?: number; height?: number }
 
 export type KeptPictures = ReturnType<typeof createKeptPictures>
@@ -30,9 +30,9 @@ type Wanted = { account: AccountId; address: string }
 type ArrivedPicture = { id: string; address: string; mime: string }
 
 /**
- * Pictures of pages, so that no site learns who opens a note. Addresses of people's own files end
- * after two hours, but these stand in rows that stay on devices: whoever knows one sees its picture,
- * as long as a note or a thing has it.
+ * Stores pictures from web pages, so that those websites don't learn who opens a note. Addresses of people's own
+ * files expire after two hours, but these are stored in rows on devices. Anybody who knows such an address can see
+ * the picture as long as a note or a thing uses it.
  */
 export function createKeptPictures({ db, settings, links }: Parts) {
   const { dataFolder, lastingUrl } = settings
@@ -41,11 +41,11 @@ export function createKeptPictures({ db, settings, links }: Parts) {
   const find = db.prepare(Sql`SELECT picture.account, picture.id, picture.mime
     FROM kept_pictures AS picture
     JOIN items AS note ON note.account = picture.account AND note.id = picture.note_id
-    WHERE picture.id = ?1 AND note.deleted_at IS NULL AND ${isThereSql(Sql`picture.account`)}
+    WHERE picture.id = ?1 AND note.deleted_at IS NULL AND ${accountExistsSql(Sql`picture.account`)}
     UNION ALL SELECT picture.account, picture.picture_id, picture.mime
     FROM thing_pictures AS picture
     JOIN entities AS thing ON thing.account = picture.account AND thing.id = picture.thing_id
-    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL AND ${isThereSql(Sql`picture.account`)}
+    WHERE picture.picture_id = ?1 AND thing.deleted_at IS NULL AND ${accountExistsSql(Sql`picture.account`)}
     LIMIT 1`)
 
   async function describe(account: AccountId, id: string): Promise<KeptPicture> {
@@ -75,7 +75,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
   }
 
   return {
-    /** Brings a picture here that is elsewhere. Null where there is none. */
+    /** Downloads a picture from another website. Returns null if there is none. */
     async keep(
       { noteId, ...wanted }: Wanted & { noteId: NoteId },
       stopped: AbortSignal,
@@ -94,7 +94,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
       )
     },
 
-    /** Keeps a picture that belongs to a thing and to no note. */
+    /** Stores a picture that belongs to a thing but not to a note. */
     async keepForThing(
       { thingId, ...wanted }: Wanted & { thingId: ThingId },
       stopped: AbortSignal,
@@ -111,7 +111,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
   }
 }
 
-/** Lets a thing keep those of its notes' pictures whose addresses stand among its details. */
+/** Keeps pictures of a thing's notes for the thing too if its attributes contain their addresses. */
 export function sharePictures(
   rows: AccountRows,
   thingId: ThingId,
@@ -130,7 +130,7 @@ function addToThing(rows: AccountRows, thingId: ThingId, picture: ArrivedPicture
   rows.save(thing_pictures, { ...row, address, mime })
 }
 
-/** As it is seen: cameras store pictures lying on their side. */
+/** Takes the rotation into account, because cameras may store pictures sideways. */
 async function sizeOf(path: string) {
   try {
     const { width, height, orientation = 1 } = await imageSizeFromFile(path)

@@ -15,12 +15,12 @@ import { IS_OUT_OF_TEXT_SQL, type StoredFile, stored_files } from './storedFiles
 
 type DeletedFile = Pick<StoredFile, 'id' | 'belongsTo'> & { account: AccountId }
 
-/** Takes away files and recordings that were deleted from notes which live on. */
+/** Removes deleted files and recordings of notes that still exist. */
 export async function purgeDeletedFiles(
   { db, settings, wakeUps }: Pick<ServerContext, 'db' | 'settings' | 'wakeUps'>,
   isStopped: () => boolean,
 ): Promise<void> {
-  await noteWhatLeftTexts(db, isStopped)
+  await recordFilesMissingFromTexts(db, isStopped)
   const next = db.prepare(Sql`
     SELECT account, id, 'attachment' AS belongsTo FROM attachments WHERE deleted_at < ?1 UNION ALL
     SELECT account, id, belongs_to AS belongsTo FROM stored_files AS file
@@ -30,8 +30,8 @@ export async function purgeDeletedFiles(
     const file = next.get(recentlyDeletedSince()) as DeletedFile | undefined
     if (!file) return
     const { account, id, belongsTo } = file
-    // First, because nobody would find the bytes without their row, and without a pause, in which
-    // somebody could bring the file back.
+    // Delete the file before its row, because nobody would find it without the row. There must be no pause in
+    // between, in which somebody could restore the file.
     rmSync(filePath(settings.dataFolder, account, file), { force: true })
     transaction(db, () => {
       const rows = accountRows(db, account)
@@ -39,13 +39,13 @@ export async function purgeDeletedFiles(
       for (const table of [stored_files, file_words, read_texts]) rows.remove(table, id)
     })
     wakeUps.wake(account)
-    // Others get their turn after each file.
+    // Let other requests run after each file.
     await nextTurn()
   }
 }
 
-/** Remembers since when the words of notes have lacked a file that was among them. */
-async function noteWhatLeftTexts(db: Database, isStopped: () => boolean): Promise<void> {
+/** Records since when a file that was placed in a note's text has been missing there. */
+async function recordFilesMissingFromTexts(db: Database, isStopped: () => boolean): Promise<void> {
   const note = db.prepare(Sql`UPDATE stored_files AS file
     SET out_of_text_since = iif(out_of_text_since IS NULL, ?2, NULL)
     WHERE account = ?1 AND (out_of_text_since IS NOT NULL) <> ${IS_OUT_OF_TEXT_SQL}`)
@@ -63,7 +63,7 @@ type UnusedPicture = {
   belongsTo: 'note' | 'thing'
 }
 
-/** Takes away the pictures of pages whose note and things are gone for good. */
+/** Removes the stored pictures of web pages whose note and things have been removed for good. */
 export async function purgePictures(
   { db, settings }: Pick<ServerContext, 'db' | 'settings'>,
   isStopped: () => boolean,

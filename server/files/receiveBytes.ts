@@ -16,13 +16,13 @@ type Upload = {
   incoming: string
   maxBytes: number
   accept(received: Received): boolean
-  /** Notes that the file lies there. False where nobody wants it any more: then it doesn't stay. */
+  /** Records that the file has arrived. If it returns false, the file is no longer wanted and is deleted. */
   arrived(received: Received): boolean
 }
 
 /**
- * Writes an upload into the incoming folder and moves it to its path once it is whole and `accept`
- * agrees, so that a broken connection never leaves half a file under its name.
+ * Saves an upload in a temporary folder. Only moves it to its path once it is complete and `accept` agrees, so that
+ * an interrupted upload never leaves an incomplete file there.
  */
 export async function receiveBytes(
   body: ReadableStream | null,
@@ -47,7 +47,7 @@ export async function receiveBytes(
     )
     const received = { sha256: hash.digest('hex'), byteSize }
     if (!accept(received)) return null
-    // Without a pause, in which the account could be deleted: its folder would come back.
+    // There must be no pause before this. If the account were deleted in between, its folder would be created again.
     mkdirSync(dirname(path), { recursive: true })
     renameSync(part, path)
     let isWanted = false

@@ -22,8 +22,8 @@ const OWNED_BY = { attachments: 'attachment', recordings: 'recording' } as const
 >
 
 /**
- * The files of notes for the people who see them. Each request asks the shares anew: an address with
- * a permission in it would still open after the sharing has ended.
+ * Routes for the files of notes that are shared with a person. Every request checks the shares again. An address with
+ * its own permission would still work after the sharing has ended.
  */
 export function sharedFileRoutes({ db, files, settings }: ServerContext) {
   const routes = new Hono<SignedInEnv>()

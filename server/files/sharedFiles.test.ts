@@ -17,7 +17,7 @@ let elias: Sharer
 let id: NoteId
 let picture: string
 
-/** Elias may read a note of Nora's that has a picture. */
+/** Elias may read a note of Nora's that contains a picture. */
 beforeEach(async () => {
   server = await startTestServer()
   ;({ nora, elias } = await openSharers(server))
@@ -35,7 +35,7 @@ async function load(contentUrl: string, version: string): Promise<Response> {
   return fetch(server.url + contentUrl, { headers })
 }
 
-test('a member loads a file for as long as the note is shared', async () => {
+test('lets a member load a file as long as the note is shared', async () => {
   const { original, ownerId } = preparedOriginalSchema.parse((await prepare()).body)
   expect([ownerId, original.byteSize]).toEqual([nora.userId, 9])
   const answer = await load(original.contentUrl, original.byteVersion)
@@ -50,7 +50,7 @@ test('a member loads a file for as long as the note is shared', async () => {
   expect((await load(original.contentUrl, original.byteVersion)).status).toBe(404)
 })
 
-test('a file that was deleted from the words is deleted for everybody, until they have it again', async () => {
+test('a file deleted from the text is gone for everybody until it is put back', async () => {
   const secret = await nora.attach(id, 'the secret', true)
   const words = { with: `Sun\n![](${fileLink(secret)})`, without: 'Sun' }
   const write = (content: string, contentBase: string) =>

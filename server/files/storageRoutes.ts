@@ -4,12 +4,12 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { permittedAccount } from './fileAddresses'
-import { fileArrived } from './fileArrived'
 import { filePath, incomingFolder, picturePath } from './filePaths'
+import { markFileArrived } from './markFileArrived'
 import { receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
-/** Where the bytes go and come from, at addresses that the API hands out. */
+/** Uploads and downloads files at the addresses that the API provides. */
 export function storageRoutes(context: ServerContext) {
   const { files, keptPictures, people, settings, wakeUps } = context
   const routes = new Hono()
@@ -30,10 +30,10 @@ export function storageRoutes(context: ServerContext) {
     if (!access) return linkExpired(c)
     const { account, file } = access
     const path = filePath(settings.dataFolder, account, file)
-    // Sent by a request that the phone had given up on. What is stored never changes.
+    // The phone repeats a request that it had given up on. Stored files never change, so there is nothing to do.
     if (file.received && existsSync(path)) return c.json({})
     const announcedSize = file.announced?.byteSize
-    // A large file takes long to arrive, and its account may be deleted meanwhile.
+    // A large upload takes long, and the account may be deleted meanwhile.
     const isAccountThere = () => people.ownerOf(account) !== undefined
     try {
       const received = await receiveBytes(c.req.raw.body, {
@@ -42,9 +42,10 @@ export function storageRoutes(context: ServerContext) {
         maxBytes: maxBytesOf(file),
         accept: ({ byteSize }) =>
           isAccountThere() && (announcedSize === undefined || byteSize === announcedSize),
-        arrived: (bytes) => fileArrived(context, account, { id: file.id, received: bytes }),
+        arrived: (bytes) => markFileArrived(context, account, { id: file.id, received: bytes }),
       })
-      // Deleted on its way, it doesn't stay. A device where that was undone announces it once more.
+      // If the file was deleted during the upload, it isn't kept. If that deletion is undone later, a device
+      // announces the file again.
       const isWanted = isAccountThere() && files.find(account, file.id) !== undefined
       if (!isWanted) return linkExpired(c)
       if (!received) {
@@ -64,7 +65,7 @@ export function storageRoutes(context: ServerContext) {
     if (!picture) return c.notFound()
     const { account, id, mime } = picture
     const path = picturePath(settings.dataFolder, account, id)
-    // Never another one at this address, and devices show it offline too.
+    // The file at an address never changes, and devices also need it offline.
     return serveFile(c, { path, mime, keptFor: 'max-age=31536000, immutable' })
   })
 
@@ -84,7 +85,7 @@ export async function serveFile(c: Context, { path, mime, keptFor = 'max-age=360
     path,
     onFound: () => {
       c.header('content-type', mime)
-      // The types that are let in can't run, and no browser may guess another one.
+      // None of the accepted types can run scripts, so browsers must not guess another type.
       c.header('x-content-type-options', 'nosniff')
       c.header('content-security-policy', "default-src 'none'; frame-ancestors 'self'")
       c.header('cache-control', `private, ${keptFor}`)

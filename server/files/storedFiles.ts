@@ -7,21 +7,21 @@ import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
 import type { Database } from '../storage/database'
 import type { Received } from './receiveBytes'
 
-/** A file that a phone announced, with what arrived of it. Its id is unique within its account. */
+/** A file that a phone has announced, with what has arrived of it. Its id is unique within the account. */
 export type StoredFile = {
   id: string
-  /** The note, or the note of the recording. */
+  /** The note that the file or its recording belongs to. */
   noteId: NoteId
   belongsTo: 'attachment' | 'recording'
   announced: CreateAttachmentUploadRequest | null
   mime: string
-  /** When the person added it. A note shows its files in this order. */
+  /** When the person added the file. Notes show their files in this order. */
   createdAt: string
-  /** What was measured of the stored bytes; null until they have arrived. */
+  /** The hash and size of the stored file. Null until it has arrived. */
   received: Received | null
 }
 
-/** What an operation may change of a file. */
+/** The columns of a file that operations may change. */
 export const stored_files = defineTable('stored_files', {
   id: c.text().primaryKey(),
   item_id: c.text().notNull(),
@@ -35,12 +35,12 @@ const NOT_DELETED_SQL = joinSql(
   ' AND ',
 )
 
-/** Of a file that was put among the words, and that these no longer have. */
+/** True for files that were placed in the note's text but are no longer there. */
 export const IS_OUT_OF_TEXT_SQL = Sql`(file.announced ->> 'inline' IS 1 AND NOT EXISTS (
   SELECT 1 FROM items AS its WHERE its.account = file.account AND its.id = file.item_id
     AND ${hasFileSql(Sql`its.content`, Sql`file.id`)}))`
 
-/** Whoever deletes a file among the words deletes it from the note, as on devices (`isInNoteSql`). */
+/** Deleting a file from the text deletes it from the note, as on devices (`isInNoteSql`). */
 const IS_IN_NOTE_SQL = Sql`${NOT_DELETED_SQL} AND NOT ${IS_OUT_OF_TEXT_SQL}`
 
 export type StoredFiles = ReturnType<typeof createStoredFiles>
@@ -101,13 +101,13 @@ export function createStoredFiles(db: Database) {
     },
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
-    /** With the sounds of its recordings. */
+    /** Includes the audio of recordings. */
     withSoundsOfNotes: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>
       (withSounds.all(account, JSON.stringify(noteIds)) as Row[]).map(fileOf),
-    /** With sounds, and with what was deleted from the note and may come back. */
+    /** Includes the audio of recordings, and deleted files that may be restored. */
     allOfNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (allOfNote.all(account, noteId) as Row[]).map(fileOf),
-    /** Some of the files that the person's notes have, by their ids. */
+    /** One page of the files in all the person's notes, ordered by id. */
     page: (account: AccountId, after: string, limit: number): StoredFile[] =>
       (page.all(account, after, limit) as Row[]).map(fileOf),
     announce(account: AccountId, file: Omit<StoredFile, 'received'>): StoredFile {
@@ -116,7 +116,7 @@ export function createStoredFiles(db: Database) {
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
-    /** Says whether the file is still wanted. */
+    /** Returns whether the file is still wanted. */
     received(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },

@@ -41,7 +41,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-test('a photo of a new note is there at once, and then on every device', async () => {
+test('shows a new note’s photo immediately, and then on every device', async () => {
   const { noteId, id } = await noteWithPhoto()
   const [waiting] = await filesOf(phone, noteId)
   expect(waiting).toMatchObject({ id, name: 'Lake', upload: 'waiting', problem: null })
@@ -51,11 +51,11 @@ test('a photo of a new note is there at once, and then on every device', async (
   await expect.poll(() => filesOf(tablet, noteId)).toEqual([{ ...waiting, upload: null }])
   await expect.poll(() => filesOf(phone, noteId)).toEqual([{ ...waiting, upload: null }])
   expect(await storedBytes({ id, belongsTo: 'attachment' })).toEqual(Buffer.from(BYTES))
-  // It opens offline where it was taken.
+  // The file opens offline on the device that added it.
   expect(await phone.files.size(attachmentPath({ id, mime: 'image/png' }))).toBe(BYTES.length)
 })
 
-test('a sound is sent with its recording, and stays', async () => {
+test('uploads a recording’s audio and keeps it', async () => {
   const id = newId()
   await phone.files.write(soundPath(id), BYTES)
   await phone.write(async (ctx) => {
@@ -85,7 +85,7 @@ test('a sound is sent with its recording, and stays', async () => {
 test('a deleted note comes back only when it is restored, with the files that arrived since', async () => {
   const { noteId, id } = await noteWithPhoto()
   await phone.write(deleteNotes, [noteId])
-  // It was still being copied.
+  // The file was still being copied.
   const late = await addPhoto(noteId)
   phone.connect()
   await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
@@ -96,7 +96,7 @@ test('a deleted note comes back only when it is restored, with the files that ar
   await expect.poll(() => filesOf(tablet, noteId)).toMatchObject([{ id }, { id: late }])
 })
 
-test('a file that was deleted on its way is not waited for', async () => {
+test('doesn’t wait for a file that was deleted during its upload', async () => {
   const { noteId, id } = await noteWithPhoto()
   phone.connect()
   await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM files_to_send`)).toEqual([])
@@ -151,7 +151,7 @@ test('a photo added after another device deleted the note brings it back', async
   await expect.poll(() => filesOf(tablet, noteId)).toHaveLength(2)
 })
 
-test('a file follows its note into the one that took it over, and back', async () => {
+test('moves a file with its note when notes are merged and separated', async () => {
   const { noteId } = await noteWithPhoto()
   phone.connect()
   await expect.poll(() => filesOf(phone, noteId)).toMatchObject([{ upload: null }])
@@ -188,7 +188,7 @@ test('a video of 500 MB is never held in memory', { timeout: 600_000 }, async ()
   expect(most / MB).toBeLessThan(250)
 })
 
-/** The photo stands among the words. */
+/** A note with a photo in its text. */
 async function noteWithPhoto() {
   const id = newId()
   const { id: noteId } = await phone.write(makeNote, { content: `Lake\n![](${fileLink(id)})` })
@@ -205,7 +205,7 @@ async function addPhoto(
   return photo.id
 }
 
-/** Another device puts the note together with a new one. */
+/** Another device merges the note into a new one. */
 async function mergeInto(candidate_item_id: NoteId) {
   const rows = accountRows(server.context.db, anna.userId)
   const { id: primary_item_id } = await tablet.write(makeNote, { content: 'All lakes' })

@@ -5,7 +5,7 @@ import { noteOp, openTestAccount } from '../operations/testAccount'
 import { startTestServer } from '../testServer'
 import { createChangedNotes } from './changedNotes'
 
-test('the notes from before somebody began to follow them are still to come', async () => {
+test('processes notes from before changes were tracked', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const [old, later] = [newId(), newId()]
@@ -13,7 +13,8 @@ test('the notes from before somebody began to follow them are still to come', as
   const watched = [{ table: Sql`items`, columns: Sql`content`, noteColumn: Sql`id` }]
   const changed = createChangedNotes(server.context.db, Sql`changes_for_test`, watched)
   const seen: string[] = []
-  const seeAll = () => changed.seeTo(anna.userId, Number.POSITIVE_INFINITY, (id) => seen.push(id))
+  const seeAll = () =>
+    changed.processEach(anna.userId, Number.POSITIVE_INFINITY, (id) => seen.push(id))
   seeAll()
   await anna.push(noteOp(later, { content: 'Later', source: 'text' }))
   seeAll()
@@ -21,17 +22,17 @@ test('the notes from before somebody began to follow them are still to come', as
   await server.stop()
 })
 
-test('work whose time is over before it begins still comes forward', async () => {
+test('processes at least one note even if there is no time left', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const ids = [newId(), newId()]
   for (const id of ids) await anna.push(noteOp(id, { content: 'Note', source: 'text' }))
   const changed = createChangedNotes(server.context.db, Sql`changes_for_test`, [])
   const seen: string[] = []
-  changed.takeTurns(0, (account) => changed.seeTo(account, 0, (id) => seen.push(id)))
+  changed.takeTurns(0, (account) => changed.processEach(account, 0, (id) => seen.push(id)))
   expect(seen).toHaveLength(1)
   const together = { isTooMuch: () => false, work: (noteIds: string[]) => seen.push(...noteIds) }
-  changed.takeTurns(0, (account) => changed.seeToTogether(account, 0, together))
+  changed.takeTurns(0, (account) => changed.processBatches(account, 0, together))
   expect(seen.toSorted()).toEqual(ids.toSorted())
   await server.stop()
 })

@@ -1,6 +1,6 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { isThereSql, passOverDeletedAccounts } from '../storage/accountGuards'
+import { accountExistsSql, ignoreDeletedAccounts } from '../storage/accountGuards'
 import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
@@ -8,9 +8,12 @@ const TOGETHER = 50
 
 type Watched = {
   table: Sql
-  /** A change of these concerns notes. */
+  /** The columns whose changes affect notes. */
   columns: Sql
-  /** The column with the id of the note. Without it, these are things, and concern all their notes. */
+  /**
+   * The column with the id of the note. If it is missing, the table contains things, and a change affects all notes
+   * of the thing.
+   */
   noteColumn?: Sql
 }
 
@@ -20,9 +23,9 @@ type Together = {
 }
 
 /**
- * Remembers which notes have changed until somebody has seen to them. Triggers write it down, so no
- * writer can forget it, and it outlives the server. At first that is every note there is. `isMeantSql`
- * leaves out the notes of some accounts.
+ * Remembers which notes have changed until they are processed. Database triggers record the changes, so code that
+ * writes can't forget to, and nothing is lost when the server restarts. In the beginning, all existing notes count as
+ * changed. `isMeantSql` excludes the notes of some accounts.
  */
 export function createChangedNotes(
   db: Database,
@@ -33,7 +36,7 @@ export function createChangedNotes(
   const isNew = !db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = ?`).get(name)
   db.exec(Sql`CREATE TABLE IF NOT EXISTS ${name} (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)) STRICT, WITHOUT ROWID`)
-  passOverDeletedAccounts(db, name)
+  ignoreDeletedAccounts(db, name)
   for (const { table, columns, noteColumn } of watched) {
     const notesOf = (row: Sql) =>
       noteColumn
@@ -42,8 +45,8 @@ export function createChangedNotes(
             WHERE account = ${row}.account AND entity_id = ${row}.id`
     for (const [kind, event, concerned] of [
       [Sql`insert`, Sql`INSERT`, notesOf(Sql`NEW`)],
-      // What goes from one note to another concerns both. A thing stays the same one: with a UNION,
-      // SQLite would look through all links of the account for its notes.
+      // Moving something from one note to another affects both. Things keep their id, so only the new row is used:
+      // with a UNION, SQLite would search all links of the account.
       [
         Sql`update`,
         Sql`UPDATE OF ${columns}`,
@@ -62,10 +65,10 @@ export function createChangedNotes(
       Sql`INSERT INTO ${name} SELECT account, id FROM items WHERE ${isMeantSql(Sql`items.account`)}`,
     )
   const add = db.prepare(Sql`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
-  // The newest first, as ids begin with their time.
+  // Newest first, because ids begin with their creation time.
   const some = db.prepare(Sql`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
   const forget = db.prepare(Sql`DELETE FROM ${name} WHERE account = ? AND id = ?`)
-  const nextAccount = db.prepare(Sql`SELECT account, ${isThereSql(Sql`account`)} AS isThere
+  const nextAccount = db.prepare(Sql`SELECT account, ${accountExistsSql(Sql`account`)} AS isThere
     FROM ${name} WHERE account > ? LIMIT 1`)
   let latest = idFrom<AccountId>('')
 
@@ -79,7 +82,7 @@ export function createChangedNotes(
     }
   }
 
-  /** One note that we fail at must not keep all the others waiting. */
+  /** If one note fails, the others are still processed. */
   function isDone<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
     try {
       transaction(db, () => work(subject))
@@ -97,10 +100,10 @@ export function createChangedNotes(
     },
 
     /**
-     * Takes one note after the other until the moment `end`, and at least one: else other work that
-     * takes up all the time would keep notes waiting for good. Says whether those were all.
+     * Processes notes one by one until the time `end`. Always processes at least one, so that other work that takes
+     * all the time can't block notes forever. Returns whether no notes are left.
      */
-    seeTo(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
+    processEach(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
       while (true) {
         const changed = some.all(account)
         if (changed.length === 0) return true
@@ -113,10 +116,10 @@ export function createChangedNotes(
     },
 
     /**
-     * Takes some notes at a time, for work that is much quicker for many together. `isTooMuch` says of
-     * how many it isn't, which is never a single one.
+     * Processes several notes together, for work that is much faster that way. Starts with one note and increases the
+     * number as long as `isTooMuch` allows it. `isTooMuch` must accept a single note.
      */
-    seeToTogether(account: AccountId, end: number, { isTooMuch, work }: Together): boolean {
+    processBatches(account: AccountId, end: number, { isTooMuch, work }: Together): boolean {
       let count = 1
       while (true) {
         const ids = some.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
@@ -133,8 +136,8 @@ export function createChangedNotes(
     },
 
     /**
-     * Lets the people whose notes have changed take turns until the moment `end`. The next call goes
-     * on with the person after the last one. Says whether everybody's notes are seen to.
+     * Processes the accounts with changed notes in turn until the time `end`. The next call continues with the next
+     * account. Returns whether nothing is left for any account.
      */
     takeTurns(end: number, follow: (account: AccountId) => boolean): boolean {
       const waiting = [...accounts()]

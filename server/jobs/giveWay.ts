@@ -2,16 +2,16 @@ import { performance } from 'node:perf_hooks'
 import { setTimeout } from 'node:timers/promises'
 import { nextTurn } from './nextTurn'
 
-/** Between two turns of one request, nothing happens for about as long. */
+/** How long to watch for activity. Within one request, the server is never idle for much longer than this. */
 const QUIET_MS = 2
-/** While others are at work all the time, this has to go on as well. */
+/** Work continues after this time even if requests never stop. */
 const MAX_WAIT_MS = 30
-/** What a server does even when nobody asks for anything. */
+/** An idle server uses up to this share of its time. */
 const MAX_IDLE_UTILIZATION = 0.3
 
 /**
- * Lets requests go first, for work that nobody waits for closely. A request takes many turns of the
- * one thread that answers everybody: were we to work between any two of them, it would wait each time.
+ * Pauses background work while requests are running, for up to MAX_WAIT_MS. A request takes many turns of the
+ * server's only thread. If background work ran between them, the request would have to wait each time.
  */
 export async function giveWay(): Promise<void> {
   const end = performance.now() + MAX_WAIT_MS

@@ -30,7 +30,7 @@ const others = {
 
 afterEach(() => vi.restoreAllMocks())
 
-test('a job that the server was stopped in is done by the next one', async () => {
+test('finishes a job after the server was restarted', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   jobs.add(job('note'))
@@ -51,7 +51,7 @@ test('a job that the server was stopped in is done by the next one', async () =>
   await next.stop()
 })
 
-test('a job that is asked for again while it runs is done once more, after itself', async () => {
+test('runs a job again if it was requested while running', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   const steps: string[] = []
@@ -70,7 +70,7 @@ test('a job that is asked for again while it runs is done once more, after itsel
   await working.stop()
 })
 
-test('a job that fails is tried again later, and holds up no other one', async () => {
+test('retries a failed job later without blocking others', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
@@ -89,7 +89,7 @@ test('a job that fails is tried again later, and holds up no other one', async (
   await working.stop()
 })
 
-test('a job from before the clock was put back is done', async () => {
+test('runs a job that was scheduled before the clock was set back', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   jobs.add(job('note'), 365 * DAY_MS)
@@ -98,7 +98,7 @@ test('a job from before the clock was put back is done', async () => {
   await working.stop()
 })
 
-test('while the disk is full, the end of a job waits to be written down', async () => {
+test('waits to save the end of a job while the disk is full', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
@@ -112,7 +112,7 @@ test('while the disk is full, the end of a job waits to be written down', async 
   await working.stop()
 })
 
-test('slow work of one kind holds up no other kind', async () => {
+test('slow jobs of one kind don’t block other kinds', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   const filed = vi.fn(async () => {})
@@ -125,7 +125,7 @@ test('slow work of one kind holds up no other kind', async () => {
   await working.stop()
 })
 
-test('nobody waits for the slow work of somebody else', async () => {
+test('slow jobs of one person don’t block those of others', async () => {
   const db = new DatabaseSync(':memory:')
   const jobs = open(db)
   const begun: string[] = []
@@ -147,19 +147,19 @@ test('nobody waits for the slow work of somebody else', async () => {
   await expect.poll(() => begun).toContain('eva')
   expect(begun.filter((account) => account === 'anna')).toHaveLength(4)
 
-  // Nothing of a person goes on once their account is deleted.
+  // When an account is deleted, its jobs stop.
   db.exec("DELETE FROM jobs WHERE account = 'anna'")
   await jobs.endAllOf(idFrom('anna'))
   await expect.poll(() => db.prepare("SELECT 1 FROM jobs WHERE account = 'anna'").all()).toEqual([])
   await working.stop()
 })
 
-test('a job in which the server ended twice is given up, and no other one with it', async () => {
+test('gives up only the job during which the server crashed twice', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const db = new DatabaseSync(':memory:')
   const giveUp = vi.fn()
   const done: string[] = []
-  /** Starts a server that the bad job ends. */
+  /** Starts a server that crashes in the bad job. */
   async function startAndEnd(): Promise<void> {
     let isOver = false
     let end = () => {}
@@ -170,7 +170,7 @@ test('a job in which the server ended twice is given up, and no other one with i
       {
         ...others,
         async file_notes({ subject }) {
-          // Each takes a while, so some are in the middle of it.
+          // Each job takes a while, so some are still running.
           await new Promise((resolve) => setTimeout(resolve, 20))
           if (subject === 'bad') end()
           if (subject === 'bad' || isOver) await new Promise(() => {})
@@ -198,7 +198,7 @@ test('a job in which the server ended twice is given up, and no other one with i
   jobs.add(job('d'))
   await expect.poll(() => done).toContain('d')
   expect(done).not.toContain('bad')
-  // Asked for by a person, it gets another chance.
+  // If a person asks for the job again, it gets another chance.
   jobs.add(job('bad'))
   await expect.poll(() => done).toContain('bad')
   await working.stop()

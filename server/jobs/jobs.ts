@@ -22,11 +22,11 @@ const KINDS = [
   'import_notes',
 ] as const
 
-/** Work that the server does by itself, after it has answered. */
+/** Background work that the server does after it has answered a request. */
 export type Job = {
   kind: (typeof KINDS)[number]
   account: AccountId
-  /** What it is about: a note, a file, a recording, a run, or the account itself. */
+  /** The id of what the job is about: a note, file, recording, run or the account itself. */
   subject: string
 }
 
@@ -36,32 +36,35 @@ export type JobWorkers = Record<Job['kind'], Worker>
 
 export type Jobs = ReturnType<typeof createJobs>
 
-/** What becomes of jobs that failed for good, where somebody waits for them. */
+/** What to do with jobs that failed for good, for kinds that somebody is waiting for. */
 type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
 
-/** Of each kind, so that none waits for the slow work of another. */
-const AT_ONCE = 12
-/** Of each kind and person, so that nobody waits for the slow work of somebody else. */
-const EACH_AT_ONCE = 4
-/** A job in which the server ended so often was hardly there by chance. */
+/** The maximum number of running jobs for each kind, so that one kind doesn't block the others. */
+const MAX_CONCURRENT = 12
+/**
+ * The maximum number of running jobs for each kind and account, so that nobody has to wait for another person's slow
+ * jobs.
+ */
+const MAX_CONCURRENT_PER_ACCOUNT = 4
+/** If the server crashed this often during a job, the job probably caused it and is given up. */
 const MAX_CRASHES = 2
 const FIRST_PAUSE_MS = 1000
 const MAX_PAUSE_MS = 3600_000
-/** What is due later still comes from before somebody put the clock back, and is due now. */
+/** Jobs are never scheduled further ahead. If one seems to be, the system time was set back, and the job is due now. */
 const MAX_WAIT_MS = 2 * DAY_MS
 
 type StoredJob = Job & { tries: number; ends: number }
 
-/** The first and the last one. */
+/** The earliest and the latest time. */
 type DueTimes = [from: number, to: number]
 
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
 
 /**
- * Writes what becomes of a job. On a full disk, say, it waits until there is room: a failure would
- * end the server, and with it all that people do on it.
+ * Saves the outcome of a job, retrying until it works. If the disk is full, for example, an error would stop the
+ * server for everybody.
  */
-async function saveAfterAll(write: () => void, stopped: AbortSignal): Promise<void> {
+async function saveWithRetries(write: () => void, stopped: AbortSignal): Promise<void> {
   while (true) {
     try {
       return write()
@@ -73,7 +76,7 @@ async function saveAfterAll(write: () => void, stopped: AbortSignal): Promise<vo
   }
 }
 
-/** Remembers jobs until they are done, whatever happens to the server in between. */
+/** A job queue that is stored in the database, so that jobs survive restarts and crashes. */
 export function createJobs(db: Database, wakeUps: WakeUps) {
   db.exec(Sql`
     DROP INDEX IF EXISTS jobs_due;
@@ -85,7 +88,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('jobs') WHERE name = 'ends'`).get()) {
     db.exec(Sql`ALTER TABLE jobs ADD COLUMN ends INTEGER NOT NULL DEFAULT 0`)
   }
-  // A server that stops in peace leaves no job running.
+  // A normal shutdown leaves no job running, so these were interrupted by a crash.
   db.exec(Sql`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);
     CREATE INDEX IF NOT EXISTS jobs_of_person_due ON jobs (kind, state, account, due);
@@ -93,7 +96,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       WHERE state = 'running'`)
   const insert = Sql`INSERT INTO jobs (kind, account, subject, due, tries, state)
     VALUES (?, ?, ?, ?, 0, 'waiting') ON CONFLICT`
-  // Asked for again while it runs, a job runs once more: it may have passed over what is new.
+  // If a job is requested again while it runs, it runs once more, because it may have missed what is new.
   const save = db.prepare(
     Sql`${insert} DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`,
   )
@@ -103,7 +106,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     ORDER BY account LIMIT 1`)
   const dueOf = db.prepare(Sql`SELECT kind, account, subject, tries, ends FROM jobs
     WHERE kind = ? AND state = 'waiting' AND account = ? AND due BETWEEN ? AND ?
-    ORDER BY due LIMIT ${EACH_AT_ONCE + 1}`)
+    ORDER BY due LIMIT ${MAX_CONCURRENT_PER_ACCOUNT + 1}`)
   const nextDue = db.prepare(Sql`SELECT due FROM jobs
     WHERE kind = ? AND state = 'waiting' AND due > ? ORDER BY due LIMIT 1`)
   const lost = db.prepare(Sql`SELECT kind, account, subject FROM jobs WHERE state = 'lost'`)
@@ -116,7 +119,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   const looks = new Map<Job['kind'], () => void>()
   const running = new Set<RunningJob>()
 
-  /** Does the jobs of one kind. */
+  /** Runs the jobs of one kind. */
   function startKind(kind: Job['kind'], work: Worker) {
     let isStopped = false
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -124,7 +127,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
 
     async function run(job: StoredJob, { signal }: AbortController): Promise<void> {
       const { account, subject, tries } = job
-      const save = (write: () => void) => saveAfterAll(write, signal)
+      const save = (write: () => void) => saveWithRetries(write, signal)
       const goOnAt = (due: number, newTries: number) =>
         save(() => postpone.run(due, newTries, kind, account, subject))
       await save(() => setState.run('running', kind, account, subject))
@@ -133,7 +136,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
         signal.throwIfAborted()
       } catch (error) {
         if (signal.aborted) return goOnAt(Date.now(), 0)
-        // It goes with the account.
+        // The job was deleted with its account.
         if (isOfDeletedAccount(error)) return
         console.error(error)
         const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, MAX_PAUSE_MS)
@@ -147,7 +150,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       const stopping = new AbortController()
       const ended = run(job, stopping).finally(() => {
         running.delete(entry)
-        // Perhaps a job of another kind waited for this one.
+        // A job of another kind may have been waiting for this one.
         for (const look of looks.values()) look()
       })
       const entry = { job, stopping, ended }
@@ -157,8 +160,9 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     function dueJobOf(account: AccountId, due: DueTimes): StoredJob | undefined {
       const others = [...running].map(({ job }) => job)
       const own = others.filter((job) => job.kind === kind && job.account === account)
-      if (own.length === EACH_AT_ONCE) return undefined
-      // One after the other, the next end of the server shows which of them it was.
+      if (own.length === MAX_CONCURRENT_PER_ACCOUNT) return undefined
+      // Jobs that were interrupted by a crash run one at a time, so that the next crash shows which of them caused
+      // it.
       const isSuspectRunning = others.some(({ ends }) => ends > 0)
       return (dueOf.all(kind, account, ...due) as StoredJob[]).find(
         ({ subject, ends }) =>
@@ -166,7 +170,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       )
     }
 
-    /** People take turns, however much one of them has to do. */
+    /** Accounts take turns, however many jobs each of them has. */
     function nextJob(due: DueTimes): StoredJob | undefined {
       for (const from of [lastAccount, '']) {
         let next = nextAccount.get(kind, from, ...due)
@@ -182,9 +186,10 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       }
     }
 
-    const isFull = () => [...running].filter(({ job }) => job.kind === kind).length === AT_ONCE
+    const isFull = () =>
+      [...running].filter(({ job }) => job.kind === kind).length === MAX_CONCURRENT
 
-    /** Nearly always there is none, and to know that is quick. */
+    /** Finds jobs that seem to be scheduled too far ahead. There are rarely any, and checking for them is quick. */
     function jobFromLater(latest: number): StoredJob | undefined {
       const isAny = nextDue.get(kind, latest) !== undefined
       return isAny ? nextJob([latest, Number.MAX_SAFE_INTEGER]) : undefined
@@ -198,7 +203,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
         start(job)
       }
       const next = nextDue.get(kind, now)
-      // Timers take no more than some weeks.
+      // Timers only support delays of a few weeks.
       if (next) lookIn(Math.min(Number(next.due) - now, MAX_WAIT_MS))
     }
 
@@ -207,7 +212,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       if (!isStopped) timer = setTimeout(startDue, Math.max(0, milliseconds))
     }
 
-    // Never at once: whoever adds a job may be in the middle of a transaction.
+    // Never run immediately, because the caller may be in the middle of a transaction.
     const look = () => lookIn(0)
     looks.set(kind, look)
     look()
@@ -233,22 +238,25 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   }
 
   return {
-    /** There is at most one of a kind about a subject. It may wait for a while first. */
+    /** Adds a job, or restarts the existing one of the same kind and subject. It can be delayed. */
     add({ kind, account, subject }: Job, waitMs = 0): void {
       save.run(kind, account, subject, Date.now() + waitMs)
       looks.get(kind)?.()
     },
 
-    /** For what is looked for at each start: does nothing about a job that was given up. */
+    /**
+     * Adds a job unless it already exists, even if that was given up. Used for work that is looked for at every
+     * start.
+     */
     addNew({ kind, account, subject }: Job, waitMs = 0): void {
       saveNew.run(kind, account, subject, Date.now() + waitMs)
       looks.get(kind)?.()
     },
 
-    /** Resolves once nothing runs any more for an account. */
+    /** Stops an account's running jobs and resolves once they have ended. */
     endAllOf: (account: AccountId): Promise<void> => endAll((job) => job.account === account),
 
-    /** Takes up what is waiting, also from an earlier run of the server. */
+    /** Starts running jobs, including those left from an earlier run of the server. */
     start(workers: JobWorkers, lostJobs: LostJobs = {}) {
       giveUp(lostJobs)
       const stops = KINDS.map((kind) => startKind(kind, workers[kind]))

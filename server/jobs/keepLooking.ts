@@ -1,10 +1,10 @@
 import { nextTurn } from './nextTurn'
 
 const LOOK_EVERY_MS = 500
-/** While there is more to do: others have most of the time. */
+/** The pause between two slices of work, which leaves most of the time to requests. */
 const NEXT_SLICE_MS = 30
 
-/** Does a slice of work again and again. It says whether there was nothing left. */
+/** Repeats a slice of work as long as the server runs. `work` returns whether nothing was left to do. */
 export function keepLooking(work: () => boolean): { stop(): void } {
   let timer: ReturnType<typeof setTimeout>
   let isStopped = false
@@ -18,7 +18,7 @@ export function keepLooking(work: () => boolean): { stop(): void } {
     try {
       isDone = work()
     } catch (error) {
-      // On a full disk, say. What there is to do is written down, so the next look tries again.
+      // For example because the disk is full. The work is stored in the database, so the next try continues with it.
       console.error(error)
     }
     lookIn(isDone ? LOOK_EVERY_MS : NEXT_SLICE_MS)

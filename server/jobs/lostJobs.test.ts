@@ -12,7 +12,7 @@ import { accountRows } from '../storage/accountRows'
 import { agent_runs, file_words } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
 
-test('devices hear what became of work in which the server ended again and again', async () => {
+test('tells devices about jobs that were given up after repeated crashes', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const server = await startTestServer()
   const anna = await openTestAccount(server)
@@ -36,7 +36,7 @@ test('devices hear what became of work in which the server ended again and again
     created_at: now,
     updated_at: now,
   })
-  // Whoever was at work on this left no job behind.
+  // This run was interrupted without leaving a job behind.
   const pass = { kind: RUN_KINDS.pass, trigger: 'night', summary: {} }
   const runId = startRun(anna.rows, pass)
 

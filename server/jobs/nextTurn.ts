@@ -1,14 +1,14 @@
 import { performance } from 'node:perf_hooks'
 
-/** So short that nobody notices who asks for something meanwhile. */
+/** So short that nobody who sends a request meanwhile notices. */
 const TURN_MS = 10
 
 const waiting: (() => void)[] = []
 let begun = 0
 
 /**
- * Lets whoever asks for something go first, between two slices of longer work. What is due at once
- * runs without a pause, so of many such works only those go on that together take a moment.
+ * Lets requests run between two slices of longer work. Everything due at the same time runs without a pause, so only
+ * as many pieces of work continue together as fit into a short turn.
  */
 export function nextTurn(): Promise<void> {
   return new Promise((goOn) => {
@@ -20,7 +20,7 @@ export function nextTurn(): Promise<void> {
 function letOneGoOn(): void {
   if (begun === 0) {
     begun = performance.now()
-    // Before all that waits for the next turn.
+    // Runs before everything that waits for the next turn.
     setImmediate(() => {
       begun = 0
     })

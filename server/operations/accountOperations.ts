@@ -4,8 +4,8 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { ACCOUNT_LAYOUT_REFUSED_CODE, NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 
-// Both are saved whole, so of two devices' versions the one made later counts, and the other is gone:
-// half of each would be an arrangement that nobody made. So does the later of a delete and a change.
+// Layouts are saved as a whole. If two devices change one, the later change wins and the other is lost, because a
+// mixture would be an arrangement that nobody made. The same applies to a deletion and a change.
 
 export function applyAccountLayout(
   { rows, now, madeAt }: OperationContext,

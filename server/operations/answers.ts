@@ -15,10 +15,10 @@ import { MergeNeeded } from './merging/longMerges'
 import { NOT_STARTED, type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
 import { takeBackTicks } from './taskActions'
 
-/** Clocks run a little ahead, and some stand in another zone. */
+/** Allows for clocks that are slightly fast or set to another time zone. */
 const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 
-/** Applies operations and remembers what came of them. */
+/** Applies operations and stores their results. */
 export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
@@ -60,13 +60,13 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
         return { result: 'error', code, message, ...details }
       }
       if (error instanceof MergeNeeded || isStorageTrouble(error)) throw error
-      // One operation that we fail at must not keep all the others from being saved.
+      // If one operation fails unexpectedly, the others must still be saved.
       console.error(error)
       return { result: 'error', message: 'The server could not save this change.' }
     }
   }
 
-  /** A phone that missed the answer sends the operation again, and must get the same one. */
+  /** If a phone missed the answer, it sends the operation again and must get the same result. */
   return (account: AccountId, op: OutboxOp, merge: OperationContext['merge']): PushResult => {
     const earlier = earlierAnswer(account, op.opId)
     if (earlier) return earlier
@@ -78,8 +78,9 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
 }
 
 /**
- * By the clock of the device. One that is set far ahead would win against every later change, and
- * keep what others delete. What was done in one go still has one time, which tells what belongs together.
+ * Returns the time of a change according to the device's clock. A clock that is far ahead would win against all later
+ * changes and block deletions, so its times are replaced with the server's. Changes with the same time still get the
+ * same time, because that shows what belongs together.
  */
 function createTimeOfChange() {
   const putRight = new Map<AccountId, { sent: string; time: string }>()

@@ -20,7 +20,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   const stored = rows.find(connections, id)
   const { kind, provider = stored?.provider, readerDevice, status } = payload
   if (provider && readerDevice) refuseSecondReader(context, provider, readerDevice)
-  // A phone that tells of its last reading hasn't heard yet that its calendar was disconnected.
+  // A phone that reports its last reading doesn't know yet that its calendar was disconnected.
   const tellsOfReading = !readerDevice && (status === 'active' || status === 'error')
   if (tellsOfReading && stored?.status === 'disconnected') return STALE
   const settings = payload.settings && withSettings(stored?.settings ?? '{}', payload.settings)
@@ -31,7 +31,10 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   return APPLIED
 }
 
-/** Two phones may connect at once. If both read their calendar, every event would be there twice. */
+/**
+ * Only one phone may read a calendar. If two phones that connected at the same time both did, every event would exist
+ * twice.
+ */
 function refuseSecondReader({ rows }: OperationContext, provider: string, device: string): void {
   const others = rows.where(
     connections,
@@ -44,8 +47,8 @@ function refuseSecondReader({ rows }: OperationContext, provider: string, device
 }
 
 /**
- * Devices send the settings that they changed, and of the calendars only those. So two devices lose
- * nothing unless both set the same one, where the one that arrives last counts.
+ * Devices only send the settings they changed, also for each calendar. If two devices change the same setting, the
+ * one that arrives last wins; otherwise both changes are kept.
  */
 function withSettings(stored: string, given: Partial<ConnectionSettings>) {
   const settings: Partial<ConnectionSettings> = JSON.parse(stored)
@@ -83,7 +86,10 @@ function withFields(stored: string, fields: Record<string, unknown>): Record<str
   return Object.fromEntries(Object.entries(merged).filter(([, value]) => value !== null))
 }
 
-/** The phone's calendar must not get a change of an event that the library didn't take. */
+/**
+ * Throws unless the library accepted the event's change. Otherwise the phone's calendar would get a change that the
+ * library doesn't have.
+ */
 function expectApplied({ answerTo }: OperationContext, opId: string): void {
   const answer = answerTo(opId)
   if (!answer) throw new Postponed()

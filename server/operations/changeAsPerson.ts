@@ -11,8 +11,8 @@ type Stamp = 'opId' | 'clientUpdatedAt'
 type Unstamped<Op> = Op extends OutboxOp ? Omit<Op, Stamp> : never
 
 /**
- * Does what a device of the person would have done with that operation, so that all that follows from
- * it follows here too. Throws what would have refused it.
+ * Applies an operation on the server as if one of the person's devices had sent it, with all consequences. Throws if
+ * the operation would have been refused.
  */
 export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxOp>): void {
   const { rows, madeAt } = context
@@ -22,7 +22,7 @@ export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxO
     zone: () => readSettings(rows.db, rows.account).timezone ?? 'UTC',
     merge: mergeSides,
     answerTo: () => undefined,
-    // Others hear of it when their copies follow.
+    // Other people's devices are told when their copies are updated.
     touched: new Set<AccountId>(),
   }
   applyOperation(asPerson, op)

@@ -25,7 +25,7 @@ beforeEach(async () => {
   await anna.push(noteOp(note, { content: 'Soup', title: 'Dinner', source: 'text' }))
 })
 
-test('an accepted suggestion is one fendle with its note, however often it is accepted', async () => {
+test('creates one fendle from a suggestion, however often it is accepted', async () => {
   const kitchen = await anna.fendle('Kitchen')
   await anna.push({ entity: 'item_category', entityId: note, payload: { categoryId: kitchen } })
   const suggestion = { name: 'Recipes', parent_category_id: kitchen, source_item_id: note }
@@ -34,12 +34,12 @@ test('an accepted suggestion is one fendle with its note, however often it is ac
   expect(await anna.outcomes(accept, { ...accept })).toEqual(['applied', 'applied'])
   const made = anna.rows.where(fendles, Sql`"name" = ?`, 'Recipes')
   expect(made).toHaveLength(1)
-  // The note moved there, once.
+  // The note was only moved there once.
   expect(fendlesOfNote(anna, note)).toEqual(made.map((fendle) => fendle.id))
   expect(anna.rows.find(notes, note)?.membership_revision).toBe(2)
 })
 
-test('an accepted merge keeps all words and tasks, and can be taken back', async () => {
+test('an accepted merge keeps all text and tasks, and can be undone', async () => {
   const [candidate, task] = [newId(), newId()]
   await anna.push(
     noteOp(candidate, { content: 'Bread', source: 'text' }),
@@ -95,7 +95,7 @@ test.each(['first', 'last'])(
   },
 )
 
-test('verdicts on a named thing, one after the other', async () => {
+test('applies verdicts on a mentioned thing one after another', async () => {
   const book = newId()
   await anna.push(thingOp(book, { name: 'Emma', kind: 'book' }), {
     entity: 'item_entity',
@@ -127,7 +127,7 @@ test('verdicts on a named thing, one after the other', async () => {
   expect(isLinked()).toBe(true)
 })
 
-test('an offer keeps the time of its first mark', async () => {
+test('keeps the time when an offer was first shown', async () => {
   anna.rows.insert(keep_offers, { id, item_id: note, status: 'ready', ...times })
   const mark = (minutes: number) => ({
     entity: 'keep_offer_mark',

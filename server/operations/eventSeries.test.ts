@@ -10,7 +10,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('the dates of a repeating event move and change with it, but for what they set themselves', async () => {
+test('the dates of a repeating event follow its changes, except in fields of their own', async () => {
   const { push, outcomes, rows } = await openTestAccount(server)
   const [series, moved, renamed] = [newId(), newId(), newId()]
   const event = { kind: 'event', allDay: false, timezone: 'Europe/Lisbon' }
@@ -60,7 +60,7 @@ test('the dates of a repeating event move and change with it, but for what they 
   expect(rows.find(things, series)?.repeat_until).toBeNull()
 })
 
-test('a date that one device gives back to its series keeps what another one changes', async () => {
+test('keeps another device’s change when a date is reset to its series', async () => {
   const { push, rows } = await openTestAccount(server)
   const [series, date] = [newId(), newId()]
   const event = { kind: 'event', name: 'Choir', timezone: 'Europe/Lisbon' }
@@ -77,7 +77,7 @@ test('a date that one device gives back to its series keeps what another one cha
     thingOp(date, { ...event, ...dateOf, ...atTen, overridden: own }),
     thingOp(series, { startsAt: '2026-05-05T18:00:00Z', endsAt: '2026-05-05T19:00:00Z' }),
   )
-  // By a device that hasn't heard of the move.
+  // Sent by a device that doesn't know about the move yet.
   const asPlanned = { startsAt: '2026-05-11T18:00:00Z', endsAt: '2026-05-11T19:00:00Z' }
   await push(
     thingOp(date, { ...asPlanned, overridden: own, replacesOverridden: own }),

@@ -11,7 +11,7 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { OperationContext } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
-/** Brings the end of a repeating event and its stored dates after a change of the event itself. */
+/** After a repeating event has changed, updates when it ends and its stored dates. */
 export function followSeries({ rows, now }: OperationContext, id: string, before?: Thing): void {
   if (before && before.kind !== 'event') return
   const after = thingOf(rows, id)
@@ -26,7 +26,7 @@ export function followSeries({ rows, now }: OperationContext, id: string, before
   const following = new Map(
     datesFollowing(change, dates.map(eventFieldsOf)).map(({ id, columns }) => [id, columns]),
   )
-  // Together: within an operation each further statement takes longer, and thousands take seconds.
+  // Saves all rows with one statement. Thousands of separate statements would take seconds.
   rows.saveAll(
     things,
     dates
@@ -38,7 +38,7 @@ export function followSeries({ rows, now }: OperationContext, id: string, before
   )
 }
 
-/** Whether an event, a date or its series, was deleted after the device made its change. */
+/** Whether an event, or the series of a date, was deleted after the device made its change. */
 export function isDeletedSince(
   { rows, madeAt }: OperationContext,
   id: string | null = null,
@@ -47,7 +47,10 @@ export function isDeletedSince(
   return Boolean(deletedAt && deletedAt > madeAt)
 }
 
-/** Gives a date what it takes from its series. A new one was made by the times that are `known`. */
+/**
+ * Updates a date with the values that it inherits from its series. `knownTimes` are the series' times that a new date
+ * was created from.
+ */
 export function catchUpWithSeries(
   { rows }: OperationContext,
   dateId: string,
@@ -59,7 +62,7 @@ export function catchUpWithSeries(
   rows.update(things, dateId, dateCatchingUp(date, { series: eventFieldsOf(series), knownTimes }))
 }
 
-/** The fields that a date has of its own. Several devices may each have changed some of them. */
+/** The fields in which a date differs from its series. Several devices may each have changed some of them. */
 export function ownFieldsAfter({ overridden: stored }: Thing, change: ThingPatch) {
   const current = JSON.parse(stored) as string[]
   const { overridden: wanted, replacesOverridden: known = current } = change

@@ -23,12 +23,12 @@ const LOST_WITH_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" = ? AND NOT 
   SELECT 1 FROM "item_categories" AS other WHERE other."account" = "item_categories"."account"
     AND other."item_id" = "item_categories"."item_id" AND other."deleted_at" IS NULL)`
 
-/** Everybody waits while they move. Devices empty a fendle before they delete it, so few are left. */
+/** Moving notes blocks other requests. Devices empty a fendle before they delete it, so usually few are left. */
 export const MAX_NOTES_AT_ONCE = 1000
 
 /**
- * Deletes a fendle. What other devices put on it meanwhile moves up or to the Inbox too. False when
- * only a part of its notes has moved, and the fendle is still there.
+ * Deletes a fendle. Notes that other devices added meanwhile move to its parent or the Inbox. Returns false if only
+ * some of the notes were moved and the fendle still exists.
  */
 export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
   const { rows, now, madeAt } = context
@@ -79,7 +79,8 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
     rows.update(fendles, id, { parent_id: plan.reparentedTo, ...changed })
   }
   for (const { id, name } of plan.renamedChildren) rows.update(fendles, id, { name })
-  // Its device took notes off before. Where else those were may be gone by now as well.
+  // The device had already taken these notes off the fendle. Their other fendles may have been deleted since, so they
+  // move to the Inbox.
   const lost = rows.where(noteFilings, LOST_WITH_FENDLE_SQL, fendle.id, madeAt)
   toInbox(lost.map(({ item_id }) => item_id))
   rows.updateWhere(thingFilings, { deleted_at: madeAt, updated_at: now }, onFendle, fendle.id)
@@ -88,8 +89,8 @@ export function deleteFendle(context: ChangeContext, fendle: Fendle): boolean {
 }
 
 /**
- * The Inbox is for notes that are nowhere else. One that is on nothing goes there if it `isLost`: the
- * person took it off a fendle, not off everything.
+ * Keeps the Inbox for notes that aren't on any other fendle. A note without a fendle is added to it if `isLost`,
+ * which means that the person took it off one fendle, not off all of them.
  */
 export function settleInbox(
   context: ChangeContext,
@@ -104,7 +105,7 @@ export function settleInbox(
 }
 
 export function inboxIdOf(rows: AccountRows): FendleId | null {
-  // Thousands of others may lie beside it.
+  // The pattern narrows the search, because there may be thousands of fendles at the top level.
   const isLikely = Sql`"parent_id" IS NULL AND "deleted_at" IS NULL AND "name" LIKE '%inbox%'`
   const inboxes = rows
     .where(fendles, isLikely)

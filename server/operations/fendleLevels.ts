@@ -6,7 +6,9 @@ import { prepared } from '../storage/prepared'
 
 const LEVELS_SQL = fendleLevelsSql(Sql`c.account = ?3`)
 
-/** How many fendles would lie in each other if these were in that one, or at the top for null. */
+/**
+ * How many levels of fendles there would be if these were moved into that parent, or to the top level if it is null.
+ */
 export function levelsWith(
   { db, account }: AccountRows,
   parentId: FendleId | null,

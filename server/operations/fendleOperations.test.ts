@@ -63,7 +63,7 @@ test.each<[string, Record<string, unknown>, string]>([
   })
 })
 
-test('a fendle that moves up beside one of its name gets another', async () => {
+test('renames a fendle that moves up next to one with the same name', async () => {
   const [inner, inbox] = [newId(), newId()]
   await anna.push(
     fendleOp(inner, { name: 'Films', parentId: books }),
@@ -78,7 +78,7 @@ test('a fendle that moves up beside one of its name gets another', async () => {
   ])
 })
 
-test('fendles lie in each other only so deep, whichever way they come there', async () => {
+test('limits how deeply fendles are nested, however they get there', async () => {
   const chain = Array.from({ length: 50 }, () => newId())
   const below = (id: string, parentId: string | null) => fendleOp(id, { name: id, parentId })
   await anna.push(...chain.map((id, level) => below(id, chain[level - 1] ?? null)))
@@ -96,7 +96,7 @@ test('fendles lie in each other only so deep, whichever way they come there', as
   expect(await putBack.json()).toMatchObject({ code: 'too-deep' })
 })
 
-test('a deleted fendle gives up what other devices put on it meanwhile', async () => {
+test('deleting a fendle moves notes that other devices added meanwhile', async () => {
   const clientUpdatedAt = minutesFromNow(1)
   await anna.push(filing(note, books), fendleOp(books, {}, { op: 'delete', clientUpdatedAt }))
   expect(anna.rows.find(fendles, novels)?.parent_id).toBe(null)
@@ -105,7 +105,7 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
     'fendle_not_found',
     'stale',
   ])
-  // A fendle that another device made inside it moves up as well.
+  // A fendle that another device created inside the deleted one also moves to the parent.
   const thrillers = newId()
   await anna.push(fendleOp(thrillers, { name: 'Thrillers', parentId: books }))
   expect(anna.rows.find(fendles, thrillers)?.parent_id).toBe(null)
@@ -113,7 +113,7 @@ test('a deleted fendle gives up what other devices put on it meanwhile', async (
   expect(refused).toMatchObject({ code: 'not_valid', message: 'The Inbox can’t be deleted.' })
 })
 
-test('a fendle with thousands of notes goes bit by bit, while its device sends the delete again', async () => {
+test('deletes a fendle with thousands of notes in several steps', async () => {
   const noteIds = saveManyNotes(anna.rows, idFrom(books), MAX_NOTES_AT_ONCE + 1)
   const deletion = { ...fendleOp(books, {}, { op: 'delete' }), opId: newId() }
   expect(await anna.outcomes(deletion)).toEqual(['not_started'])
@@ -125,7 +125,7 @@ test('a fendle with thousands of notes goes bit by bit, while its device sends t
   expect(new Set(inInbox.map(({ item_id }) => item_id))).toEqual(new Set(noteIds))
 })
 
-test('a fendle that is deleted again while it fills leaves its notes in the Inbox', async () => {
+test('keeps notes in the Inbox if a fendle is deleted again while it is being restored', async () => {
   const noteIds = saveManyNotes(anna.rows, anna.inboxId, MAX_NOTES_AT_ONCE - 1)
   await anna.push(fendleOp(books, {}, { op: 'delete' }))
   const memberships = noteIds.map((itemId) => ({ itemId, assignedBy: 'user' }))
@@ -163,7 +163,7 @@ test('a new note for a fendle that was deleted meanwhile goes to the Inbox', asy
   expect(fendlesOf(late)).toEqual([anna.inboxId])
 })
 
-test('the second fendle of a name becomes the first one', async () => {
+test('merges a second fendle with the same name into the first', async () => {
   const twin = newId()
   const [made, filed, deleted] = await anna.push(
     fendleOp(twin, { name: 'book', parentId: null }),
@@ -177,7 +177,7 @@ test('the second fendle of a name becomes the first one', async () => {
 })
 
 test('a move is refused when the note’s fendles are not those that the person saw', async () => {
-  // Two moves made offline, both over the revision known before the first.
+  // Two moves made offline, both based on the revision before the first.
   const first = move(note, [], [books], 0)
   const second = move(note, [books], [films], 0)
   expect(await anna.outcomes(first, second)).toEqual(['applied', 'applied'])
@@ -189,7 +189,7 @@ test('a move is refused when the note’s fendles are not those that the person 
   expect(anna.rows.find(notes, note)?.classification_status).toBe('corrected')
 })
 
-/** As a device sends it: the notes first, and all with one time. */
+/** What a device sends to delete a fendle: first the notes, all with the same time. */
 function deletion(fendleId: string, { toInbox = false } = {}): TestOp[] {
   const at = { clientUpdatedAt: minutesFromNow(deletions++ / 60) }
   const inbox = toInbox ? [{ ...filing(note, anna.inboxId), ...at }] : []
@@ -204,7 +204,7 @@ const byServer = (categoryId: string): TestOp => ({
   payload: { categoryId, assignedBy: 'llm' },
 })
 
-// What two devices do with a note on Books, or on Books and Films.
+// What two devices do with a note that is on Books, or on Books and Films.
 test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
   [
     'each puts it on one more fendle',
@@ -251,7 +251,7 @@ test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
   },
 )
 
-test('of two saved layouts and smart fendles the later one counts', async () => {
+test('keeps the later of two saved layouts or smart fendles', async () => {
   const layout = (name: string, value: object, minutes: number) => ({
     entity: 'account_layout',
     entityId: anna.userId,

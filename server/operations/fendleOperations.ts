@@ -37,7 +37,7 @@ type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
 export function applyFendle(context: OperationContext, op: OpOf<'category'>): Outcome {
   const { rows } = context
   const id = keptFendleId(rows, op.entityId)
-  // Deleting the second copy of a fendle deletes nothing: the person still has the first.
+  // The fendle was merged with another one of the same name. Deleting the second copy must not delete the first.
   if (op.op === 'delete' && id !== op.entityId) return { ...APPLIED, canonicalId: id }
   const fendle = rows.find(fendles, id)
   if (op.op === 'delete') {
@@ -46,15 +46,12 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
     return isDone ? APPLIED : NOT_STARTED
   }
   if (!fendle) return createFendle(context, id, op.payload)
-  // A deleted fendle stays so, and loses the change: what it held has moved on, and would not come
-  // back with a new name or colour.
+  // Changes to a deleted fendle are lost. Its notes have moved to other fendles, so restoring it would bring back an
+  // empty one.
   return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
 }
 
-/**
- * Gives the id of a fendle that is already there under that name, and makes none beside it unless
- * that one is shared.
- */
+/** Creates a fendle. If there is already one with the same name, returns its id instead, unless that one is shared. */
 export function createFendle(
   { rows, now, madeAt }: ChangeContext,
   id: FendleId,
@@ -67,7 +64,7 @@ export function createFendle(
   const siblings = liveFendlesIn(rows, parentId)
   const folded = foldFendleName(payload.name)
   const twin = siblings.find((sibling) => foldFendleName(sibling.name) === folded)
-  // What lies on the new one would be shown to the people of the other.
+  // Merging the new fendle with a shared one would show its notes to other people.
   const isTwinShared = twin !== undefined && isSharedItself(rows.db, twin.id)
   const name = isTwinShared ? nameBeside(payload.name, siblings) : payload.name
   if (twin && !isTwinShared) {
@@ -91,7 +88,7 @@ export function createFendle(
   return APPLIED
 }
 
-/** The fendle, or what it stood in if it was deleted: all that it held has moved up there. */
+/** Returns the fendle. If it was deleted, returns its closest existing parent, where its content has moved. */
 function parentLeftOf(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
   const fendle = rows.find(fendles, keptFendleId(rows, id))
@@ -100,8 +97,8 @@ function parentLeftOf(rows: AccountRows, id: FendleId | null): Fendle | null {
 }
 
 /**
- * Of two names, places or colours, the one that arrives last counts, and the other is gone. Merged,
- * they would be a choice that nobody made, and each is quickly made again.
+ * Changes a fendle. If two devices change the same name, place or colour, the change that arrives last wins. Merging
+ * them would create something that nobody chose, and each is easy to set again.
  */
 export function changeFendle(
   context: ChangeContext,
@@ -112,7 +109,7 @@ export function changeFendle(
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
   if (onlyIfNoColor && fendle.color !== null) return STALE
   if (onlyIfIn && fendle.parent_id !== keptFendleId(rows, onlyIfIn)) return STALE
-  // A new icon or description comes with the name and place that its device knew of.
+  // If the icon or description changed, the device also sends the name and parent it knew, which may be out of date.
   const isAboutItself = fields.icon === undefined && fields.description === undefined
   if (isAboutItself && name !== undefined && name.trim() !== fendle.name) {
     const siblings = liveFendlesIn(rows, fendle.parent_id)
@@ -125,7 +122,7 @@ export function changeFendle(
   const newParentId = parentId && keptFendleId(rows, parentId)
   if (isAboutItself && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
-    // The delete of its parent follows, and moves what is still there.
+    // The parent is about to be deleted by the next operation, which moves everything that is still in it.
     if (onlyIfIn && problem !== null) return STALE
     refuseIf(problem)
   }
@@ -139,7 +136,7 @@ export function changeFendle(
   return APPLIED
 }
 
-/** Why a fendle can't go there. */
+/** Returns why a fendle can't be moved there, or null if it can. */
 export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: FendleId | null) {
   const newParent = newParentId === null ? null : liveFendle(rows, newParentId)
   return fendleMoveProblem({
@@ -152,7 +149,7 @@ export function moveProblem(rows: AccountRows, fendle: Fendle, newParentId: Fend
   })
 }
 
-/** Whether a fendle lies somewhere below another one. */
+/** Whether a fendle is somewhere below another one. */
 export function isInside(rows: AccountRows, outerId: string, { parent_id }: Fendle): boolean {
   if (parent_id === null) return false
   if (parent_id === outerId) return true
@@ -164,7 +161,7 @@ function ruleFendle({ id, parent_id, name }: Fendle): RuleFendle {
   return { id, parentId: parent_id, name }
 }
 
-/** With the first number that makes it another name than all of these. */
+/** Adds the first number that makes the name unique among these fendles. */
 function nameBeside(name: string, siblings: readonly RuleFendle[]): string {
   const taken = new Set(siblings.map((sibling) => foldFendleName(sibling.name)))
   for (let number = 2; ; number++) {

@@ -26,10 +26,10 @@ import type { ChangeContext } from './outcome'
 import { changesOfRestore, peopleWhoSawFendle, restoreFendle } from './restoreFendle'
 import type { Thing } from './thingOf'
 
-/** How long others wait at most while the notes of a large fendle go back. */
+/** The maximum time that other requests wait while the notes of a large fendle are restored. */
 const SLICE_MS = 30
 
-/** Puts a deleted fendle back with what its device says that it held. */
+/** Restores a deleted fendle with the notes and things that the device remembers. */
 export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.restore(':id'), async (c) => {
     const { told, ...body } = await readBody(c, restoreFendleRequestSchema, BODY_LIMITS.rows)
@@ -51,7 +51,8 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     for (let isFull = false; !isFull; await nextTurn()) {
       const end = performance.now() + SLICE_MS
       transaction(db, () => {
-        // Deleted again meanwhile, it would take the other notes out of the Inbox.
+        // If the fendle is deleted again meanwhile, stop: the remaining notes would otherwise be taken out of the
+        // Inbox.
         isFull = !liveFendle(rows, restored.fendleId)
         while (!isFull && performance.now() < end) isFull = filling.next().done === true
       })
@@ -64,12 +65,12 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
 /** Puts the notes and things back on the fendle, one with each step. */
 function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBody) {
   const { rows, now } = context
-  // However often a note is named, its whole row goes to the devices once.
+  // Removes duplicates, so that the row of each note is only sent to the devices once.
   const filedBy = new Map(body.memberships.map(({ itemId, assignedBy }) => [itemId, assignedBy]))
   for (const [noteId, by] of filedBy) {
-    // Also a note that was deleted meanwhile: it has its fendle when it comes back.
+    // Includes notes that were deleted meanwhile, so that they have their fendle if they are restored.
     if (rows.find(notes, noteId)) {
-      // It lies there since it was first filed, and isn't told of as news.
+      // Keeps the time when the note was first filed, so that it isn't announced as new.
       const back = { deleted_at: null, assigned_by: by, updated_at: now }
       const isBack = rows.update(noteFilings, pairId(noteId, fendleId), back)
       if (!isBack) fileNote(context, { noteId, fendleId, by })
@@ -80,7 +81,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   }
   for (const thingId of new Set(body.entityFiles.map(({ entityId }) => entityId))) {
     const thing = rows.find(things, thingId)
-    // One that was deleted meanwhile brings its filings back by the time of its deletion.
+    // If the thing was deleted meanwhile, its filings get the same deletion time, so that they are restored with it.
     const back = { deleted_at: thing?.deleted_at, updated_at: now }
     const ofThing = Sql`"entity_id" = ? AND "category_id" = ?`
     const isBack = thing && !(thing.kind === 'event' && isElsewhere(rows, thing, fendleId))
@@ -89,7 +90,7 @@ function* fill(context: ChangeContext, fendleId: FendleId, body: RestoreFendleBo
   }
 }
 
-/** An event lies on one fendle, and somebody may have given it another one since. */
+/** Whether an event was moved to another fendle meanwhile. Events can only be on one. */
 function isElsewhere(rows: AccountRows, { id, deleted_at }: Thing, fendleId: FendleId): boolean {
   const others = Sql`"entity_id" = ? AND "category_id" <> ? AND "deleted_at" IS ?`
   return rows.idsWhere(thingFilings, others, id, fendleId, deleted_at).length > 0

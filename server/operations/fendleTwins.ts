@@ -12,28 +12,28 @@ import { Refusal } from './outcome'
 export type Fendle = StoredRow<typeof fendles>
 
 /**
- * The fendle that a device means. Two devices may make a fendle of one name while apart: the
- * first is kept, and changes of the second go to it.
+ * Resolves the id of a fendle that was merged with one of the same name. This happens if two devices create it while
+ * offline: the first is kept, and changes to the second apply to it.
  */
 export function keptFendleId(rows: AccountRows, id: FendleId): FendleId {
   return rows.find(fendle_twins, id)?.kept_id ?? id
 }
 
 /**
- * Where what comes for a fendle goes now. An offline device may not have heard yet that the fendle was
- * merged into another one, which has taken over all that was on it.
+ * The fendle that now holds the content of this one. An offline device may not know yet that the fendle was merged
+ * into another.
  */
-export function fendleThatHolds(rows: AccountRows, id: FendleId): FendleId {
+export function resolveMergedFendle(rows: AccountRows, id: FendleId): FendleId {
   const keptId = keptFendleId(rows, id)
   const deletedAt = rows.find(fendles, keptId)?.deleted_at
   if (!deletedAt) return keptId
-  // One that came back and was deleted by hand later has nobody who took it over.
+  // Ignore older merges: the fendle was restored after them and later deleted by hand.
   const since = isoNow(new Date(Date.parse(deletedAt) - 1000))
   const merged = Sql`"op_type" = 'merge_categories' AND "status" = 'applied'
     AND "payload" ->> 'sourceCategoryId' = ? AND "applied_at" > ?`
   const latest = { order: Sql`"applied_at" DESC`, limit: 1 }
   const [merge] = rows.first(librarian_acts, latest, merged, keptId, since)
-  return merge ? fendleThatHolds(rows, JSON.parse(merge.payload).targetCategoryId) : keptId
+  return merge ? resolveMergedFendle(rows, JSON.parse(merge.payload).targetCategoryId) : keptId
 }
 
 export function liveFendle(rows: AccountRows, id: FendleId): Fendle | null {
@@ -41,7 +41,7 @@ export function liveFendle(rows: AccountRows, id: FendleId): Fendle | null {
   return fendle?.deleted_at === null ? fendle : null
 }
 
-/** The fendle to put something on. */
+/** Returns the fendle to file something on. Throws if it doesn't exist. */
 export function fendleToFileOn(rows: AccountRows, id: FendleId): Fendle {
   const fendle = liveFendle(rows, id)
   if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)

@@ -3,8 +3,8 @@ import { stored_files } from '../files/storedFiles'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
 /**
- * The stored bytes stay, so that a deleted file can come back. If one device deletes it while another
- * brings it back, the one that arrives last counts, and nothing is lost either way.
+ * Deletes or restores a file. The stored data is kept, so that the file can be restored. If one device deletes the
+ * file and another restores it, the operation that arrives last wins.
  */
 export function applyFile(
   { rows, madeAt }: OperationContext,
@@ -12,7 +12,7 @@ export function applyFile(
 ): Outcome {
   const isDeleted = op === 'delete'
   const isHere = rows.update(attachments, entityId, { deleted_at: isDeleted ? madeAt : null })
-  // One that was cut off on its way would be waited for.
+  // The upload was never completed, so don't wait for it any longer.
   if (isDeleted && !isHere) rows.remove(stored_files, entityId)
   return APPLIED
 }

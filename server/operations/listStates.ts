@@ -6,7 +6,7 @@ import { prepared } from '../storage/prepared'
 import { followTaskState, type TaskContext } from './repeatTasks'
 import { type Thing, thingOf } from './thingOf'
 
-// CROSS JOIN keeps the order of the tables: SQLite would look through all lines for each of them.
+// CROSS JOIN keeps the order of the tables. Otherwise SQLite would search all list items for each ticked one.
 const FINISHED_LISTS_SQL = Sql`
   WITH ticked (list) AS MATERIALIZED (
     SELECT DISTINCT parent_entity_id FROM entities
@@ -18,7 +18,10 @@ const FINISHED_LISTS_SQL = Sql`
   WHERE list.deleted_at IS NULL AND list.state IS NOT 'done'
   GROUP BY list.id HAVING sum(line.state IS NOT 'done') = 0`
 
-/** The last open lines of a list may be finished on several devices, none of which knows of the others. */
+/**
+ * Marks lists as done if all their items are. The last items may have been ticked on different devices that didn't
+ * know about each other.
+ */
 export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[]): void {
   const { rows, now } = context
   const lists = prepared(rows.db, FINISHED_LISTS_SQL).all(rows.account, JSON.stringify(lineIds))
@@ -29,7 +32,7 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   }
 }
 
-/** A list is open again with a line that was done when it was finished, or with a new one. */
+/** Reopens a list if one of the items that it was finished with is reopened, or if a new one is added. */
 export function reopenListOf(context: TaskContext, line: Thing): void {
   const { rows, now } = context
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)

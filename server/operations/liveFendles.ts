@@ -4,17 +4,17 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
-// There may be thousands, and whole rows take several times as long.
+// Selects only the columns needed, which is several times as fast with thousands of fendles.
 const LIVE_SQL = Sql`SELECT id, name, parent_id AS parentId FROM categories
   WHERE account = ? AND deleted_at IS NULL`
 const LIVE_IN_SQL = Sql`${LIVE_SQL} AND parent_id IS ?`
 
-/** What all fendles of a library are called, and where they stand. */
+/** The names and parents of all fendles in a library. */
 export function liveFendles({ db, account }: AccountRows): RuleFendle[] {
   return prepared(db, LIVE_SQL).all(account) as RuleFendle[]
 }
 
-/** Those right in this one, or at the top for null. */
+/** The direct children of a fendle, or the top level for null. */
 export function liveFendlesIn(
   { db, account }: AccountRows,
   parentId: FendleId | null,

@@ -2,14 +2,14 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { OperationContext } from './outcome'
 
 /**
- * A title or name that was changed on two sides since `base`. Null when both changed the same
- * words or wrote a name of their own: keeping both, as a longer text does, would make no name.
+ * Merges two changes of a title or name. Returns null if both sides changed the same words or wrote a different name.
+ * Unlike in a longer text, keeping both versions wouldn't make a name.
  */
 export function mergeLine(
   { merge }: Pick<OperationContext, 'merge'>,
   line: { base: string; stored: string; wanted: string },
 ): string | null {
-  // Without a name there is nothing to bring together.
+  // An empty name can't be merged.
   if (line.stored === '' || line.wanted === '') return null
   const { result, keptBoth, keptOther } = merge(line)
   const isOneLine = !/[\r\n]/.test(result)
@@ -18,7 +18,7 @@ export function mergeLine(
   return isAtOneOffset(line) ? null : result
 }
 
-/** Two additions side by side, as "Trip today tomorrow". */
+/** Whether both sides changed the same place, which would combine unrelated additions, as in "Trip today tomorrow". */
 function isAtOneOffset({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
   if (stored === wanted) return false
   const others = diffToEdits(base, wanted)

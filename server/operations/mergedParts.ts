@@ -20,19 +20,22 @@ type Sides = { fromId: NoteId; toId: NoteId }
 const ids = z.array(z.string()).default([])
 const fendleIds = z.array(z.string().transform(idFrom<FendleId>)).default([])
 
-/** What a note took over from one that was merged into it, by the ids of its rows. */
+/** The ids of the rows that a note took over from another note that was merged into it. */
 const movedPartsSchema = z.object({
   files: ids,
   recordings: ids,
   subNotes: ids,
-  /** Where it now is too, and the Inbox when it left that for them. */
+  /** The fendles it was added to, and the Inbox if it left that. */
   fendles: fendleIds,
   leftFendles: fendleIds,
 })
 
 type MovedParts = z.infer<typeof movedPartsSchema>
 
-/** Files, recordings and sub-notes would go with their note; a place chosen by hand would be lost. */
+/**
+ * Moves files, recordings and sub-notes to the merged note, because they would otherwise be deleted with the old one.
+ * Also adds the fendles that the person chose for the old note.
+ */
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context
   const itsRows = Sql`"item_id" = ?`
@@ -46,19 +49,19 @@ export function moveParts(context: ChangeContext, { fromId, toId }: Sides): Move
   return { ...parts, ...joinFendles(context, { fromId, toId }) }
 }
 
-/** Gives all of it back, as `moveParts` took it. */
+/** Reverses `moveParts`. */
 export function returnParts(context: ChangeContext, stored: string, { fromId, toId }: Sides): void {
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   giveParts(context, parts, fromId)
   if (parts.fendles.length === 0) return
   for (const id of parts.fendles) takeNoteOff(context, toId, id)
-  // Unless the person has found another place for it since.
+  // Unless the person has filed the note somewhere else since.
   const left = fendlesOfNote(context, toId).length === 0 ? parts.leftFendles : []
   for (const fendleId of left) fileNote(context, { noteId: toId, fendleId, by: 'user' })
   raiseMembershipRevision(context, toId)
 }
 
-/** Without those that have gone back to their own note by now. */
+/** Removes the parts that have already been returned to their own note. */
 export function withoutParts(stored: string, returned: string): MovedParts {
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   const gone = movedPartsSchema.parse(JSON.parse(returned))
@@ -72,7 +75,7 @@ export function withoutParts(stored: string, returned: string): MovedParts {
   }
 }
 
-/** For a file that arrived only after its note had been merged. */
+/** Adds a file that arrived after its note had been merged. */
 export function withMovedFile(stored: string, fileId: string): MovedParts {
   const parts = movedPartsSchema.parse(JSON.parse(stored))
   return { ...parts, files: [...new Set([...parts.files, fileId])] }

@@ -23,7 +23,7 @@ const CAME_BACK =
 
 const LATE_MS = 7 * DAY_MS
 
-/** The rows that go with their note; those of two notes go with either. */
+/** Rows that are deleted with their note. Rows about two notes are deleted with either. */
 const DEPENDENTS = [
   { table: note_sources, itsRows: Sql`"item_id" = ?` },
   { table: named_things, itsRows: Sql`"item_id" = ?` },
@@ -46,8 +46,8 @@ const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
     AND link."deleted_at" = "entities"."deleted_at" AND note."deleted_at" = link."deleted_at")`
 
 /**
- * Deletes a note with its sub-notes, with what belongs to it and with the tasks that only it has. What
- * another device wrote in it before goes along, and comes back with it.
+ * Deletes a note with its sub-notes, everything that belongs to it, and the tasks that aren't on another note. Text
+ * that another device wrote before is deleted too, and is restored with the note.
  */
 export function deleteNote(arrived: ChangeContext, id: string): void {
   const context = withTimeToRestore(arrived)
@@ -58,7 +58,7 @@ export function deleteNote(arrived: ChangeContext, id: string): void {
   const itsTasks = Sql`"item_id" = ? AND "deleted_at" IS NULL AND ${TASK_SQL}`
   const links = rows.where(thingLinks, itsTasks, id)
   rows.updateWhere(thingLinks, gone, itsTasks, id)
-  // One that was gone before would come back with the note.
+  // Tasks that were already deleted are skipped, so that they aren't restored with the note.
   const left = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
   deleteThings(context, rows.idsWhere(things, left, taskIdsOf(links)))
   for (const { table, itsRows } of DEPENDENTS) {
@@ -69,8 +69,8 @@ export function deleteNote(arrived: ChangeContext, id: string): void {
 }
 
 /**
- * A device that was away for weeks, or whose clock is wrong, may delete a note in which others wrote
- * since. By its own time the days would be over in which they can bring it back.
+ * A device that was offline for weeks or has a wrong clock may delete a note that others have changed since. With the
+ * device's time, the period for restoring the note would already be over.
  */
 function withTimeToRestore(context: ChangeContext): ChangeContext {
   const { now, madeAt } = context
@@ -78,7 +78,7 @@ function withTimeToRestore(context: ChangeContext): ChangeContext {
   return isLate ? { ...context, madeAt: now } : context
 }
 
-/** Brings a note back with all that went at the same time. */
+/** Restores a note with everything that was deleted at the same time. */
 export function restoreNote(context: ChangeContext, id: NoteId): void {
   const deletedAt = context.rows.find(notes, id)?.deleted_at
   if (!deletedAt) return
@@ -93,7 +93,7 @@ function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string)
   rows.updateWhere(thingLinks, back, wentWithIt, noteId, deletedAt)
   const gone = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" = ?`
   restoreThings(context, rows.idsWhere(things, gone, taskIdsOf(links), deletedAt), deletedAt)
-  // A task on several notes went with the last of them, and comes back with the first.
+  // A task on several notes was deleted with the last of them, and is restored with the first.
   const wentWithOther = Sql`"id" ${IS_ONE_OF_SQL} AND ${WENT_WITH_NOTE_SQL}`
   for (const id of rows.idsWhere(things, wentWithOther, taskIdsOf(links))) restoreThing(context, id)
 }
@@ -102,14 +102,15 @@ function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {
   return JSON.stringify(links.map((link) => link.entity_id))
 }
 
-/** Brings back a note, its sub-notes and what belongs to them. Gives the notes that came back. */
+/** Restores a note, its sub-notes and what belongs to them. Returns the ids of the restored notes. */
 export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[] {
   const { rows, now, madeAt } = context
   const deletedAt = rows.find(notes, id)?.deleted_at
   if (!deletedAt) return []
   const back = { deleted_at: null, updated_at: now }
   rows.update(notes, id, { ...back, client_updated_at: madeAt })
-  // Whoever was reading its links when it went has left them, and devices would show them as looked for.
+  // Reading the note's links stopped when it was deleted, so it must start again. Otherwise devices would show them
+  // as already read.
   rows.update(note_documents, id, { reading_behind_since: now })
   for (const { table, itsRows } of DEPENDENTS) {
     rows.updateWhere(table, back, Sql`${itsRows} AND "deleted_at" = ?`, id, deletedAt)
@@ -118,7 +119,7 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
   return [id, ...subNotes.flatMap((subNote) => restoreWithoutTasks(context, subNote.id))]
 }
 
-/** Brings a note back for what was written or said in it while another device deleted it. */
+/** Restores a note because something was written or recorded in it while another device deleted it. */
 export function bringBack(context: ChangeContext, id: NoteId): void {
   const { rows, now } = context
   const note = currentNote(rows, id, now)
@@ -135,7 +136,10 @@ export function bringBack(context: ChangeContext, id: NoteId): void {
   if (note.parent_item_id) bringBack(context, note.parent_item_id)
 }
 
-/** What `bringBack` put under a text, if a device wrote without knowing it: new words go above. */
+/**
+ * The notice that `bringBack` added to the end of a text, if the device didn't know it when writing. New text goes
+ * above it.
+ */
 export function unseenNotice(text: string, base: string | null): string {
   return text.endsWith(CAME_BACK) && !base?.includes(CAME_BACK) ? CAME_BACK : ''
 }

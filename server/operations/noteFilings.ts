@@ -15,7 +15,7 @@ export function fendlesOfNote({ rows }: Pick<ChangeContext, 'rows'>, noteId: Not
     .map(({ category_id }) => category_id)
 }
 
-/** Those of them that the person chose. The others are guesses of ours. */
+/** The note's fendles that the person chose. The others were guessed by the server. */
 export function chosenFendlesOfNote(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteId: NoteId,
@@ -24,7 +24,7 @@ export function chosenFendlesOfNote(
   return rows.where(noteFilings, chosen, noteId).map(({ category_id }) => category_id)
 }
 
-/** Those of the notes that are on any fendle. */
+/** Returns those of the notes that are on any fendle. */
 export function notesOnFendles(
   { rows }: Pick<ChangeContext, 'rows'>,
   noteIds: readonly NoteId[],
@@ -38,7 +38,7 @@ export function notesOnFendles(
 type Filing = {
   fendleId: FendleId
   by: 'user' | 'llm'
-  /** What else a device says of it. */
+  /** Other values sent by a device. */
   given?: Partial<WritableValues<typeof noteFilings>>
 }
 
@@ -84,7 +84,10 @@ export function takeNotesOff(
   rows.updateWhere(noteFilings, changes, Sql`"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
 }
 
-/** Counts a change of the note's fendles and gives the new count, by which devices tell them apart. */
+/**
+ * Increases the revision of the note's fendles and returns it. Devices use it to tell whether the fendles have
+ * changed.
+ */
 export function raiseMembershipRevision(context: ChangeContext, noteId: NoteId): number {
   raiseMembershipRevisions(context, [noteId])
   return context.rows.find(notes, noteId)?.membership_revision ?? 1

@@ -1,18 +1,18 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { bringBack } from './noteDeletion'
-import { joinMergedNote } from './noteMerges'
+import { moveFileToMergedNote } from './noteMerges'
 import type { ChangeContext } from './outcome'
 
 type NewFile = { id: string; noteId: NoteId; addedAt: string }
 
 /**
- * The note that a file now belongs to, which its phone may not know yet; null when it is gone for
- * good. A file of a deleted note is taken too: it comes back with the note.
+ * The note that a file now belongs to. It may have been merged without the phone knowing. Returns null if the note no
+ * longer exists. Files of deleted notes are accepted too, because they are restored with the note.
  */
 export function noteForFile(context: ChangeContext, file: NewFile): NoteId | null {
   const { rows } = context
-  const mergedInto = joinMergedNote(rows, { fileId: file.id, noteId: file.noteId })
+  const mergedInto = moveFileToMergedNote(rows, { fileId: file.id, noteId: file.noteId })
   if (mergedInto) return noteForFile(context, { ...file, noteId: mergedInto })
   const note = rows.find(notes, file.noteId)
   if (!note) return null

@@ -5,10 +5,10 @@ import * as Y from 'yjs'
 import { noteRights } from '../sharing/rights'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** The state of an empty document. */
+/** An encoded document without any content. */
 const NOTHING_SEEN = 'AAA='
 
-/** Adds what the person saw of a note on one device to what they saw of it on others. */
+/** Combines what the person has seen of a note on different devices. */
 export function applyNoteLook({ rows, now }: OperationContext, op: OpOf<'note_look'>): Outcome {
   const { entityId: id } = op
   if (!noteRights(rows.db, rows.account, id)) {
@@ -27,7 +27,7 @@ export function applyNoteLook({ rows, now }: OperationContext, op: OpOf<'note_lo
   return APPLIED
 }
 
-/** Without building the document, which takes five times as long. */
+/** Merges the updates without creating a document, which would take five times as long. */
 function mergedLook(...states: [earlier: string, now: string]): string {
   try {
     const merged = Y.mergeUpdates(states.map((state) => Buffer.from(state, 'base64')))

@@ -38,7 +38,7 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
   return APPLIED
 }
 
-/** Takes the candidate's words and things into the primary note and deletes the candidate. */
+/** Adds the candidate's text and things to the primary note and deletes the candidate. */
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const note = currentNote(rows, suggestion.primary_item_id, now)
@@ -58,9 +58,9 @@ function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
   const hasNewText = merged.content !== content
   const links = newLinks(context, { note, folded, hasNewText })
   for (const link of links) {
-    // The anchor finds its words again, wherever they now stand.
+    // The link's position isn't copied, because it is found again in the merged text.
     const onNote = { id: pairId(note.id, link.entity_id), item_id: note.id, line_char: null }
-    // The page of the other note is one of many links here.
+    // The page that the other note was made from is only one of many links here.
     rows.save(thingLinks, { ...link, ...onNote, found_in: 'note', updated_at: now })
   }
   const moved = moveParts(context, { fromId: folded.id, toId: note.id })
@@ -88,10 +88,10 @@ function draftOf({ draft_title, draft_content, drafted_at }: Suggestion): MergeD
 }
 
 /**
- * The note that took over another one, if any did. The file goes there as well, and back to its own
- * note when the two are parted again.
+ * Returns the note that this one was merged into, if any. The file moves there too, and returns to its own note if
+ * the merge is undone.
  */
-export function joinMergedNote(
+export function moveFileToMergedNote(
   rows: AccountRows,
   { fileId, noteId }: { fileId: string; noteId: NoteId },
 ): NoteId | null {
@@ -105,7 +105,7 @@ export function joinMergedNote(
   return null
 }
 
-/** Parts two merged notes again. What was written in the merged note since stays there. */
+/** Undoes a merge of two notes. Text written in the merged note since stays there. */
 function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const { rows, now, madeAt } = context
   const accepted = rows.find(accepted_merges, suggestion.id)
@@ -126,7 +126,7 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   restoreNote(context, suggestion.candidate_item_id)
   const sidesOfNotes = { fromId: suggestion.candidate_item_id, toId: note.id }
   returnParts(context, accepted.moved_ids, sidesOfNotes)
-  // A later merge took them on with this note, and mustn't take them away again when it's undone too.
+  // A later merge moved these parts on together with this note. Undoing that merge must not take them away again.
   const isLater = Sql`"undone_at" IS NULL AND "accepted_at" > ?`
   for (const { id, moved_ids } of rows.where(accepted_merges, isLater, accepted.accepted_at)) {
     rows.update(accepted_merges, id, { moved_ids: withoutParts(moved_ids, accepted.moved_ids) })
@@ -134,7 +134,10 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   rows.update(accepted_merges, accepted.id, { undone_at: madeAt })
 }
 
-/** Without new words each line still has one task, so the second one goes with its note. */
+/**
+ * If the merge added no text, every line already has a task, so the other note's task with the same name isn't
+ * linked.
+ */
 function newLinks(
   context: OperationContext,
   { note, folded, hasNewText }: { note: Note; folded: Note; hasNewText: boolean },

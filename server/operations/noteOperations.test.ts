@@ -65,7 +65,7 @@ test.each([
   },
 )
 
-test('a device whose clock is a year ahead wins only against what was there', async () => {
+test('a clock that is a year ahead doesn’t win against later changes', async () => {
   const ahead = { clientUpdatedAt: minutesFromNow(525_600) }
   await anna.push(noteOp(id, { content: 'x', title: 'Trip', source: 'text' }, ahead))
   await anna.push(noteOp(id, { title: 'Lake', titleBase: 'Trip' }, ahead))
@@ -79,7 +79,7 @@ test('a new note has the document that its device made of it', async () => {
   expect(state).toEqual(initialNoteState({ title: 'Shop', body: 'Milk' }))
 })
 
-test('a note takes along what only it has, and brings it back', async () => {
+test('deletes and restores a note with everything that only it has', async () => {
   const [other, subNote, ownTask, sharedTask, deletedTask] = Array.from({ length: 5 }, newId)
   const link = (note = '', entityId = '') => ({
     entity: 'item_entity',
@@ -118,7 +118,7 @@ test.each([
   await anna.push(noteOp(id, text), noteOp(id, {}, { op: 'delete' }), noteOp(id, payload))
   expect(anna.rows.find(notes, id)?.deleted_at === null).toBe(isBack)
   if (!isBack) return
-  // The rest of what the device wrote before it heard of the delete.
+  // More text that the device wrote before it knew about the deletion.
   await anna.push(noteOp(id, { content: 'Milk\n\nTea\n\nBread', contentBase: 'Milk\n\nTea' }))
   const content = anna.rows.find(notes, id)?.content ?? ''
   expect(content).toMatch(/^Milk\n\nTea\n\nBread\n\n> This note was deleted on one device.*$/)
@@ -126,7 +126,7 @@ test.each([
   expect(anna.rows.find(notes, id)?.content).toBe('Milk')
 })
 
-test('a note from before the limit can get shorter, and no longer', async () => {
+test('a note over the length limit can only get shorter', async () => {
   const stored = '中'.repeat(1_400_000)
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   anna.rows.update(notes, id, { content: stored })
@@ -228,7 +228,7 @@ test('a recording is saved, renamed speakers keep its transcript', async () => {
   })
 })
 
-test('a pair of notes has one row from either side', async () => {
+test('stores one row for a pair of notes, whichever comes first', async () => {
   const other = newId()
   const text = { content: 'x', source: 'text' }
   await anna.push(noteOp(id, text), noteOp(other, text))
@@ -245,7 +245,7 @@ test('a pair of notes has one row from either side', async () => {
   expect(more).toEqual([])
 })
 
-test('nobody reaches a note of somebody else', async () => {
+test('refuses access to other people’s notes', async () => {
   const ben = await openTestAccount(server)
   await anna.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const ops = [noteOp(id, { content: 'Ha', contentBase: 'Mine' }), noteOp(id, {}, { op: 'delete' })]

@@ -6,7 +6,7 @@ import { notes } from '@fendles/core/schema/notes'
 import type { NewRow, StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { currentNote, writeNote } from '../notes/changeNoteText'
-import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
+import { lengthProblem } from '../notes/noteLength'
 import { note_documents } from '../storage/serverTables'
 import { mergeLine } from './mergeLine'
 import { bringBack, deleteNote, restoreNote, unseenNotice } from './noteDeletion'
@@ -161,13 +161,11 @@ export function changedTimes({ now, madeAt }: OperationContext, note: Note) {
   }
 }
 
-/** A note from before the limit can still get shorter. */
 function refuseTooLong(patch: NotePatch, stored?: Note): void {
-  const { content, contentBase, title, titleBase } = patch
-  const isRefused = (text: string | null | undefined, before = '') =>
-    text != null && text.length > before.length && isTooLong(text)
-  const isBodyRefused = [content, contentBase].some((text) => isRefused(text, stored?.content))
-  if (isBodyRefused || isRefused(title) || isRefused(titleBase)) {
-    throw new Refusal(NOT_VALID_CODE, NOTE_TOO_LONG)
-  }
+  const before = { title: stored?.title?.length ?? 0, body: stored?.content.length ?? 0 }
+  const { title, titleBase, content = '', contentBase = '' } = patch
+  const problem =
+    lengthProblem({ title: title ?? '', body: content }, before) ??
+    lengthProblem({ title: titleBase ?? '', body: contentBase }, before)
+  if (problem) throw new Refusal(NOT_VALID_CODE, problem)
 }

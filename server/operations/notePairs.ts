@@ -5,7 +5,7 @@ import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** The person links two notes, or says that they have nothing to do with each other. */
+/** Stores whether the person linked two notes or said that they aren't related. */
 export function applyNotePair(context: OperationContext, op: OpOf<'note_pair'>): Outcome {
   const { rows, now, madeAt } = context
   const { otherItemId: otherId, kind } = op.payload
@@ -19,7 +19,7 @@ export function applyNotePair(context: OperationContext, op: OpOf<'note_pair'>):
     const times = { created_at: madeAt, updated_at: now, deleted_at: null }
     rows.save(note_pairs, { id, item_a: noteA, item_b: noteB, kind, ...times })
   } else if (rows.find(note_pairs, id)?.kind === kind) {
-    // Only what the device knew is taken back: another one may have said the opposite since.
+    // Only undo what the device knew. Another device may have said the opposite since.
     rows.update(note_pairs, id, { deleted_at: madeAt, updated_at: now })
   }
   return APPLIED

@@ -5,7 +5,7 @@ import { writeNote } from '../notes/changeNoteText'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** Takes a change back that the server made to a note's words, or only puts its message away. */
+/** Undoes a change that the server made to a note's text, or just dismisses its message. */
 export function applyNoteTextChange(
   context: OperationContext,
   op: OpOf<'note_text_change'>,
@@ -17,7 +17,7 @@ export function applyNoteTextChange(
   if (op.payload.undoneAt && change.undone_at === null && before !== null && after !== null) {
     const note = noteOf(context, change.item_id)
     writeNote(context, note, {
-      // What was written since stays.
+      // Merged, so that text written since is kept.
       body: context.merge({ base: after, stored: note.content, wanted: before }).edits,
       writer: 'undo',
       row: { client_updated_at: madeAt, updated_at: now },

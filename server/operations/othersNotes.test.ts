@@ -17,7 +17,7 @@ let rome: FendleId
 let private_: FendleId
 let note: NoteId
 
-/** Elias and Mia write on Nora's "Trips", where Elias has a note that is on a fendle of his own too. */
+/** Elias and Mia can edit Nora's "Trips". Elias has a note there that is also on a fendle of his own. */
 beforeEach(async () => {
   server = await startTestServer()
   ;({ nora, elias, mia } = await openSharers(server))
@@ -45,7 +45,7 @@ function move(from: FendleId[], to: FendleId[]): TestOp {
   return { entity: 'correction', entityId: note, payload }
 }
 
-/** The names of the fendles that Elias's note is on. */
+/** The names of the fendles that contain Elias's note. */
 function shownFendles(): string[] {
   const all = [nora, elias].flatMap(({ rows }) => rows.where(fendles, Sql`true`))
   return fendlesOfNote(elias, note)
@@ -57,7 +57,7 @@ test('the owner of a fendle takes a member’s note off it, and can put it back 
   expect(await nora.outcomes(filing(trips, 'delete'))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine'])
   await expect.poll(() => nora.sees()).toEqual({})
-  // Another change of her fendles must not bring it back.
+  // Another change to Nora's fendles must not bring the note back.
   await nora.fendle('Lakes', trips)
   expect(shownFendles()).toEqual(['Mine'])
   expect(await nora.outcomes(filing(trips))).toEqual(['applied'])
@@ -75,14 +75,14 @@ test('a note without another fendle goes to its writer’s Inbox, and leaves it 
   expect(shownFendles()).toEqual(['Inbox'])
   await nora.push(filing(trips))
   expect(shownFendles()).toEqual(['Trips'])
-  // What its writer does with it meanwhile counts more.
+  // A change that its writer makes meanwhile takes precedence.
   await nora.push(filing(trips, 'delete'))
   await elias.push(move([elias.inboxId as FendleId], [await elias.fendle('Seas')]))
   expect(await nora.outcomes(filing(trips))).toEqual(['not_allowed'])
   expect(shownFendles()).toEqual(['Seas'])
 })
 
-test('whoever may edit a share moves notes in it, and nobody moves them out of it', async () => {
+test('editors can move notes within a share, but not out of it', async () => {
   expect(await mia.outcomes(move([trips], [rome]))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
   expect(await nora.outcomes(move([rome], [private_]))).toEqual(['not_allowed'])
@@ -93,7 +93,7 @@ test('whoever may edit a share moves notes in it, and nobody moves them out of i
   expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [rome] })
   expect(late.membershipRevision).toBeUndefined()
   expect(shownFendles()).toEqual(['Mine', 'Rome'])
-  // Nothing else of his note is theirs to change.
+  // They can't change anything else in his note.
   const others = [noteOp(note, { content: 'Mine now' }), noteOp(note, {}, { op: 'delete' })]
   await mia.push(...others)
   expect(await elias.outcomes(noteOp(note, { pinnedAt: null }))).toEqual(['applied'])
@@ -102,7 +102,7 @@ test('whoever may edit a share moves notes in it, and nobody moves them out of i
 
 test('a note moves only to where nobody else sees it, and back with an undo', async () => {
   await nora.share({ kind: 'fendle', id: rome }, await openSharer(server, 'tom'))
-  // An invitation lets nobody read.
+  // An invitation doesn't allow reading yet.
   expect(await nora.outcomes(move([trips], [rome]), move([rome], [trips]))).toEqual([
     'applied',
     'applied',
@@ -119,7 +119,7 @@ test('a note moves only to where nobody else sees it, and back with an undo', as
   ])
 })
 
-test('one puts own notes only where one may write, and always takes them off', async () => {
+test('people can only add notes where they may write, and can always remove them', async () => {
   note = await mia.note('The hills')
   expect(await mia.outcomes(filing(private_))).toEqual(['fendle_access_ended'])
   await nora.share({ kind: 'fendle', id: private_ }, mia, 'reader')
@@ -146,7 +146,7 @@ test('a private fendle of the same name isn’t joined to one that is shared', a
   const results = await nora.push(
     fendleOp(second, { name: 'trips ' }),
     fendleOp(third, { name: 'Private' }),
-    // The same people see both.
+    // The same people can see both.
     fendleOp(fourth, { name: 'Rome', parentId: trips }),
   )
   expect(results.map(({ canonicalId }) => canonicalId)).toEqual([undefined, private_, rome])

@@ -5,39 +5,39 @@ import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
 import type { AccountRows } from '../storage/accountRows'
 import type { Merged, Sides } from './merging/mergeSides'
 
-/** What an operation works with. */
+/** What is needed to apply an operation. */
 export type OperationContext = {
   rows: AccountRows
-  /** One server time for all that the operation changes. */
+  /** The same server time for everything that the operation changes. */
   now: string
-  /** When the person made the change, by the clock of their device. */
+  /** When the person made the change, according to their device's clock. */
   madeAt: string
-  /** The time zone that the person was last in; UTC until their device has told. */
+  /** The person's last known time zone. UTC if no device has sent one yet. */
   zone(): string
   merge(sides: Sides): Merged
-  /** How an earlier operation of the same person ended; undefined while it hasn't. */
+  /** The result of an earlier operation of the same person. Undefined if there is none yet. */
   answerTo(opId: string): PushResult | undefined
-  /** The other people whose rows the operation changes. Their devices are told. */
+  /** Other people whose rows were changed. Their devices are notified. */
   touched: Set<AccountId>
 }
 
-/** What it takes to change rows in somebody's name, with an operation or without. */
+/** What is needed to change rows in a person's name, even without an operation. */
 export type ChangeContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt'>
 
 export type OpOf<Name extends OutboxOp['entity']> = Extract<OutboxOp, { entity: Name }>
 
-/** The answer to an operation, before it gets the operation's id. */
+/** The answer to an operation, without the operation's id. */
 export type Outcome = Omit<PushResult, 'opId'>
 
 export const APPLIED: Outcome = { result: 'applied' }
 
-/** The row was changed elsewhere since, so it stays as it is. */
+/** The row was changed elsewhere, so it stays as it is. */
 export const STALE: Outcome = { result: 'stale' }
 
-/** The device sends the operation again. */
+/** The device must send the operation again. */
 export const NOT_STARTED: Outcome = { result: 'error', code: SYNC_PUSH_NOT_STARTED_CODE }
 
-/** Ends an operation for good; whatever it had changed is undone. */
+/** Refuses an operation for good. All its changes are rolled back. */
 export class Refusal extends Error {
   override name = 'Refusal'
   constructor(
@@ -49,7 +49,7 @@ export class Refusal extends Error {
   }
 }
 
-/** The operation can't be done yet: the phone keeps it and sends it again. */
+/** The operation can't be applied yet. The phone keeps it and sends it again. */
 export class Postponed extends Error {
   override name = 'Postponed'
 }

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { startTestServer } from '../testServer'
 import { noteOp, openTestAccount } from './testAccount'
 
-test('a push lets others in between long merges, and ends with its session', async () => {
+test('lets other requests run between long merges, and stops when the session ends', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const ids = Array.from({ length: 10 }, newId)
@@ -28,7 +28,7 @@ test('a push lets others in between long merges, and ends with its session', asy
   await server.stop()
 })
 
-test('a field that nobody knows fails while developing; another version may send it', async () => {
+test('unknown fields fail in development, but are accepted from other versions', async () => {
   const server = await startTestServer()
   const anna = await openTestAccount(server)
   const id = newId()

@@ -7,7 +7,7 @@ import { BODY_LIMITS, inShape, readJson } from '../readBody'
 import type { Settings } from '../settings'
 import type { Pushes } from './pushes'
 
-/** Takes the changes that a phone made, in their order. */
+/** Receives the changes made on a phone, in order. */
 export function pushRoute(pushes: Pushes, settings: Settings) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const json = await readJson(c, BODY_LIMITS.note)

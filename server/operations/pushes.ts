@@ -18,25 +18,25 @@ import type { Sides } from './merging/mergeSides'
 import { NOT_STARTED } from './outcome'
 import { sortShopping } from './sortShopping'
 
-/** How long others wait at most while small operations are done. */
+/** The maximum time that other requests wait while small operations run. */
 const SLICE_MS = 50
 
 type Push = {
   account: AccountId
   ops: OutboxOp[]
-  /** Ends the push when its sender may not change the account any more. */
+  /** Throws if the sender may no longer change the account. */
   checkSender(): void
   gone: AbortSignal
 }
 
 export type Pushes = ReturnType<typeof createPushes>
 
-/** Applies what devices send, in its order, and one push of an account after the other. */
+/** Applies operations in the order that devices sent them. Each account's pushes run one after another. */
 export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   const answer = createAnswers({ db, wakeUps })
   const queues = new Map<string, ReturnType<typeof createTurns>>()
 
-  /** Others get their turn after each slice, so between two operations all can have changed. */
+  /** Other requests run after each slice, so anything may have changed between two operations. */
   async function answerAll(push: Push, deadline: number): Promise<PushResult[]> {
     const { account, checkSender, gone } = push
     const merges = longMerges(account)
@@ -58,16 +58,16 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       return null
     }
 
-    // Reading what a push says takes its time too.
+    // Parsing the push has already taken time, so let other requests run first.
     await setImmediate()
     while (results.length < ops.length && performance.now() < deadline && !gone.aborted) {
       checkSender()
-      // The disk takes longer over a transaction than we over an operation, so they share one.
+      // Committing a transaction takes longer than applying an operation, so several operations share one.
       const sides = transaction(db, answerSome)
       wakeUps.wake(account)
       await (sides ? merges.prepare(sides) : setImmediate())
     }
-    // After what was changed over the recipe as its device had it.
+    // Must come after the other operations, which were based on the recipe as the device knew it.
     for (const { entityId } of ops.filter(typesInRecipe)) {
       readTyped({ rows: accountRows(db, account), now: isoNow() }, idFrom(entityId))
       wakeUps.wake(account)
@@ -78,13 +78,16 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     for (const { entity, entityId } of ops) {
       if (entity === 'recording') transcribeRestoredRecording({ db, jobs }, account, entityId)
     }
-    // Last, because the person may have chosen a place for a new note themselves.
+    // Must come last, because the person may have chosen a fendle for a new note themselves.
     await filing.fileNew(account)
     const late = ops.slice(results.length)
     return [...results, ...late.map(({ opId }) => ({ opId, ...NOT_STARTED }))]
   }
 
-  /** What was typed over days comes in tens of thousands of pieces, which a thread puts together. */
+  /**
+   * Removes what the server already has from the text updates. Somebody who typed offline for days sends tens of
+   * thousands of small updates, so another thread combines them.
+   */
   async function withNewsAlone(
     userId: AccountId,
     op: OutboxOp,
@@ -98,7 +101,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     return { ...op, words }
   }
 
-  /** After the last change, as what is ticked or taken off by then is nobody's to sort. */
+  /** Must run after the last change, because lines that are ticked or removed by then don't need to be sorted. */
   function sortNewShopping(account: AccountId): boolean {
     const hasSorted = transaction(db, () => sortShopping(accountRows(db, account), isoNow()))
     if (hasSorted) wakeUps.wake(account)

@@ -27,7 +27,7 @@ beforeEach(async () => {
   await anna.push(thingOp(recipe, { name: 'Soup', kind: 'recipe' }))
 })
 
-test('a record takes each change over the revision before it', async () => {
+test('accepts each change based on the previous revision', async () => {
   const write = (expectedRevision: number, batchScale: number, op: TestOp['op'] = 'upsert') =>
     recordOp(testSelection({ batchScale }), { expectedRevision, op })
   const outcomes = await anna.outcomes(
@@ -89,7 +89,7 @@ test.each([
   },
 )
 
-test('a recipe changes together with its task, or not at all', async () => {
+test('changes a recipe together with its task or not at all', async () => {
   const task = newId()
   const planned = { kind: 'planned_task', sourceRevisionId: 'version', taskId: task }
   const plan = (taskPreconditions: object[], name: string): TestOp => ({
@@ -109,7 +109,7 @@ test('a recipe changes together with its task, or not at all', async () => {
     'entity_changed',
     'applied',
   ])
-  // The record is there already, so the task keeps its name too.
+  // The record already exists, so the whole action is refused and the task keeps its name.
   expect(await anna.outcomes(plan([], 'Bake'))).toEqual(['entity_changed'])
   expect(anna.rows.find(things, task)?.name).toBe('Cook')
 

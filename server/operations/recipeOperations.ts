@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { isOnlyReadAgain } from '@fendles/core/recipes/changes/isOnlyReadAgain'
+import { canMoveToNewReading } from '@fendles/core/recipes/changes/canMoveToNewReading'
 import { mergeRecord } from '@fendles/core/recipes/changes/mergeRecord'
-import { planAgain } from '@fendles/core/recipes/changes/planAgain'
+import { rebaseAction } from '@fendles/core/recipes/changes/rebaseAction'
 import { recipeActionProblem } from '@fendles/core/recipes/changes/recipeActionProblem'
 import type { RecipeProblem } from '@fendles/core/recipes/changes/recipeProblem'
 import { recipeRecordProblem } from '@fendles/core/recipes/changes/recipeRecordProblem'
@@ -34,16 +34,16 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
   const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Applied once more, it would also take off a second time made.
+  // Repeating the deletion would remove another time that the recipe was made.
   if (op.op === 'delete' && isGone) return STALE
-  return writeRecord(context, overStored(context, op), { allowLegacy: false })
+  return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
 }
 
 /**
- * What the device changed, over the record as it is by now. The revision alone, as older apps send it,
- * says too little: once a first change is refused, that of a second one can fit by chance.
+ * Applies the device's change to the current record. Older apps only send a revision, which isn't reliable: after a
+ * first change was refused, the revision of a second one can match by chance.
  */
-function overStored({ rows }: OperationContext, op: RecordOp): RecordOp {
+function mergeWithStored({ rows }: OperationContext, op: RecordOp): RecordOp {
   const { seen, ...payload } = op.payload
   if (seen === undefined) return op
   const row = rows.find(recipe_records, op.entityId) ?? null
@@ -81,8 +81,8 @@ function writeRecord(
 }
 
 /**
- * Changes a recipe with its tasks, if all of them still are as the person saw them. Else the first
- * change stands and this one is refused: amounts and steps of two versions would make no dish.
+ * Changes a recipe together with its tasks, if they are still as the person saw them. Otherwise the earlier change
+ * wins and this one is refused, because amounts and steps from different versions don't fit together.
  */
 export function applyRecipeAction(
   context: OperationContext,
@@ -91,13 +91,13 @@ export function applyRecipeAction(
   const { rows } = context
   refuse(recipeActionProblem(payload, (id) => rows.find(things, id)))
   if (payload.legacyAdoption) return addFirstVersion(context, payload)
-  for (const op of operationsOver(context, payload)) {
+  for (const op of rebaseOperations(context, payload)) {
     if (op.entity === 'item_entity') applyThingLink(context, op)
     else if (op.entity === 'entity_category') applyThingFiling(context, op)
     else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
     else {
       refuse(recipeTaskProblem(op, payload, rows.find(things, op.entityId) ?? null))
-      // The preconditions say which tasks the person knew as deleted.
+      // The preconditions say which tasks the person knew to be deleted, so these are restored.
       if (op.op === 'upsert') restoreThing(context, op.entityId)
       applyThing(context, op)
     }
@@ -106,8 +106,8 @@ export function applyRecipeAction(
 }
 
 /**
- * A recipe from before there were versions may have got one elsewhere meanwhile, mostly the very same.
- * Then that stays selected, and this one is there for what was changed over it.
+ * Adds the first version of an older recipe. Another device may have created one meanwhile, usually an identical one.
+ * Then that one stays selected, and this one is only kept for changes that are based on it.
  */
 function addFirstVersion(
   context: OperationContext,
@@ -126,17 +126,17 @@ function addFirstVersion(
 }
 
 /**
- * What an action writes, over the recipe as it is now. A choice is one tap to make again: the last one
- * counts, and none keeps another change out. Nor does another reading of the source, which corrections
- * follow.
+ * Adapts an action to the recipe's current state. Choices are easy to make again, so the last one wins and never
+ * blocks other changes. A newer reading of the source doesn't block changes either, because corrections are carried
+ * over to it.
  */
-function operationsOver(
+function rebaseOperations(
   { rows, now }: OperationContext,
   payload: RecipeActionPayload,
 ): RecipeActionPayload['operations'] {
   const { recipeId, recipePrecondition, taskPreconditions, operations } = payload
   if (!recipePrecondition) return operations
-  // Older apps send all of it.
+  // Older apps send the complete records.
   const seen = asCompared(recipePrecondition)
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   const context = recipeContextOf(thingOf(rows, recipeId), stored)
@@ -150,17 +150,20 @@ function operationsOver(
   const isFree =
     !hasOnlyFoundFoods(payload) &&
     (isRecipeChoice(payload) ||
-      isOnlyReadAgain(payload, seen, context) ||
+      canMoveToNewReading(payload, seen, context) ||
       recipeContextAllowsChange(payload, withoutChoices(seen), withoutChoices(context)))
   if (taskPreconditions.length > 0 || !isFree) {
     throw new Refusal(THING_CHANGED_CODE, RECIPE_CHANGED)
   }
   const records = stored.flatMap((row) => recipeRecordOf(row) ?? [])
-  const again = planAgain(payload, { context, records, tasks: new Map() }, { newId, at: now })
+  const again = rebaseAction(payload, { context, records, tasks: new Map() }, { newId, at: now })
   return again?.operations ?? []
 }
 
-/** Nobody chose them, so they never replace what somebody did; the app looks for them again. */
+/**
+ * Whether the action only contains automatically matched foods. They never replace the person's choices, and the app
+ * can match them again.
+ */
 function hasOnlyFoundFoods({ operations }: RecipeActionPayload): boolean {
   return operations.every(
     (op) =>

@@ -29,7 +29,7 @@ test.each([
   expect([row?.deleted_at === null, row?.duration_ms]).toEqual([isThere, 1000])
 })
 
-test('two devices that name speakers apart leave both names', async () => {
+test('keeps both names when two devices name different speakers', async () => {
   const anna = await openTestAccount(server)
   const [itemId, entityId] = [newId(), newId()]
   const known = { itemId, recordedAt: minutesFromNow(-60) }

@@ -7,7 +7,7 @@ import { bringBack } from './noteDeletion'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
-/** The sound itself comes by its own road. */
+/** Saves a recording's details. The audio is uploaded separately. */
 export function applyRecording(context: OperationContext, op: OpOf<'recording'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op
@@ -19,8 +19,8 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   const details = columnsOf(recordings, payload)
   const there = rows.find(recordings, id)
   if (there) {
-    // A device that was offline may still name a speaker in a recording that is gone. The name is
-    // kept, and the recording stays deleted.
+    // A device that was offline may still name a speaker in a deleted recording. The name is saved, but the recording
+    // stays deleted.
     const isBack = there.deleted_at !== null && there.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,
@@ -36,7 +36,7 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   return APPLIED
 }
 
-/** Two devices may each name another speaker. */
+/** Only changes one speaker, because two devices may each name a different one. */
 function withName(
   { speaker_names }: StoredRow<typeof recordings>,
   speaker: string,

@@ -4,8 +4,8 @@ import type { AccountRows } from '../storage/accountRows'
 import { Refusal } from './outcome'
 
 /**
- * Refuses to make or delete what is somebody else's. Devices make the ids of new notes and fendles: a
- * second one with the id of a shared one would stand between that and its people.
+ * Refuses an id that already belongs to somebody else's row. Devices generate the ids of new notes and fendles. A
+ * second row with the id of a shared one would block other people's access to it.
  */
 export function refuseTakenId(rows: AccountRows, table: Table, id: string): void {
   if (!rows.isTaken(table, id)) return

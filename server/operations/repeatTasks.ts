@@ -7,12 +7,12 @@ import type { OperationContext } from './outcome'
 import { deleteThing } from './thingDeletion'
 import type { Thing } from './thingOf'
 
-/** What it takes to change the state of tasks, with all that follows. */
+/** What is needed to change the state of tasks, with all consequences. */
 export type TaskContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt' | 'zone'>
 
 /**
- * After a change of a task's state: a repeating task that was finished leaves its next one behind,
- * and takes it back when it's open again. Devices do the same by the same rule.
+ * When a repeating task is done, creates the next one. Removes that again if the task is reopened. Devices follow the
+ * same rule.
  */
 export function followTaskState(context: TaskContext, id: string, before?: Thing): void {
   const task = context.rows.find(things, id)

@@ -16,7 +16,7 @@ import type { ChangeContext } from './outcome'
 type Restored =
   { ok: true; fendleId: FendleId } | { ok: false; conflict: RestoreFendleConflictCode }
 
-/** Puts back the fendle and those inside it, or nothing if something stands in the way. */
+/** Restores a fendle with the fendles inside it. Does nothing if there is a conflict. */
 export function restoreFendle(
   context: ChangeContext,
   sentId: FendleId,
@@ -40,8 +40,8 @@ export function restoreFendle(
   return { ok: true, fendleId: fendle.id }
 }
 
-/** Where the fendle would lie again, with all that it held. */
-export function comingBack(
+/** What restoring the fendle would change: where it and its content would be again. */
+export function changesOfRestore(
   rows: AccountRows,
   sentId: FendleId,
   { childIds, memberships }: RestoreFendleBody,
@@ -74,11 +74,11 @@ const SAW_SQL = Sql`WITH RECURSIVE above (id, parent) AS (
   WHERE account = ?1 AND kind = 'fendle' AND member IS NOT NULL AND target IN (SELECT id FROM above)
     AND (state = 'active' AND revision <= ?3 OR ending = 'deleted')`
 
-/** Who saw a fendle until it was deleted. Somebody let in since, or whose access changed, isn't among them. */
-export function sawUntilDeleted(rows: AccountRows, sentId: FendleId): AccountId[] {
+/** People who could see the fendle until it was deleted. Excludes anybody whose access was added or changed since. */
+export function peopleWhoSawFendle(rows: AccountRows, sentId: FendleId): AccountId[] {
   const fendle = rows.find(fendles, keptFendleId(rows, sentId))
   if (!fendle) return []
-  // The revision of a share is the time at which it changed last.
+  // A share's revision is the time of its last change.
   const deletedAt = Date.parse(fendle.updated_at)
   const people = prepared(rows.db, SAW_SQL).all(rows.account, fendle.id, deletedAt)
   return people.map(({ member }) => idFrom<AccountId>(String(member)))

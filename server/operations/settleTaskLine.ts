@@ -11,9 +11,9 @@ import type { OperationContext, OpOf } from './outcome'
 type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 
 /**
- * Two devices may each say where a task's line is, while one of them has moved it. The line that
- * still stands counts, and words that came into the name from the other one leave it again. So do
- * words that the same line no longer has.
+ * Decides which line of a note a task belongs to if two devices disagree because one of them has moved it. The line
+ * that still exists wins. Words that the task's name only got from the other line, or that are no longer in its line,
+ * are removed from the name.
  */
 export function settleTaskLine(
   { rows, now }: OperationContext,
@@ -24,7 +24,7 @@ export function settleTaskLine(
   if (!stored || storedChar === null || !given.lineChar) return given
   const isSameLine = storedChar === given.lineChar
   if (isSameLine && stored.anchor_text === given.anchorText) return given
-  // Long notes take long to read.
+  // Only read the note if needed, because that is slow for long notes.
   const standing = isSameLine ? null : standingLines(rows, stored.item_id)
   const isOutdated = standing?.has(storedChar) && !standing.has(given.lineChar)
   const [left, kept] = isOutdated
@@ -39,8 +39,8 @@ export function settleTaskLine(
 }
 
 /**
- * Whether a task that was deleted with its line has one again. A device that moves a line sends the
- * text first, and until it tells of the task as well, the old line only looks deleted.
+ * Whether a task that was deleted with its line has a line again. A device that moves a line sends the text first.
+ * Until it also sends the task's new line, the old one seems to be deleted.
  */
 export function hasLineAgain(
   { rows }: Pick<OperationContext, 'rows'>,
@@ -52,7 +52,7 @@ export function hasLineAgain(
   return standingLines(rows, noteId).has(lineChar)
 }
 
-/** Whether a task was deleted because its line went out of the note. */
+/** Whether a task was deleted because its line was deleted from the note. */
 export function wentWithLine(
   rows: OperationContext['rows'],
   { id, deleted_at }: Pick<StoredRow<typeof things>, 'id' | 'deleted_at'>,
@@ -60,7 +60,10 @@ export function wentWithLine(
   return deleted_at !== null && rows.find(removed_lines, id)?.deleted_at === deleted_at
 }
 
-/** Renamed on both devices, a task has words of both. */
+/**
+ * Whether the name only consists of these words. If a task was renamed on both devices, its name contains words from
+ * both.
+ */
 function isMadeOf(name: string, words: string): boolean {
   const known = new Set(words.split(/\s+/))
   return name.split(/\s+/).every((word) => known.has(word))

@@ -33,7 +33,7 @@ async function openDevice() {
   return { account, tokenId: deviceToken.id, ask, share, words }
 }
 
-test('a share is saved once while the app is closed, in its latest revision', async () => {
+test('saves the latest revision of a share once while the app is closed', async () => {
   const { share, words } = await openDevice()
   expect([await share(1), await share(1), await share(2, 'For Ana')]).toEqual([200, 200, 200])
   expect(await share(1)).toBe(409)

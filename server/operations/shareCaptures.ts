@@ -6,7 +6,7 @@ import { deleteNote } from './noteDeletion'
 import { createNote } from './noteOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** Takes in what a share sheet handed over, or a later revision of it. */
+/** Saves what was shared through the share sheet, or a later revision of it. */
 export function applyShareCapture(context: OperationContext, op: OpOf<'share_capture'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op
@@ -24,7 +24,7 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
   const content = shareCaptureContent(sharedText, op.payload.context)
   if (!note || !capture) {
     createNote(context, id, { content, source: 'text' })
-    // Devices make the tasks of what is typed on them, and this wasn't.
+    // Devices create tasks for text that is typed on them, but this text wasn't.
     rows.update(note_documents, id, { tasks_behind_since: now })
   } else if (revision < capture.revision) {
     throw refusal('share_revision_older', 'A later version of this share is already saved.')
@@ -33,7 +33,7 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
       throw refusal('share_note_deleted', 'The note of this share was deleted.')
     }
     writeNote(context, note, {
-      // The person may have gone on writing in the note since the share was taken in.
+      // Merged, because the person may have edited the note since it was shared.
       body: context.merge({ base: capture.content, stored: note.content, wanted: content }).edits,
       row: {
         classification_status: note.classification_status === 'corrected' ? undefined : 'pending',

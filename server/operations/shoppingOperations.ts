@@ -19,9 +19,9 @@ type Upsert = Extract<ShoppingWrite, { op: 'upsert' }>
 type LineFields = Extract<Upsert, { table: 'shopping_lines' }>['fields']
 
 /**
- * Both devices count, field by field, and the last one for the same field. But nothing that one of them
- * still needs vanishes: what a device hadn't `seen` it neither ticks nor takes off, and what was taken
- * off meanwhile comes back with a change that wants more of it.
+ * Applies a device's change to the shopping list. If two devices change the same field, the last one wins; otherwise
+ * both changes are kept. Nothing that is still needed gets lost: a device can't tick or remove what it hadn't `seen`,
+ * and removed things come back if another device's change still needs them.
  */
 export function applyShoppingChange(
   context: OperationContext,
@@ -35,7 +35,7 @@ export function applyShoppingChange(
   return APPLIED
 }
 
-/** A row that isn't there yet takes the table's defaults for all that the write leaves out. */
+/** Writes a row. A new row gets the table's defaults for missing fields. */
 function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrite): void {
   const table = SHOPPING_TABLES[write.table]
   const { id } = write
@@ -54,7 +54,7 @@ function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrit
   rows.insert(table, row)
 }
 
-/** Holds a change against what its device had before it. */
+/** Compares a change with what its device had seen. */
 function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   const seenAt = new Map(
     seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
@@ -69,7 +69,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     seenAt.get(row.id) !== row.client_updated_at
   const isTicked = (lineId: string) => rows.find(shopping_lines, lineId)?.ticked_at != null
 
-  /** Lines and recipes whose sources come and go. */
+  /** Lines and recipes that have gained or lost sources. */
   const fed = { lines: new Set<string>(), recipes: new Set<string>() }
   function noteFed({ line_id, shopping_recipe_id }: Source): void {
     fed.lines.add(line_id)
@@ -82,14 +82,14 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     noteFed({ ...source, line_id: changes.line_id ?? source.line_id })
   }
 
-  /** The sorter put its sources on another line, or somebody took them off. */
+  /** Restores a line whose sources were merged into another line or removed. */
   function bringBackLine(lineId: string, fields: LineFields): void {
     for (const { source, lineId: seenOn } of seenSources) {
       const isThere = source.deleted_at === null || wantsLine(fields)
       if (seenOn !== lineId || !isThere) continue
       changeSource(source, { line_id: lineId, deleted_at: null, sort_state: 'waiting' })
     }
-    // Whoever ticked it before it went had bought something else.
+    // The tick was for what the line contained before it was removed.
     rows.update(shopping_lines, lineId, { ticked_at: null })
   }
 
@@ -101,7 +101,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     }
   }
 
-  /** What the sorter added to a line since then gets a line of its own. */
+  /** Moves sources that were added to a line since the device saw it to a new line. */
   function partUnseen(lineId: string): void {
     const line = rows.find(shopping_lines, lineId)
     const unseen = liveSources(Sql`line_id`, lineId).filter(({ id }) => !seenAt.has(id))
@@ -113,14 +113,14 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     for (const source of unseen) changeSource(source, { line_id: id, sort_state: 'waiting' })
   }
 
-  /** Lets the sorter merge a line with others of its name, which were kept apart while it was ticked. */
+  /** Sorts a line again, because it may be merged with others of the same name now that it is no longer ticked. */
   function sortAgain(lineId: string): void {
     for (const { id } of liveSources(Sql`line_id`, lineId)) {
       rows.update(shopping_sources, id, { sort_state: 'waiting', updated_at: now })
     }
   }
 
-  /** Unticks what was bought for fewer servings than another device asked for in the meantime. */
+  /** Unticks lines that were bought for fewer servings than another device has since asked for. */
   function untickGrown(): void {
     for (const { id: recipeId, scale: seenScale = Number.POSITIVE_INFINITY } of seen) {
       const { scale = 0 } = rows.find(shopping_recipes, recipeId) ?? {}
@@ -136,7 +136,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   }
 
   return {
-    /** Puts the list in the state that the write was meant for. */
+    /** Restores the state of the list that the write was based on. */
     prepare({ table, id, fields }: Upsert): void {
       const row = rows.find(SHOPPING_TABLES[table], id)
       const isGone = row !== undefined && row.deleted_at !== null
@@ -150,14 +150,16 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
       const recipeId = fields.shoppingRecipeId
       if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) bringBackRecipe(recipeId)
       const source = rows.find(shopping_sources, id)
-      // The source may be leaving a line that the device never saw.
+      // The source may be leaving a line that the device has never seen.
       if (source) noteFed(source)
       if (source && isGone && fields.originalText !== undefined) {
         changeSource(source, { deleted_at: null })
       }
     },
 
-    /** What another device changed meanwhile isn't taken off, unless it is bought. */
+    /**
+     * Returns which deletions to skip: rows that another device has changed in the meantime, unless they are bought.
+     */
     keptOf(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const removed = writes.filter(({ op }) => op === 'delete')
       const kept = new Set<string | null>()
@@ -183,7 +185,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
       return ({ op, id }) => op === 'delete' && kept.has(id)
     },
 
-    /** A line and a recipe are on the list for as long as something of them is. */
+    /** Removes lines and recipes without sources, and restores those that have some again. */
     settle(writes: readonly ShoppingWrite[]): void {
       untickGrown()
       for (const { table, id } of writes) {
@@ -202,7 +204,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   }
 }
 
-/** Whether somebody who changes a line so still needs it. */
+/** Whether a change to a line shows that the person still needs it. */
 function wantsLine({ tickedAt, name, aisleId, amountByPerson }: LineFields): boolean {
   return tickedAt === null || name !== undefined || Boolean(aisleId) || Boolean(amountByPerson)
 }

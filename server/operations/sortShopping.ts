@@ -8,7 +8,7 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
-import { type Aisle, nameToBuy, saysMore, usualAisle } from '@fendles/core/shopping/aisles'
+import { type Aisle, hasRemark, nameToBuy, usualAisle } from '@fendles/core/shopping/aisles'
 import { amountInUnit } from '@fendles/core/shopping/amountInUnit'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -20,19 +20,19 @@ import { isStorageTrouble } from '../storage/isStorageTrouble'
 type Line = StoredRow<typeof shopping_lines>
 type Source = StoredRow<typeof shopping_sources>
 
-/** Nobody else's request waits for more than these. */
+/** Limits how long other requests have to wait. */
 const MAX_LINES_PER_TURN = 100
 
-/** Longer ones are no ingredient. */
+/** Longer lines aren't ingredients. */
 const MAX_LINE_LENGTH = 200
 
-// A long list is gone through again with every hundred of its lines.
+// Caches names, because a long list is compared again for every hundred of its lines.
 const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
 
 /**
- * Finds out which new lines of a shopping list are the same thing to buy, and where shops have them. It
- * goes by words alone. What a person chose stays: a name, an aisle, an amount, and what they keep apart.
- * Says whether there was something to sort, and there may be more.
+ * Sorts new lines on a shopping list: merges lines for the same thing and assigns aisles, based only on the words.
+ * Names, aisles and amounts that a person chose aren't changed, and neither are lines that they keep separate.
+ * Returns false if there was nothing to sort; otherwise there may be more.
  */
 export function sortShopping(rows: AccountRows, now: string): boolean {
   const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)
@@ -43,7 +43,7 @@ export function sortShopping(rows: AccountRows, now: string): boolean {
       sort(id)
     } catch (error) {
       if (isStorageTrouble(error)) throw error
-      // One line that we fail at must not keep all the others waiting.
+      // If one line fails, the others must still be sorted.
       console.error(error)
       rows.update(shopping_sources, id, { sort_state: 'failed', updated_at: now })
     }
@@ -70,12 +70,12 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
   }
 
   /**
-   * What is ticked is bought: what comes later is needed on top of it. And a name that says more than what
-   * to buy would be gone from the list among others.
+   * Whether other lines may be merged with this one. Ticked lines are bought, so anything new is needed in addition.
+   * Typed lines that say more than what to buy stay separate, because the rest of their text would be lost.
    */
   function takesMore(line: Line): boolean {
     const isOwn = ({ kept_apart, shopping_recipe_id }: Source) =>
-      kept_apart === 1 || (shopping_recipe_id === null && saysMore(line.name))
+      kept_apart === 1 || (shopping_recipe_id === null && hasRemark(line.name))
     return (
       lines.has(line.id) &&
       line.ticked_at === null &&
@@ -84,7 +84,10 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
     )
   }
 
-  /** Of two lines for one thing, the older stays. Gives the line that holds everything then. */
+  /**
+   * Merges the line with another one for the same thing, if there is one. The older line is kept. Returns the line
+   * that remains.
+   */
   function merge(line: Line): Line {
     if (!takesMore(line)) return line
     for (const other of sameName.get(keyOf(line)) ?? []) {
@@ -136,14 +139,14 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
     changeSource(source, {
       amount,
       to_line_unit: amount && amountInUnit(amount, line.unit),
-      // Also what no word list knows: another try would end the same.
+      // Also for things without a known aisle, because another try would have the same result.
       sort_state: 'sorted',
       sorted_at: now,
     })
   }
 }
 
-/** What somebody typed may say how much: "6 eggs". Its name is null where the line has it already. */
+/** Reads the amount that somebody typed: "6 eggs". `name` is null if the line already has the right one. */
 function readSource(source: Source): { name: string | null; amount: Amount | null } {
   const { original_text: text, shopping_recipe_id } = source
   const amount = amountOf(source.amount)
@@ -151,7 +154,7 @@ function readSource(source: Source): { name: string | null; amount: Amount | nul
     return { name: null, amount }
   }
   const read = readIngredient({ text, group: null }, 'metric')
-  // With further numbers it is several things at once, or one that the first says nothing about.
+  // If there are more numbers, the text is about several things, or the first number may not be the amount.
   const isOneThing = !/\d/.test(read.preparation ?? '') && !read.optional
   if (read.amount.text === '' || !isOneThing) return { name: null, amount: null }
   const name = [read.text, read.preparation].filter((words) => words !== null).join(', ')

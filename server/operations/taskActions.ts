@@ -18,23 +18,22 @@ import { applyThing } from './thingOperations'
 type TaskAction = OpOf<'task_action'>
 
 /**
- * Ticks tasks and the boxes of their lines: all of it, or nothing if one of them was changed
- * elsewhere. The first tick stands then, as what follows from it, such as the next task of a repeat,
- * may have been seen already.
+ * Ticks tasks and their checkboxes in notes. Does all of it or, if one of them was changed elsewhere, nothing. The
+ * first tick wins, because people may already have seen its consequences, such as the next repeating task.
  */
 export function applyTaskAction(arrived: OperationContext, action: TaskAction): Outcome {
   const { zone, operations } = action.payload
-  // A tick may come only after a flight: the day is that of the place where it was made.
+  // Use the time zone where the person ticked the task. The operation may only arrive after they have travelled.
   const context = zone ? { ...arrived, zone: () => readableZone(zone) } : arrived
   const taskOps = operations.filter((op) => op.entity === 'entity')
   const before = taskOps.map(({ entityId: id }) => ({ id, task: context.rows.find(things, id) }))
   for (const op of taskOps) {
-    // Devices know the ticks of one action by the action's own id.
+    // Devices identify all ticks of an action by the action's id.
     if (applyThing(context, { ...op, opId: action.opId }) === STALE) {
       throw new Refusal(THING_CHANGED_CODE, 'One of these tasks was deleted on another device.')
     }
   }
-  // Only now, as subtasks that were ticked with their task come along open.
+  // Must come after the loop, because subtasks that were ticked together with their task are still open before.
   const repeating = repeatingOf(context, before)
   for (const { id, task } of before) if (repeating.has(id)) followTaskState(context, id, task)
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
@@ -42,7 +41,7 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
 }
 
-/** Whoever ticks a thousand lines at once shouldn't have each read again to find that it doesn't repeat. */
+/** Finds the repeating tasks with one query, because people may tick a thousand lines at once. */
 function repeatingOf(
   { rows }: OperationContext,
   tasks: readonly { id: ThingId }[],
@@ -53,7 +52,7 @@ function repeatingOf(
   )
 }
 
-/** Also in notes that the device didn't tick, so that tasks and texts always agree. */
+/** Includes notes that the device didn't change, so that tasks and text always match. */
 function tickNotes(
   context: OperationContext,
   { opId: actionId, payload }: TaskAction,
@@ -62,7 +61,7 @@ function tickNotes(
   const ticked = payload.operations.flatMap((op) => {
     const { contentBase: before, content: after } = op.entity === 'item' ? op.payload : {}
     if (before == null || after === undefined) return []
-    // A tick is no reason to bring a deleted note back.
+    // Ticking a task doesn't restore a deleted note.
     const note = noteOf(context, op.entityId)
     const row = changedTimes(context, note)
     return tickBoxes(context, note, { actionId, taskIds, seen: { before, after }, row })
@@ -74,8 +73,8 @@ function tickNotes(
 }
 
 /**
- * The words with a tick come before the tick itself. When that is refused, its boxes have to show the
- * tasks as they are: the server would take them for new ticks once the note is quiet.
+ * Resets checkboxes after a tick was refused. The changed text arrives before the tick itself, and the server would
+ * otherwise treat the ticked boxes as new ticks later.
  */
 export function takeBackTicks(context: OperationContext, { opId, payload }: TaskAction): void {
   const taskIds = tasksOf(payload)

@@ -8,7 +8,7 @@ import { accountRows } from '../storage/accountRows'
 import type { TestServer } from '../testServer'
 import { fendlesOfNote } from './noteFilings'
 
-/** An operation as a test states it: an upsert made now, unless it says otherwise. */
+/** An operation in a test. By default, it is an upsert made now. */
 export type TestOp = {
   entity: string
   entityId: string
@@ -20,7 +20,7 @@ export type TestOp = {
 
 export type TestAccount = Awaited<ReturnType<typeof openTestAccount>>
 
-/** A person who sends operations: a new one with an empty library, unless `name` is known. */
+/** A person who sends operations. Creates a new account with an empty library unless `name` already exists. */
 export async function openTestAccount(server: TestServer, name: string = newId()) {
   const person = await server.person(name)
   const rows = accountRows(server.context.db, person.userId)
@@ -35,7 +35,7 @@ export async function openTestAccount(server: TestServer, name: string = newId()
     return pushResponseSchema.parse(await answer.json()).results
   }
 
-  /** What became of each operation, in short. */
+  /** The result of each operation in one word. */
   async function outcomes(...ops: TestOp[]): Promise<string[]> {
     return (await push(...ops)).map(({ result, code }) => code ?? result)
   }
@@ -63,7 +63,7 @@ export async function openTestAccount(server: TestServer, name: string = newId()
       return id
     },
     fendlesOf: (noteId: NoteId): FendleId[] => fendlesOfNote({ rows }, noteId),
-    /** The names of the person's own fendles that a note is on. */
+    /** The names of the person's own fendles that contain a note. */
     fendleNamesOf: (noteId: NoteId): string[] =>
       rows
         .findAll(fendles, fendlesOfNote({ rows }, noteId))
@@ -84,7 +84,7 @@ export function fendleOp(entityId: string, payload: object, rest: Partial<TestOp
   return { entity: 'category', entityId, payload, ...rest }
 }
 
-/** A moment that many minutes from now. */
+/** The time that many minutes from now. */
 export function minutesFromNow(minutes: number): string {
   return new Date(Date.now() + minutes * 60_000).toISOString()
 }

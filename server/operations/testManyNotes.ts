@@ -5,7 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { AccountRows } from '../storage/accountRows'
 
-/** Puts thousands of notes on a fendle, far quicker than a device could. */
+/** Adds thousands of notes to a fendle, much faster than a device could. */
 export function saveManyNotes(rows: AccountRows, fendleId: FendleId, count: number): NoteId[] {
   const now = isoNow()
   const times = { created_at: now, updated_at: now }

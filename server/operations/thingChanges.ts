@@ -10,18 +10,18 @@ import { wentWithLine } from './settleTaskLine'
 import { restoreThings } from './thingDeletion'
 import type { Thing } from './thingOf'
 
-// Where one device deletes a thing and another one changes it, the later of both counts, by the devices'
-// clocks. By arrival, one that was offline would take the newer work of the others along.
+// If one device deletes a thing and another one changes it, the later action wins, according to the devices' clocks.
+// Going by arrival time, a device that was offline could delete newer work.
 
 /**
- * Brings back a thing that was deleted before somebody changed it who didn't know of the delete: as a
- * whole, with the list or series that it belongs to.
+ * Restores a deleted thing if the operation is a later change by somebody who didn't know about the deletion. The
+ * list or series that it belongs to is restored as a whole.
  */
 export function bringBackChanged(context: ChangeContext, op: OutboxOp): void {
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing?.deleted_at || thing.deleted_at > madeAt) return
-  // A task whose line is gone comes back with a line only, by which it gets its name.
+  // A task whose line was deleted is only restored together with a line, which gives it its name.
   const isUnaware = op.entity === 'entity' && 'expectedFields' in op.payload
   if (isUnaware && wentWithLine(rows, thing)) return
   const [wholeId = thing.id] = owners(thing)
@@ -30,12 +30,12 @@ export function bringBackChanged(context: ChangeContext, op: OutboxOp): void {
   restoreThings(context, ids, thing.deleted_at)
 }
 
-/** Notes down when somebody changed the thing that an operation is about. */
+/** Records when the thing affected by an operation was changed. */
 export function noteThingChanged(context: ChangeContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing) return
-  // A clock that runs ahead mustn't keep others from deleting the thing for as long.
+  // Otherwise a clock that is ahead would block deletions for that long.
   const isAhead = madeAt > now
   const changedAt = isAhead ? now : madeAt
   for (const id of [thing.id, ...owners(thing)]) {
@@ -44,13 +44,13 @@ export function noteThingChanged(context: ChangeContext, op: OutboxOp): void {
   }
 }
 
-/** Whether somebody changed a thing, or what it belongs to, after a delete that comes only now. */
+/** Whether somebody changed a thing, or its list or series, after the time of this deletion. */
 export function isChangedSince({ rows, madeAt }: ChangeContext, thing: Thing): boolean {
   const changes = rows.findAll(thing_changes, [thing.id, ...owners(thing)])
   return changes.some(({ changed_at }) => changed_at > madeAt)
 }
 
-/** The list that a task is on, and the series of a date: they stay or go together. */
+/** The list of a task or the series of a date. They are deleted and restored together. */
 function owners({ parent_entity_id: listId, occurrence_of: seriesId }: Thing): ThingId[] {
   return [listId, seriesId].filter((id) => id !== null)
 }
@@ -60,7 +60,7 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
     case 'entity': {
       if (op.op === 'delete') return undefined
       const { seriesTimes, occurrenceOf } = op.payload
-      // A date gets its row only now.
+      // The date doesn't have a row of its own yet, so use its series.
       const thing = rows.find(things, (seriesTimes && occurrenceOf) ?? op.entityId)
       return thing && changesThing(rows, thing, Object.keys(op.payload)) ? thing : undefined
     }
@@ -81,15 +81,15 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
   }
 }
 
-/** What says nothing of the thing itself: where it stands on a list, and who wrote it. */
+/** Fields that don't count as a change of the thing itself, such as its position in a list. */
 const BESIDE = ['listSortKey', 'sortKey', 'origin', 'hiddenInFendles', 'expectedFields']
 const BESIDE_A_TASK = [...BESIDE, 'state', 'stateAt']
 
-/** No field at all brings the thing back. */
+/** Whether these fields count as a change. An operation without any fields restores the thing, so it counts. */
 function changesThing(rows: ChangeContext['rows'], { id, kind }: Thing, fields: string[]): boolean {
   const beside = kind === 'task' ? BESIDE_A_TASK : BESIDE
   if (fields.length > 0 && fields.every((field) => beside.includes(field))) return false
-  // A phone that read its calendar says what it expects here, as a person does only of a place in words.
+  // Phones also send `expectedFields` when they sync an event from a calendar, which isn't a change by a person.
   const mayBeRead = kind === 'event' && fields.includes('expectedFields')
   return !mayBeRead || rows.idsWhere(synced_records, Sql`"local_id" = ?`, id).length === 0
 }

@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
-/** True for links that come back with their note. */
+/** True for links that are restored with their note. */
 const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "items" AS note
   WHERE note."account" = "item_entities"."account" AND note."id" = "item_entities"."item_id"
     AND note."deleted_at" = "item_entities"."deleted_at")`
@@ -16,8 +16,8 @@ export function deleteThing(context: ChangeContext, id: ThingId): void {
 }
 
 /**
- * Deletes things with their links and filings. All of them get the time of the person's delete,
- * which tells a restore what went together.
+ * Deletes things with their links and filings. All rows get the same deletion time, so that they can be restored
+ * together.
  */
 export function deleteThings(context: ChangeContext, ids: readonly ThingId[]): void {
   if (ids.length === 0) return
@@ -28,7 +28,7 @@ export function deleteThings(context: ChangeContext, ids: readonly ThingId[]): v
   rows.updateWhere(things, gone, Sql`"id" ${IS_ONE_OF_SQL}`, list)
   rows.updateWhere(thingLinks, gone, theirLiveRows, list)
   rows.updateWhere(thingFilings, gone, theirLiveRows, list)
-  // A date of a series that has a row of its own would stay as a single event.
+  // Dates with their own rows must be deleted too. Otherwise they would remain as single events.
   const theirDates = Sql`"occurrence_of" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
   deleteThings(context, rows.idsWhere(things, theirDates, list))
 }
@@ -38,7 +38,7 @@ export function restoreThing(context: ChangeContext, id: ThingId): void {
   if (deletedAt) restoreThings(context, [id], deletedAt)
 }
 
-/** Brings back things that were deleted at that time, with all that went with them. */
+/** Restores things that were deleted at this time, with everything that was deleted with them. */
 export function restoreThings(
   context: ChangeContext,
   ids: readonly ThingId[],

@@ -9,8 +9,8 @@ import { Refusal } from './outcome'
 import type { Thing } from './thingOf'
 
 /**
- * Refuses a change that was made over an older state of the thing, unless the thing already is as
- * the change wants it: two devices may tick the same task.
+ * Refuses a change that was based on an older state of the thing. Accepts it if the thing already has the new values,
+ * for example because two devices ticked the same task.
  */
 export function expectThing(thing: Thing, expected: ThingExpectation, change?: ThingPatch): void {
   const facts = thingFactsOf(thing)

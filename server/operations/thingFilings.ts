@@ -9,7 +9,7 @@ type Filing = {
   thingId: ThingId
   fendleId: FendleId
   by: 'user' | 'llm'
-  /** What else a device says of it. */
+  /** Other values sent by a device. */
   given?: Partial<WritableValues<typeof thingFilings>>
 }
 

@@ -15,8 +15,8 @@ import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from
 import { type Thing, thingOf } from './thingOf'
 
 /**
- * The person says that a thing is of another kind than the one read from their note. If another
- * device has said so first, that stands: the details of one kind don't fit the next.
+ * Changes the kind of a thing that was read from a note. If another device has already changed it, that change is
+ * kept, because the attributes of one kind don't fit another.
  */
 export function applyThingKind(
   { rows, now, madeAt }: OperationContext,
@@ -38,7 +38,7 @@ export function applyThingKind(
   return APPLIED
 }
 
-/** A task of the same name in one of the thing's notes. */
+/** A task with the same name in one of the thing's notes. */
 function taskBeside(rows: AccountRows, thing: Thing): Thing | undefined {
   const inItsNotes = Sql`"kind" = 'task' AND "deleted_at" IS NULL AND "id" IN (
     SELECT other."entity_id" FROM "item_entities" AS own JOIN "item_entities" AS other

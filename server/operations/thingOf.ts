@@ -7,7 +7,7 @@ import { Refusal } from './outcome'
 
 export type Thing = StoredRow<typeof things>
 
-/** The thing that an operation is about, deleted or not. */
+/** The thing that an operation affects, even if it is deleted. */
 export function thingOf(rows: AccountRows, id: string): Thing {
   const thing = rows.find(things, id)
   if (thing) return thing

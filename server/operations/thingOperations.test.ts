@@ -48,7 +48,7 @@ test.each([
 
 test.each([
   ['book', 'not_valid'],
-  // It has all the words that somebody typed.
+  // A task's name contains everything that somebody typed, so it may be longer.
   ['task', 'applied'],
 ])('a %s with a long name', async (kind, outcome) => {
   expect(await anna.outcomes(thingOp(newId(), { kind, name: 'x'.repeat(201) }))).toEqual([outcome])
@@ -128,7 +128,7 @@ test('a recipe is kept by a later correction, and a list by a change of one line
   expect(live()).toHaveLength(4)
 })
 
-test('a task that two devices ticked is no conflict', async () => {
+test('accepts a task that two devices have ticked', async () => {
   const tick = (minutes: number) => {
     const expectedFields = { state: 'open', stateAt: null, stateChangeId: null }
     return thingOp(id, { state: 'done', stateAt: minutesFromNow(minutes), expectedFields })
@@ -228,7 +228,7 @@ test('a calendar’s settings and fields are merged, and wait for the event’s 
   expect(anna.rows.find(synced_records, link)?.synced_fields).toBe('{"name":"Call"}')
 })
 
-test('an operation that the server fails at holds up no other and can succeed later', async () => {
+test('a failing operation doesn’t block others and can succeed later', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   anna.rows.update(things, id, { attributes: 'broken' })
   const rename = thingOp(id, { name: 'Call Ben', expectedFields: { name: 'Call Ann' } })

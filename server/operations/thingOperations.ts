@@ -16,16 +16,16 @@ import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { catchUpWithSeries, followSeries, isDeletedSince, ownFieldsAfter } from './eventSeries'
+import { mergeAttributes } from './mergeAttributes'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
-import { settleDetails } from './settleDetails'
 import { hasLineAgain, settleTaskLine, wentWithLine } from './settleTaskLine'
 import { isChangedSince } from './thingChanges'
 import { deleteThing, restoreThing, restoreThings } from './thingDeletion'
 import { expectThing } from './thingExpectation'
 import { type Thing, thingOf } from './thingOf'
-import { countsNothing, settleTimesMade } from './timesMade'
+import { isAlreadyCounted, mergeTimesMade } from './timesMade'
 
 type ThingOp = OpOf<'entity'>
 
@@ -44,39 +44,46 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   }
   const found = thing ?? thingOf(rows, op.entityId)
   if (found.deleted_at !== null) {
-    // What is left was made before the delete, or changes nothing that would bring the thing back. The
-    // line of a task may have been moved where this was done: then the task comes back with it.
+    // The thing is still deleted, so this change was made before the deletion or doesn't restore it. An empty change
+    // does restore it. Changes to a task whose line was deleted are applied anyway, because the line may have been
+    // moved, which restores the task.
     if (Object.keys(payload).length === 0) restoreThing(context, found.id)
     else if (!wentWithLine(rows, found)) return STALE
   }
-  // Two devices may save one place of the map. The first is kept, with the name that it has by now.
-  if (countsNothing(context, payload) || payload.kind === 'place') return STALE
-  const change = settleDetails(found, settleTimesMade(found, payload))
+  // Two devices may save the same place. The first one is kept, with its current name.
+  if (isAlreadyCounted(context, payload) || payload.kind === 'place') return STALE
+  const change = mergeAttributes(found, mergeTimesMade(found, payload))
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
   changeThing(context, found, change, op.opId)
-  // What it has no longer of its own, the device gave it by the series that it knew.
+  // The device filled fields that now follow the series with the values it knew, which may be out of date.
   if (payload.overridden) catchUpWithSeries(context, found.id)
   followSeries(context, found.id, found)
   return APPLIED
 }
 
-/** A task goes with its line in any case: the words of the note say whether that is there. */
+/**
+ * Deletes a thing unless somebody changed it later. A task whose line was deleted is always deleted, because the text
+ * of the note decides.
+ */
 function applyDelete(
   context: OperationContext,
   thing: Thing,
   { payload }: Extract<ThingOp, { op: 'delete' }>,
 ): Outcome {
-  if (thing.deleted_at !== null) return APPLIED
+  // The server may have deleted the task with its line first. The device's time replaces the server's, because the task
+  // only returns with its line if both know the same time of deletion.
+  if (payload.withLine && wentWithLine(context.rows, thing)) restoreThing(context, thing.id)
+  else if (thing.deleted_at !== null) return APPLIED
   if (payload.withLine || !isChangedSince(context, thing)) {
     deleteThing(context, thing.id)
     return APPLIED
   }
-  // The device may have ended its links by themselves.
+  // The device may have deleted the thing's links in separate operations.
   restoreThings(context, [thing.id], context.madeAt)
   return STALE
 }
 
-/** Gives a date of a series its own row. What the device changes there comes after. */
+/** Creates a row for one date of a series. Changes to that date follow in other operations. */
 function addDate(
   context: OperationContext,
   id: ThingId,
@@ -85,7 +92,7 @@ function addDate(
 ): Outcome {
   const { rows } = context
   const stored = rows.find(things, id)
-  // Another device did the same.
+  // Another device has already done the same.
   if (stored?.deleted_at === null) return APPLIED
   if (isDeletedSince(context, id) || isDeletedSince(context, payload.occurrenceOf)) return STALE
   if (stored) rows.remove(things, id)
@@ -118,8 +125,8 @@ function createThing(
 }
 
 /**
- * Names merge where they can. Of two values of any other field the one that arrives last counts, and
- * the other is gone, unless the device said what it expects there: then its change is refused.
+ * Merges changes to the name if possible. For other fields, the value that arrives last wins, unless the device sent
+ * `expectedFields`: then conflicting changes are refused.
  */
 function changeThing(
   context: OperationContext,
@@ -130,10 +137,10 @@ function changeThing(
   const { rows, now } = context
   const kind = thingKindSchema.parse(thing.kind)
   refuseWrongValues(kind, payload)
-  const name = renamed(context, thing, payload)
+  const name = mergedName(context, thing, payload)
   rows.update(things, thing.id, {
     ...fieldColumns(payload),
-    // Has an operation of its own. Writing it would also write most indexes anew.
+    // Changing the kind is a separate operation. Writing the column here would also update most indexes.
     kind: undefined,
     name,
     overridden: ownFieldsAfter(thing, payload),
@@ -142,7 +149,7 @@ function changeThing(
         ? undefined
         : identityKeyAfterRename({ currentKey: thing.normalized_name, name }),
     name_status: name === undefined ? undefined : 'corrected',
-    // Devices tell by it whether a task is still as their last tick left it.
+    // Devices use this to tell whether a task's state is still the one they last set.
     state_change_id: kind === 'task' && payload.state !== undefined ? changeId : undefined,
     updated_at: now,
   })
@@ -154,10 +161,10 @@ function fieldColumns({ attributes, ...fields }: ThingPatch) {
 }
 
 /**
- * A name may have changed elsewhere since the one that the device knew. If the two don't go together,
- * this one counts: the person who wrote it has it before their eyes, and would see it change back.
+ * Merges a new name with one that was changed elsewhere. If that isn't possible, the new name wins, because the
+ * person who typed it would otherwise see it change back.
  */
-function renamed(
+function mergedName(
   context: OperationContext,
   { name: stored }: Thing,
   { name: wanted, replacesName: base }: ThingPatch,
@@ -167,7 +174,7 @@ function renamed(
 }
 
 function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPatch): void {
-  // All that somebody typed as a task is its name, and is nowhere else.
+  // Everything that somebody typed as a task is in its name, so its length isn't limited.
   if (kind !== 'task' && name.length > NAME_MAX_LENGTH) {
     const message = `A name can have up to ${NAME_MAX_LENGTH} characters.`
     throw new Refusal(NOT_VALID_CODE, message)
@@ -177,7 +184,7 @@ function refuseWrongValues(kind: ThingKind, { name = '', state = null }: ThingPa
   }
 }
 
-/** Links a note with a thing, or ends the link. */
+/** Creates or deletes the link between a note and a thing. */
 export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'>): Outcome {
   const { rows, now, madeAt } = context
   const note = noteOf(context, op.entityId)

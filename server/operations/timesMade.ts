@@ -5,10 +5,10 @@ import type { OperationContext } from './outcome'
 import type { Thing } from './thingOf'
 
 /**
- * A device says how often a recipe was made, as far as it knows. Where another one counted meanwhile,
- * both count: what this device added or took away is made over the number here.
+ * Merges how often a recipe was made. Devices send the total they know, so the difference that this device made is
+ * added to the current total.
  */
-export function settleTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
+export function mergeTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
   const { state, stateAt = null, attributes, expectedFields } = payload
   const seen = expectedFields?.attributes
   if (thing.kind !== 'recipe' || state === undefined || !attributes || !seen) return payload
@@ -27,7 +27,12 @@ export function settleTimesMade(thing: Thing, payload: ThingPatch): ThingPatch {
   }
 }
 
-/** Two devices may finish one cook. The second time isn't recorded, so it doesn't count either. */
-export function countsNothing({ answerTo }: OperationContext, { countsOpId }: ThingPatch): boolean {
+/**
+ * Whether the recipe was already counted. If two devices finish the same cooking session, only the first one counts.
+ */
+export function isAlreadyCounted(
+  { answerTo }: OperationContext,
+  { countsOpId }: ThingPatch,
+): boolean {
   return countsOpId !== undefined && answerTo(countsOpId)?.result !== 'applied'
 }

@@ -8,11 +8,11 @@ import { putBack } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import type { Context } from './recipeRecords'
 import { type NoteRecipe, recipeSourceOfFile, recipesInSource } from './recipesOfNote'
-import { saveInto, saveRecipe } from './saveRecipes'
+import { addToRecipe, saveRecipe } from './saveRecipes'
 
 type Wish = { noteId: NoteId; recipeKeys: readonly string[] }
 
-/** The recipes that the person can pick from a document. */
+/** The recipes in a document, for the person to choose from. */
 export async function recipesToPick(
   rows: AccountRows,
   { files, noteId, fileId }: { files: StoredFiles; noteId: NoteId; fileId: string },
@@ -24,7 +24,7 @@ export async function recipesToPick(
   return recipesInSource(rows, note, await recipeSourceOfFile(rows, { note, file }, stopped))
 }
 
-/** Saves the recipes that the person picks from a document. */
+/** Saves the recipes that the person chose from a document. */
 export function addFromFile(
   context: Context,
   recipes: readonly NoteRecipe[],
@@ -51,9 +51,9 @@ export function addFromFile(
     if (saved.outcome !== 'removed') {
       return { ...answer, status: origin ? 'already_added' : 'added' }
     }
-    // They had removed it, and now they want it.
+    // The person had removed this recipe, and now chose it again.
     putBack(context, note, recipeId)
-    saveInto(context, note, { recipe, recipeId, origin })
+    addToRecipe(context, note, { recipe, recipeId, origin })
     return { ...answer, status: 'added' }
   })
 }

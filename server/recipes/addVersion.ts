@@ -30,14 +30,14 @@ export type Added =
     >)
 
 type Reading = {
-  /** Where it is said: a note, or the recipe itself if somebody typed it in. */
+  /** The note that contains the recipe, or the recipe's own id if somebody typed it in. */
   noteId: string
   recipe: SaidRecipe & { source: Pick<RecipeSource, 'origin'> }
-  /** The version that was made of the same recipe the last time. */
+  /** The version that was last created from the same source. */
   lastId: string | null
 }
 
-/** Makes a version of what a source says now, if that is something new. */
+/** Creates a new version of a recipe from its source, unless nothing has changed. */
 export function addVersion(context: Context, thing: Thing, reading: Reading): Added {
   const { noteId, recipe, lastId } = reading
   adoptOlder(context, thing)
@@ -53,10 +53,10 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const isRewritten = isOwn && last !== undefined && !isReferredTo(last.id, records)
   const before = isRewritten ? last : shown
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
-  // Another way of reading may find the same.
+  // The source was read differently, but with the same result.
   if (last && saysTheSame(content, last.content)) return { outcome: 'current', versionId: last.id }
-  // What somebody takes out of their own words is meant to be gone.
-  if (last && !isOwn && holdsLess(content, last.content)) {
+  // A page with less content may be incomplete. If the person deleted something from their own text, they meant it.
+  if (last && !isOwn && containsLess(content, last.content)) {
     return { outcome: 'less', versionId: last.id }
   }
   const added: VersionRecord = { id: isRewritten ? last.id : newId(), content }
@@ -77,7 +77,8 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const isFailed = carried?.carryOver.content.status === 'failed'
   const apart = keptVersionIds(records)
   const newest = versions.find(({ id }) => !apart.has(id))
-  // Somebody who went back to an earlier version stays there, and what a person typed in wins over a page.
+  // Keep showing the current version if the person went back to it, or if they typed it in and the new one comes from
+  // a page.
   const isKept = isFailed || newest?.id !== shown.id || (!isOwn && isTyped(thing, shown.content))
   if (!isKept) {
     const servings = {
@@ -89,7 +90,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
     }
     const moved = movedSelection(selection?.content ?? null, added.id, servings)
     writeRecipeRecord(context, thing.id, { id: selection?.id ?? newId(), content: moved })
-    clearApart(context, thing.id, records)
+    clearKeptVersions(context, thing.id, records)
   }
   return {
     ...saved,
@@ -99,12 +100,12 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   }
 }
 
-/** Whether a person typed a version in, also in apps that gave it none. */
+/** Whether a person typed in this version, including recipes from apps that had no versions. */
 export function isTyped({ id, created_by }: Thing, { kind, sourceId }: RecipeVersion): boolean {
   return sourceId === id || (kind === 'legacy_revision' && created_by === 'user')
 }
 
-/** Gives a recipe from before there were versions its first one, so that nothing in it is lost. */
+/** Gives an older recipe its first version, so that nothing in it is lost. Returns null if it already has one. */
 export function adoptOlder(context: Context, { id, name, attributes }: Thing): string | null {
   const versions = liveRecordsOf(
     recipeRecords(context.rows, id),
@@ -119,7 +120,7 @@ export function adoptOlder(context: Context, { id, name, attributes }: Thing): s
   return first.version.id
 }
 
-/** Whether the person did anything to a version that needs it as it is. */
+/** Whether the person has changed or cooked a version, so that it must not change. */
 export function isReferredTo(versionId: string, records: readonly RecipeRecord[]): boolean {
   return records.some(
     ({ content, deletedAt }) =>
@@ -131,12 +132,12 @@ export function isReferredTo(versionId: string, records: readonly RecipeRecord[]
   )
 }
 
-/** Devices look foods up by themselves as soon as a recipe is opened. */
+/** Doesn't count as a change by the person, because devices match foods automatically when a recipe is opened. */
 function isFoundFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
 
-/** They belong to the former words of a version that is written anew, and are looked up again. */
+/** Deletes foods that were matched to the previous text of a rewritten version. They are matched again. */
 function forgetFoundFoods(
   { rows, now }: Context,
   versionId: string,
@@ -153,8 +154,8 @@ function saysTheSame(now: RecipeVersion, before: RecipeVersion): boolean {
   return recipeValuesEqual({ ...now, sourceVersion: before.sourceVersion }, before)
 }
 
-/** Pages hide recipes behind a wall, and some lose half of them. */
-function holdsLess(now: RecipeVersion, before: RecipeVersion): boolean {
+/** Whether a page has lost much of its recipe, for example because of a paywall. */
+function containsLess(now: RecipeVersion, before: RecipeVersion): boolean {
   const letters = ({ steps }: RecipeVersion) =>
     steps.reduce((sum, { text }) => sum + text.length, 0)
   return (
@@ -183,7 +184,7 @@ function unansweredOn(records: readonly RecipeRecord[], versionId: string): Carr
 
 type Servings = { before: number | null; after: number | null }
 
-/** Whoever cooks for six goes on cooking for six. */
+/** Selects the new version and keeps the number of servings that the person chose. */
 function movedSelection(
   selection: RecipeSelection | null,
   versionId: string,
@@ -199,8 +200,12 @@ function movedSelection(
   return { ...selection, ...whole, ...batch, portion: fits ? portion : whole.portion }
 }
 
-/** With a newer version shown, the earlier ones that were saved beside it are versions like any other. */
-function clearApart(context: Context, recipeId: ThingId, records: readonly RecipeRecord[]): void {
+/** Now that a newer version is shown, earlier ones that were saved without being shown count as normal versions. */
+function clearKeptVersions(
+  context: Context,
+  recipeId: ThingId,
+  records: readonly RecipeRecord[],
+): void {
   for (const { id, content } of liveRecordsOf(records, 'source_job', 'carry_over')) {
     const isApart =
       content.kind === 'source_job'

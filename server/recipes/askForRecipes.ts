@@ -5,7 +5,7 @@ import { z } from 'zod'
 import type { Ai } from '../ai/ai'
 import { type FoundRecipe, recipeThatFits } from './reading/foundRecipe'
 
-const READ_LENGTH = 40_000
+const MAX_READ_LENGTH = 40_000
 const ANSWER_TIMEOUT_MS = 60_000
 
 const INSTRUCTIONS = `Find the recipes in a text that somebody saved, and write each of them down in the words of the text.
@@ -31,13 +31,13 @@ const answerSchema = z.object({
   ),
 })
 
-/** Asks a model for the recipes in a free text, and believes only lines whose words stand there. */
+/** Asks an AI model for the recipes in a text. Only uses lines whose words are in the text. */
 export async function askForRecipes(
   ai: Ai,
   text: string,
   stopped: AbortSignal,
 ): Promise<FoundRecipe[]> {
-  const material = cutText(text, READ_LENGTH)
+  const material = cutText(text, MAX_READ_LENGTH)
   const question = { name: 'recipes', schema: answerSchema, instructions: INSTRUCTIONS }
   const { recipes } = await ai.answer(
     { ...question, material, timeoutMs: ANSWER_TIMEOUT_MS },
@@ -59,7 +59,7 @@ export async function askForRecipes(
       totalMinutes: total_minutes,
       mealType: meal_type,
     })
-    // One of both alone is a shopping list, or advice.
+    // Ingredients without steps are a shopping list, and steps without ingredients are advice.
     return found && found.ingredients.length > 0 && found.steps.length > 0 ? [found] : []
   })
 }
@@ -67,8 +67,8 @@ export async function askForRecipes(
 const MEASURE = /\d\s*(?:g|kg|ml|dl|cl|l|oz|lbs?|tsp|tbsp|cups?|teaspoons?|tablespoons?)\b/gi
 const MIN_MEASURES = 3
 
-/** Whether a text may hold a recipe without the headings that one knows it by. */
-export function maySayRecipe(text: string): boolean {
-  const beginning = cutText(text, READ_LENGTH)
+/** Whether a text may contain a recipe even though it lacks the usual headings. */
+export function mayContainRecipe(text: string): boolean {
+  const beginning = cutText(text, MAX_READ_LENGTH)
   return (beginning.match(MEASURE)?.length ?? 0) >= MIN_MEASURES
 }

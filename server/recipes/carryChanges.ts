@@ -26,21 +26,22 @@ type Carrying = {
   from: VersionRecord
   to: VersionRecord
   changes: readonly Change[]
-  /** Changes that didn't fit onto `from` already, and that the person has said nothing about. */
+  /** Changes that already didn't fit `from` and that the person hasn't decided about. */
   unanswered: readonly CarryEntry[]
-  /** The source is what the person wrote, so its news are wishes of theirs, too. */
+  /** Whether the person wrote the source, so that its changes are theirs too. */
   isOwn: boolean
 }
 
 type Carried = {
   carryOver: { id: string; content: CarryOver }
-  /** On the new version, the oldest first. */
+  /** The changes as applied to the new version, oldest first. */
   changes: PersonalChange[]
 }
 
 /**
- * Brings what the person changed in a version onto a newer one. What they wrote wins over what a page says
- * by now, and in their own words whatever they wrote last; what lies on a line that is gone waits for them to say what becomes of it.
+ * Carries the person's changes over to a newer version of a recipe. Their changes take precedence over a page. If
+ * they wrote the source themselves, whatever they wrote last wins. Changes to lines that no longer exist wait until
+ * the person decides about them.
  */
 export function carryChanges(
   context: Context,
@@ -52,12 +53,12 @@ export function carryChanges(
     content.kind === 'personal_change' ? [{ id, content }] : [],
   )
   const versions = { before: from.content, after: to.content }
-  // Whole lists that were written over an older recipe say of no line where it belongs.
+  // Changes to older recipes replaced whole lists, so it isn't known which lines they belong to.
   const isFailed = personal.length < changes.length
   const fits = isFailed
     ? []
     : personal.map(({ id, content: saved }) => {
-        const content = isOwn ? withNewestWish(saved, versions) : saved
+        const content = isOwn ? withNewerSourceValues(saved, versions) : saved
         return { id, content, fit: fitOf(content.target, versions) }
       })
   const carried = fits
@@ -89,7 +90,7 @@ function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   const now = linesOf(after, target.type)
   const line = now.find(({ id }) => id === target.id)
   if (line) return { outcome: recipeValuesEqual(line, target.value) ? 'already_there' : 'carried' }
-  // They had taken it out, and now the source has too.
+  // The person had deleted the line, and now it is missing from the source too.
   if (target.value === null) return { outcome: 'already_there' }
   const known = linesOf(before, target.type)
   if (known.some(({ id }) => id === target.id)) {
@@ -100,8 +101,11 @@ function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   return { outcome: isThere ? 'already_there' : 'carried' }
 }
 
-/** Corrected "200 g flour" to 250 g, and later written "300 g" in the note: the second counts. */
-function withNewestWish(change: PersonalChange, { before, after }: Versions): PersonalChange {
+/** If somebody corrects "200 g flour" to 250 g and later writes "300 g" in the note, uses the 300 g. */
+function withNewerSourceValues(
+  change: PersonalChange,
+  { before, after }: Versions,
+): PersonalChange {
   const { target } = change
   if (target.type === 'yield' && before.yield !== after.yield) {
     return { ...change, target: { ...target, value: after.yield } }
@@ -111,8 +115,8 @@ function withNewestWish(change: PersonalChange, { before, after }: Versions): Pe
     linesOf(version, target.type).find(({ id }) => id === target.id)
   const [was, now] = [lineIn(before), lineIn(after)]
   if (!was || !now) return change
-  // What is only read better than before is nobody's newer wish.
-  const readings = [was, readToday(was, conventionOf(after.ingredients))]
+  // Ignore differences that only exist because the same text is now read better.
+  const readings = [was, readWithCurrentRules(was, conventionOf(after.ingredients))]
   const written = Object.entries(now).filter(([field, value]) =>
     readings.every((line) => !recipeValuesEqual(value, line[field as keyof typeof line])),
   )
@@ -120,7 +124,7 @@ function withNewestWish(change: PersonalChange, { before, after }: Versions): Pe
   return { ...change, target: { ...target, value } as ChangeTarget }
 }
 
-function readToday(line: RecipeLine, cups: VolumeConvention | null): RecipeLine {
+function readWithCurrentRules(line: RecipeLine, cups: VolumeConvention | null): RecipeLine {
   if (!('amount' in line)) return line
   const words = [`${line.amount.text} ${line.text}`.trim(), line.preparation].filter(Boolean)
   return { ...line, ...readIngredient({ ...line, text: words.join(', ') }, cups ?? 'metric') }
@@ -135,7 +139,7 @@ function reasonFor(
   return reason === 'step_split' && type !== 'step' ? 'unclear' : reason
 }
 
-/** In an order that the person chose, what is new stands behind the line that it follows in the source. */
+/** If the person changed the order, inserts each new line after the line that precedes it in the source. */
 function withTarget(change: PersonalChange, after: RecipeVersion): PersonalChange {
   const { target } = change
   if (!('ids' in target)) return change

@@ -11,7 +11,7 @@ import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 import { recipeRecords } from './recipeRecords'
 
-/** Where a step of a recipe can be seen: a stretch of a video that its note has. */
+/** Serves the parts of a note's video that show the steps of a recipe. */
 export function clipRoutes(context: ServerContext) {
   const { db, files } = context
   const routes = new Hono<SignedInEnv>()

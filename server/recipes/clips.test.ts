@@ -18,7 +18,7 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(() => server.stop())
 
-test('a step is shown by its own stretch of one video, and to its person alone', async () => {
+test('plays only a step’s part of the video, and only for its owner', async () => {
   const nora = await makeSampleLibrary(server)
   const session = server.context.sessions.start(nora.userId)
   const { ask } = sessionClient(server, session)
@@ -49,7 +49,7 @@ test('a step is shown by its own stretch of one video, and to its person alone',
   const url = new URL(pour?.url ?? '')
   const part = await fetch(url, { headers: { range: 'bytes=4-7' } })
   expect([part.status, await part.text()]).toEqual([206, 'ftyp'])
-  // The permission in the address opens no other file of the person.
+  // The permission in the address doesn't open the person's other files.
   const [other] = rows.where(attachments, Sql`id <> ?`, pour?.mediaId ?? '')
   const elsewhere = new URL(url)
   elsewhere.pathname = `/files/${other?.id}`

@@ -16,12 +16,12 @@ import { foods } from './foods/foods'
 import { searchFoods } from './foods/searchFoods'
 import { storedRecipe } from './storedRecipe'
 
-const LINES_AT_ONCE = 100
+const MAX_LINES_PER_TURN = 100
 
-/** Says which tables an answer comes from. */
+/** Identifies the tables that an answer comes from. */
 const SIGNATURE = 'fixed-tables-1'
 
-/** Foods and drawings for the lines of a recipe. They come from fixed tables, so no AI reads anything. */
+/** Matches the lines of a recipe to foods and drawings. Uses fixed tables, so no AI is involved. */
 export function matchRoutes({ db }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
@@ -77,8 +77,8 @@ async function drawn<Row extends Line, Art extends string>(
   const all = await drawings()
   const found = []
   for (const [index, line] of lines.entries()) {
-    // A recipe can have thousands.
-    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await nextTurn()
+    // A recipe can have thousands of lines, so let other requests run in between.
+    if (index % MAX_LINES_PER_TURN === MAX_LINES_PER_TURN - 1) await nextTurn()
     const art = artOf(line)
     const image = art && all.get(drawingKey(kind, art))?.record
     found.push({ id: line.id, index, art, image: image ?? null })

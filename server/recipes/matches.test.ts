@@ -53,7 +53,7 @@ async function savedRecipe(name: string) {
   writeRecipeRecord({ rows, now }, id, { id: version, content })
   const selection = testSelection({ sourceRevisionId: version })
   writeRecipeRecord({ rows, now }, id, { id: newId(), content: selection })
-  /** As a phone has it. */
+  /** The recipe as loaded on a phone. */
   const loaded = loadedRecipe({
     recipeId: id,
     context: { name: 'Soup', nameStatus: null, attributes: {}, records: [] },
@@ -89,7 +89,7 @@ test('the lines of a recipe get foods and drawings, without any AI', async () =>
   expect(drawn.equipment).toMatchObject([{ art: 'frying-pan', image: { width: 144 } }])
 })
 
-test('nobody gets the recipe of another person', async () => {
+test('refuses access to another person’s recipe', async () => {
   const { id } = await savedRecipe('anna')
   const ben = await server.person('ben')
   for (const path of [paths.thing.recipeMatches(id), paths.thing.recipeArt(id)]) {
@@ -103,7 +103,7 @@ test.each([
   ['oliv', 'Olive oil'],
   ['cheese cream', 'Cream cheese'],
   ['  MACK ', 'Mackerel'],
-])('looking for %j finds %s', async (query, name) => {
+])('searching for %j finds %s', async (query, name) => {
   const person = await server.person('anna')
   const path = `${paths.thing.searchFoods}?q=${encodeURIComponent(query)}`
   const found = foodSearchAnswerSchema.parse(await (await person.ask(path)).json()).foods
@@ -120,7 +120,7 @@ test('every food can be chosen, and has the energy of what it is made of', async
     const margin = Math.max(40, 0.2 * made)
     return (calories ?? -1) < least - margin || (calories ?? -1) > made + margin
   })
-  // These have alcohol in them, or much that nobody digests.
+  // These foods contain alcohol or much fibre, so their calories don't match the three main nutrients.
   const names = odd.map(({ name }) => name).sort()
   expect(names).toEqual(['Baking powder', 'Cocoa', 'Red wine', 'Vanilla', 'White wine'])
   expect(all.flatMap(({ portions }) => portions).every(({ grams }) => grams > 0)).toBe(true)

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { createReader } from '../apart/createReader'
-import { isThereSql } from '../storage/accountGuards'
+import { accountExistsSql } from '../storage/accountGuards'
 import type { AccountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { read_texts } from '../storage/serverTables'
@@ -12,7 +12,10 @@ import type { RecipeInLines } from './reading/recipesInLines'
 import { recipesInText, type TextToRead } from './reading/recipesInText'
 import { mayHoldRecipe } from './reading/sectionOf'
 
-/** Reading a text of this length takes a few milliseconds; a longer one could hold up the server. */
+/**
+ * Texts up to this length take a few milliseconds. Longer ones are read in another process, because they could block
+ * the server.
+ */
 const MAX_LENGTH_HERE = 4000
 
 const readApart = createReader<TextToRead, RecipeInLines[]>(
@@ -20,12 +23,15 @@ const readApart = createReader<TextToRead, RecipeInLines[]>(
 )
 
 type TextOfNote = TextToRead & {
-  /** The id of the file with this text, or of the note itself. */
+  /** The id of the file that contains the text, or of the note itself. */
   id: string
   noteId: NoteId
 }
 
-/** Finds the recipes in a text, and reads it again only after it or the rules have changed. */
+/**
+ * Finds the recipes in a text. Stores the result, so that the text is only read again if it or the rules have
+ * changed.
+ */
 export async function readTextOnce(
   rows: AccountRows,
   { id, noteId, ...said }: TextOfNote,
@@ -37,7 +43,7 @@ export async function readTextOnce(
   const before: RecipeInLines[] = JSON.parse(known?.recipes ?? '[]')
   const isNew = known?.text_hash !== text_hash || known.reader !== READER
   if (!isNew && (before.length > 0 || !said.isRecipe)) return before
-  // What was a recipe stays one while somebody goes on writing it.
+  // A text that was recognized as a recipe still counts as one while somebody edits it.
   const isRecipe = said.isRecipe || before.length > 0
   if (!isRecipe && !mayHoldRecipe(text)) {
     if (known) rows.remove(read_texts, id)
@@ -53,10 +59,10 @@ export async function readTextOnce(
   return recipes
 }
 
-/** The notes with texts that other rules read. */
+/** Notes with texts that were read by an earlier version of the rules. */
 export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
-  const isThere = isThereSql(Sql`account`)
-  // Notes from before results were stored count too.
+  const isThere = accountExistsSql(Sql`account`)
+  // Add notes from before results were stored.
   if (!db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) {
     db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
       SELECT account, id, id, '', 0, '[]' FROM items
@@ -73,7 +79,7 @@ export function notesToReadAgain(db: Database): { account: AccountId; noteId: No
   })
 }
 
-/** In the languages that rules read. */
+/** The word "ingredients" in the languages that the rules can read. */
 const saysIngredientsSql = (text: Sql) =>
   Sql`(${text} LIKE '%ingr_dient%' OR ${text} LIKE '%zutaten%')`
 

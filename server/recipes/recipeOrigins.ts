@@ -8,7 +8,7 @@ import type { NoteRecipe } from './recipesOfNote'
 
 export type Origin = StoredRow<typeof recipe_origins>
 
-/** What the recipes of a note became before, also where one of them has got another name since. */
+/** Finds which saved recipes were created from the recipes in a note, even if one of them was renamed since. */
 export function findOrigins(
   { rows }: Pick<Context, 'rows'>,
   noteId: NoteId,

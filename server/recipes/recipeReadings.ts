@@ -29,7 +29,7 @@ import type { Review } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import { type Context, writeRecipeRecord } from './recipeRecords'
 import type { Note, NoteRecipe, RecipeSource } from './recipesOfNote'
-import { saveInto } from './saveRecipes'
+import { addToRecipe } from './saveRecipes'
 import {
   dropOldJobs,
   findJob,
@@ -68,7 +68,7 @@ type Parts = RecipeParts & {
 
 type Reading = { failure: LinkFailure | null; recipes: readonly NoteRecipe[] }
 
-/** Reads the source of one recipe anew, which its page asks for and waits for. */
+/** Reads the source of a single recipe again, when the person asks for it on the recipe's page. */
 export function createRecipeReadings(parts: Parts) {
   const { db, jobs, sources, wakeUps, liveNote, allIn, askModel } = parts
 
@@ -87,7 +87,7 @@ export function createRecipeReadings(parts: Parts) {
     return id
   }
 
-  /** What the job is to find among the recipes of its note. */
+  /** Finds the recipe that the job is for among those in the note. */
   function wantedIn(
     { rows }: Context,
     { recipeId, content }: JobRecord,
@@ -100,12 +100,12 @@ export function createRecipeReadings(parts: Parts) {
         ({ key, source }) => key === asked?.key && source.origin === asked.sourceOrigin,
       ) ??
       recipes.find((one) => origins.get(one)?.recipe_id === recipeId) ??
-      // What is already another recipe is for the person to bring together.
+      // A recipe that already belongs to another saved one is never taken automatically.
       recipes.find((one) => recipes.length === 1 && !origins.has(one))
     return recipe ? { recipe, origin: origins.get(recipe) ?? null } : null
   }
 
-  /** What comes of a reading, once all that it needs is here. */
+  /** The result of a job, once everything has been read. */
   function resultOf(
     context: Context,
     job: JobRecord,
@@ -120,15 +120,15 @@ export function createRecipeReadings(parts: Parts) {
     const found = foundInJob(note.id, recipes)
     if (!wanted) {
       adoptOlder(context, thing)
-      // Several, and none of them known: the person chooses.
+      // There are several recipes and none of them is known to be this one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
       const isKnown = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
       return isKnown ? LESS : { ...found, status: 'ready' }
     }
-    // A recipe that was made of another source takes this as one more version.
+    // If the recipe was created from another source, this one adds a version.
     const origin = wanted.origin?.recipe_id === job.recipeId ? wanted.origin : null
     const { recipeId } = job
-    const added = saveInto(context, note, { recipe: wanted.recipe, recipeId, origin })
+    const added = addToRecipe(context, note, { recipe: wanted.recipe, recipeId, origin })
     if (added.outcome !== 'saved') {
       return { ...found, status: 'ready', ...(added.outcome === 'less' && LESS) }
     }
@@ -147,7 +147,7 @@ export function createRecipeReadings(parts: Parts) {
     const context = { rows, now: isoNow() }
     const job = jobIn(rows, jobId)
     const thing = job && rows.find(things, job.recipeId)
-    // Canceled meanwhile, or deleted.
+    // The job was cancelled or the recipe deleted meanwhile.
     if (!job || !isUnderWay(job) || thing?.deleted_at !== null) return
     change(context, job, resultOf(context, job, { thing, ...reading }))
   }
@@ -165,7 +165,7 @@ export function createRecipeReadings(parts: Parts) {
   }
 
   return {
-    /** Begins to read a recipe anew from one of its notes. */
+    /** Starts reading a recipe again from one of its notes. */
     startReading(account: AccountId, recipeId: ThingId, wish: ReadingRequest): ReadingAnswer {
       const rows = accountRows(db, account)
       const context = { rows, now: isoNow() }
@@ -185,7 +185,7 @@ export function createRecipeReadings(parts: Parts) {
       })
     },
 
-    /** Reads a saved recipe again from where it came from. */
+    /** Reads a saved recipe again from the note it came from. */
     rereadRecipe(
       account: AccountId,
       recipeId: ThingId,
@@ -209,7 +209,7 @@ export function createRecipeReadings(parts: Parts) {
         : { status: 'failed', jobId }
     },
 
-    /** A reading that is done, with what its note holds now. */
+    /** A finished job with the recipes that its note contains now. */
     async reviewOf(
       account: AccountId,
       { recipeId, jobId }: { recipeId: ThingId; jobId: string },
@@ -261,7 +261,7 @@ export function createRecipeReadings(parts: Parts) {
       wakeUps.wake(account)
     },
 
-    /** For a reading in which the server itself ended. */
+    /** Called for a job that crashed the server. */
     giveUpRecipe({ account, subject: jobId }: Job): void {
       const rows = accountRows(db, account)
       const job = jobIn(rows, jobId)

@@ -11,13 +11,13 @@ import type { AccountRows } from '../storage/accountRows'
 
 export type Context = { rows: AccountRows; now: string }
 
-/** All that is recorded about a recipe, deleted records too. */
+/** All records of a recipe, including deleted ones. */
 export function recipeRecords(rows: AccountRows, recipeId: ThingId): RecipeRecord[] {
   const stored = rows.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
   return stored.flatMap((row) => recipeRecordOf(row) ?? [])
 }
 
-/** Devices that planned a change over the former content hear that the recipe changed. */
+/** Increases the revision, so that changes based on the previous content are refused. */
 export function writeRecipeRecord(
   { rows, now }: Context,
   recipeId: ThingId,
@@ -28,7 +28,7 @@ export function writeRecipeRecord(
     id,
     user_id: rows.account,
     recipe_id: recipeId,
-    // Devices skip what breaks the rules, so a fault must show here.
+    // Devices ignore invalid records, so a mistake must cause an error here.
     content: recipeRecordContentSchema.parse(content),
     revision: (before?.revision ?? 0) + 1,
     created_at: before?.created_at ?? now,

@@ -35,7 +35,7 @@ import { findJob, jobAnswer, jobsOf } from './sourceJobs'
 
 type Asked = Context<SignedInEnv>
 
-/** What the page of a recipe and the review of readings ask for. Each answer has a `status`. */
+/** Routes for the pages of recipes and for reviewing what was read. Each answer has a `status`. */
 export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
   const rowsOf = (c: Asked) => accountRows(db, c.get('userId'))
@@ -49,7 +49,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   const reviewIn = (c: Asked) =>
     recipes.reviewOf(c.get('userId'), { recipeId: recipeIn(c), jobId: jobIn(c) }, c.req.raw.signal)
 
-  /** Does what changes a library, and lets all devices hear of it. */
+  /** Runs a change in a transaction and notifies all devices. */
   function write<Result>(c: Asked, work: () => Result): Result {
     const result = transaction(db, work)
     wakeUps.wake(c.get('userId'))
@@ -74,7 +74,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
     return c.json({ results })
   })
 
-  // Before those with an id in the same place.
+  // Must come before the routes that have an id in the same place.
   routes.get(paths.recipe.rereads, (c) => c.json(rereadList(rowsOf(c))))
 
   routes.post(paths.recipe.nextReread, async (c) => {

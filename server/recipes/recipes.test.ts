@@ -71,7 +71,7 @@ async function recipeOf(noteId: string): Promise<ThingId> {
   return recipesOn(noteId)[0]?.id ?? idFrom('')
 }
 
-/** The recipe as a device shows it. */
+/** The recipe as shown on a device. */
 function shown(recipeId: ThingId) {
   const records = recipeRecords(anna.rows, recipeId)
   const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
@@ -85,7 +85,7 @@ function shown(recipeId: ThingId) {
   return { records, versions, selection, read }
 }
 
-/** Writes over a recipe as a device does. */
+/** Writes a record as a device does. */
 async function write(recipeId: ThingId, content: object, known?: { id: string; revision: number }) {
   const payload = { recipeId, expectedRevision: known?.revision ?? 0, content }
   const op = { entity: 'recipe_record', entityId: known?.id ?? newId(), payload }
@@ -115,7 +115,7 @@ async function ask(path: string, body?: object) {
   return answer.json()
 }
 
-/** Reads a recipe again, as its page does, and gives what came of it. */
+/** Reads a recipe again, as its page does, and returns the result. */
 async function readAgain(recipeId: ThingId) {
   const { status, jobId } = await ask(paths.recipe.reread(recipeId), { idempotencyKey: newId() })
   expect(status).toBe('queued')
@@ -148,11 +148,11 @@ test('a saved link becomes a recipe, with what its page says of it', async () =>
     mealType: 'dinner',
     sourceUrl: `${site.origin}/soup`,
   })
-  // The same page in another note is the same recipe.
+  // The same page in another note belongs to the same recipe.
   expect(await recipeOf(await save(`${site.origin}/soup`))).toBe(id)
 })
 
-test('what is new on a page comes in, and what the person changed stays', async () => {
+test('adds changes from a page and keeps the person’s own', async () => {
   const note = await save(publish(SOUP))
   const id = await recipeOf(note)
   const { read: first, selection } = shown(id)
@@ -204,14 +204,14 @@ test('what is new on a page comes in, and what the person changed stays', async 
     'carried',
   ])
 
-  // What still waits for an answer goes on waiting over the next version.
+  // Changes that are waiting for an answer are kept for the next version.
   publish({ ...SOUP, recipeIngredient: ['300 g red lentils', '3 onions, chopped', '2 lemons'] })
   const next = await readAgain(id)
   const entries = liveRecordsOf(recipeRecords(anna.rows, id), 'carry_over')
     .find((record) => record.id === next.carryOverId)
     ?.content.entries.map(({ outcome }) => outcome)
   expect(entries?.filter((outcome) => outcome === 'not_carried')).toHaveLength(1)
-  // The page has nothing new.
+  // The page hasn't changed.
   expect(await readAgain(id)).toMatchObject({ status: 'ready', issues: [] })
   expect(shown(id).versions).toHaveLength(3)
   const name = 'Grandma’s soup'
@@ -221,7 +221,7 @@ test('what is new on a page comes in, and what the person changed stays', async 
     await readAgain(id)
     expect(anna.rows.find(things, id)?.name).toBe(name)
   }
-  // Most of it is behind a wall now.
+  // Most of the recipe is behind a paywall now.
   publish({ ...SOUP, recipeInstructions: [], recipeIngredient: ['300 g red lentils'] })
   const less = await readAgain(id)
   expect(less).toMatchObject({ status: 'incomplete', issues: [{ field: 'reading' }] })
@@ -233,7 +233,7 @@ test('what is new on a page comes in, and what the person changed stays', async 
   expect(shown(id).read).toMatchObject({ status: 'ready', id: shown(id).versions[0]?.id })
 })
 
-test('whoever went back to an earlier version stays there, and can take the new one', async () => {
+test('keeps showing the earlier version that the person chose, and offers the new one', async () => {
   const id = await recipeOf(await save(publish(SOUP)))
   const first = shown(id).versions[0]?.id ?? ''
   publish({ ...SOUP, recipeIngredient: ['300 g lentils', '3 onions, chopped'] })
@@ -306,7 +306,7 @@ test('a recipe that was removed waits until the person wants it back', async () 
 
 const PANCAKES = '# Pancakes\n## Ingredients\n- 2 dl flour\n## Steps\n1. Fry it.'
 
-test('a recipe in one’s own words follows them, without a version for each pause', async () => {
+test('a recipe in the person’s own text follows it without creating a version for every pause', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const before = shown(id)
@@ -339,7 +339,7 @@ test('what a person calls a recipe needs no headings, and stays one as the note 
     .toMatchObject({ recipe: { title: 'Carbonara', steps: [{}, {}, { text: 'Mix it all.' }] } })
 })
 
-test('a recipe that was read badly before is mended when it is read again', async () => {
+test('corrects a badly read recipe when it is read again', async () => {
   const id = await recipeOf(
     await save(publish({ ...SOUP, recipeIngredient: ['1-1/2 cups stock'] })),
   )
@@ -364,7 +364,7 @@ test('a recipe that was read badly before is mended when it is read again', asyn
   expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'stock' }] } })
 })
 
-test('a recipe grows while somebody writes it', async () => {
+test('updates a recipe while somebody is writing it', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const steps = () => {
@@ -377,14 +377,14 @@ test('a recipe grows while somebody writes it', async () => {
   expect(shown(id).versions).toHaveLength(1)
 })
 
-test('of two wishes in one’s own words the newer counts', async () => {
+test('uses the newer of two changes to the person’s own text', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
   const { read } = shown(id)
   if (read.status !== 'ready') throw new Error(read.status)
   const [flour] = read.recipe.ingredients
   if (!flour) throw new Error('There is no flour.')
-  // Foods that a device looked up are nobody's wish.
+  // Foods that a device matched automatically don't count as the person's changes.
   await write(id, foodOf(flour, read.id))
   const follow = async (before: string, content: string) => {
     await anna.push(noteOp(note, { content, contentBase: before }))
@@ -410,7 +410,7 @@ test('of two wishes in one’s own words the newer counts', async () => {
   expect(await follow(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
 })
 
-test('what is only read better than before is no newer wish', async () => {
+test('doesn’t treat improved reading as a change by the person', async () => {
   const content = PANCAKES.replace('2 dl flour', '2 c. à soupe huile')
   const note = await save(content)
   const id = await recipeOf(note)
@@ -437,7 +437,7 @@ test('what is only read better than before is no newer wish', async () => {
   })
 })
 
-test('more recipes than one writes by hand are saved once somebody asks for them', async () => {
+test('saves a large number of recipes only when somebody asks', async () => {
   const note = await save(
     Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `)).join('\n'),
   )
@@ -490,7 +490,7 @@ test('a recipe that somebody types in is read like any other, and no page replac
   const { read } = shown(id)
   if (read.status !== 'ready') throw new Error(read.status)
   const before = readOlderRecipe({ recipeId: id, name: '', attributes: typed })
-  // What is on the shopping list goes by these.
+  // The shopping list refers to these ids.
   expect(read.recipe.ingredients.map((line) => line.id)).toEqual(
     before.ingredients.map((line) => line.id),
   )
@@ -508,7 +508,7 @@ test('a recipe that somebody types in is read like any other, and no page replac
       steps: [{ text: chop, durationSeconds: 480 }],
     },
   })
-  // Typed again on a device that doesn't have the version yet.
+  // Edited again on a device that doesn't have the version yet.
   await type({ ...typed, steps: [chop, 'Bake it.'] }, typed)
   expect(shown(id)).toMatchObject({
     versions: [{ id: read.id }],
@@ -522,7 +522,7 @@ test('a recipe that somebody types in is read like any other, and no page replac
   expect(shown(id).read).toMatchObject({ id: read.id })
 })
 
-test('of a film nobody here can watch, the person types the recipe in', async () => {
+test('lets the person type in the recipe of a video', async () => {
   const link = publish({ '@type': 'VideoObject', name: 'Soup recipe in a minute' }, '/film')
   const id = await recipeOf(await save(link))
   expect(shown(id).read).toMatchObject({
@@ -532,7 +532,7 @@ test('of a film nobody here can watch, the person types the recipe in', async ()
   })
 })
 
-test('of a document with several recipes each becomes one, and the viewer can list them', async () => {
+test('saves each recipe in a document, and lists them in the viewer', async () => {
   const note = await save('Stews for cold days')
   const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-stews.pdf'))
   const file = { id: newId(), kind: 'pdf', mime: 'application/pdf', byteSize: bytes.length }
@@ -592,7 +592,7 @@ test('a model reads a recipe in free text, and adds nothing of its own', async (
   provider.stop()
 })
 
-test('what the person writes while a model reads the files of a note stands', async () => {
+test('keeps what the person writes while an AI model reads a note’s files', async () => {
   const provider = await startTestProvider()
   const withModel = await startTestServer({ ai: provider.settings })
   anna = await openTestAccount(withModel)
@@ -630,7 +630,7 @@ test('what the person writes while a model reads the files of a note stands', as
   provider.stop()
 })
 
-test('what was read before anybody looked for recipes is read once more', async () => {
+test('reads notes again that are older than the search for recipes', async () => {
   const saved = [await save(publish(SOUP, '/old')), await save(PANCAKES)]
   for (const note of saved) await recipeOf(note)
   await server.restart(() => {

@@ -12,7 +12,7 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { source_words } from '../storage/serverTables'
-import { askForRecipes, maySayRecipe } from './askForRecipes'
+import { askForRecipes, mayContainRecipe } from './askForRecipes'
 import { notesToReadAgain } from './readTextOnce'
 import { type AllInNote, createRecipeReadings, type RecipeParts } from './recipeReadings'
 import {
@@ -27,7 +27,7 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** A recipe that somebody writes isn't read anew with each of their pauses. */
+/** While somebody is writing a recipe, it isn't read again until they have paused for this long. */
 const QUIET_MS = 3 * 60_000
 
 type WishAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
@@ -36,7 +36,7 @@ const NOTHING_TO_READ: WishAnswer = { status: 'nothing_to_read' }
 
 export type Recipes = ReturnType<typeof createRecipes>
 
-/** Reads the recipes in notes, in their files and on their pages. */
+/** Finds and saves recipes in notes, their files and their web pages. */
 export function createRecipes(parts: RecipeParts) {
   const { db, ai, files, jobs, sources, wakeUps } = parts
 
@@ -59,7 +59,7 @@ export function createRecipes(parts: RecipeParts) {
     return { recipeSources, recipes }
   }
 
-  /** Saves what is known by now. Says whether anything came of it, and which sources are still unclear. */
+  /** Saves the recipes that were found. Returns what was new, and which sources are still unclear. */
   async function save(
     rows: AccountRows,
     { note, isAsked }: { note: Note; isAsked: boolean },
@@ -70,7 +70,7 @@ export function createRecipes(parts: RecipeParts) {
     const wish = { isAsked, isBeingWritten: note.updated_at > quietSince }
     const outcomes = new Set<string>()
     for (const recipe of recipes) {
-      // Between two of them, others have their turn.
+      // Let other requests run between two recipes.
       await nextTurn()
       const saved = saveOne(rows, note.id, (current) =>
         followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...wish }),
@@ -94,7 +94,7 @@ export function createRecipes(parts: RecipeParts) {
     }
   }
 
-  /** One recipe that we fail at must not cost the others. */
+  /** If one recipe fails, the others are still saved. */
   function saveOne(
     rows: AccountRows,
     noteId: NoteId,
@@ -132,7 +132,7 @@ export function createRecipes(parts: RecipeParts) {
   return {
     ...createRecipeReadings({ ...parts, liveNote, allIn, askModel }),
 
-    /** Reads texts again that were read by other rules. */
+    /** Reads texts again that were read by an earlier version of the rules. */
     readWithNewRules(): void {
       transaction(db, () => {
         for (const { account, noteId } of notesToReadAgain(db)) {
@@ -141,23 +141,23 @@ export function createRecipes(parts: RecipeParts) {
       })
     },
 
-    /** Saves what is new in a note since the last time. */
+    /** Saves what has changed in a note since it was last read. */
     async findRecipes({ kind, account, subject }: Job, stopped: AbortSignal): Promise<void> {
       if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const noteId = idFrom<NoteId>(subject)
       const isAsked = isLookedFor(rows, noteId)
-      // The other jobs have just read it.
+      // The other kinds of jobs have just read the page.
       if (isAsked && kind === 'read_recipes') await sources.lookAgain({ account, subject }, stopped)
 
       const note = transaction(db, () => liveNote(rows, noteId))
-      // Whole libraries are imported.
+      // Imported notes are only read when asked for, because whole libraries are imported.
       if (!note || (note.source === 'import' && !isAsked)) return
       let result = await save(rows, { note, isAsked }, stopped)
-      const recipeSources = result.unclear.filter(({ text }) => isAsked || maySayRecipe(text))
+      const recipeSources = result.unclear.filter(({ text }) => isAsked || mayContainRecipe(text))
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)
-        // As it is by now: another job may have saved what the person wrote meanwhile.
+        // Use the note's current text, because another job may have saved changes meanwhile.
         const current = transaction(db, () => liveNote(rows, noteId))
         if (!current) return
         result = await save(rows, { note: current, isAsked }, stopped)
@@ -169,7 +169,7 @@ export function createRecipes(parts: RecipeParts) {
       wakeUps.wake(account)
     },
 
-    /** Reads a note because somebody wants its recipes. */
+    /** Reads a note because the person asked for its recipes. */
     async readOnWish(
       account: AccountId,
       noteId: NoteId,
@@ -178,7 +178,7 @@ export function createRecipes(parts: RecipeParts) {
       const rows = accountRows(db, account)
       const note = transaction(db, () => liveNote(rows, noteId))
       if (!note) return NOTHING_TO_READ
-      // Nobody here can watch a film, and its recipe is one to type in.
+      // The server can't watch videos, so the person can type in the recipe themselves.
       if (sourceOf(rows, noteId)?.kind === 'video') {
         rows.update(source_words, noteId, { is_recipe: true })
       }
@@ -187,7 +187,7 @@ export function createRecipes(parts: RecipeParts) {
       wakeUps.wake(account)
       if (isNew) return { status: 'reading', hasRemoved }
       const source = sourceOf(rows, noteId)
-      // Whoever reads the page looks for recipes right after.
+      // When the page has been read, recipes are searched automatically.
       const isBeingRead = source?.read_status === 'reading'
       const isPageUnread = source
         ? isBeingRead || source.read_status === 'failed' || isUnread

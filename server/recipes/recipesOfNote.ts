@@ -18,34 +18,34 @@ import { hashOfText, readTextOnce } from './readTextOnce'
 
 export type Note = StoredRow<typeof notes>
 
-/** A part of a note that may hold recipes: its page, one of its files, or its own words. */
+/** A part of a note that may contain recipes: its web page, one of its files, or its own text. */
 export type RecipeSource = {
-  /** The same as long as the note has it. */
+  /** Stays the same as long as the note has this part. */
   id: string
   origin: SourceOrigin
   name: string | null
   text: string
   language: string | null
   url: string | null
-  /** The address of its picture on this server. */
+  /** The address of the picture on this server. */
   imageUrl: string | null
   fileId: string | null
-  /** What rules find there. */
+  /** The recipes found without AI. */
   recipes: FoundRecipe[]
-  /** It is a film, or keeps its recipe to itself. */
+  /** Whether the recipe couldn't be read because it is in a video or the page hides it. */
   unread: 'video' | 'page' | null
 }
 
 export type NoteRecipe = SaidRecipe & {
-  /** The same as long as it stands there under its name. */
+  /** Stays the same as long as the recipe keeps its name in this source. */
   key: string
   source: RecipeSource
 }
 
 const MAX_KEY_NAME_LENGTH = 80
-/** Only the beginning of a longer note is read: it's a file that somebody pasted. */
-const READ_LENGTH = 60_000
-/** Of a page that didn't open, only its address tells: "/recipes/soup", "/rezept/…", "/recette-…". */
+/** Longer notes are probably pasted files, so only the beginning is read. */
+const MAX_READ_LENGTH = 60_000
+/** Recognizes a recipe by its address if the page couldn't be opened: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const NOWHERE = { language: null, url: null, imageUrl: null, fileId: null, unread: null }
 
@@ -62,7 +62,7 @@ export async function recipeSourcesOf(
     sources.push(await recipeSourceOfFile(rows, { note, file }, stopped))
   }
   const { id, title } = note
-  const text = cutText(note.content, READ_LENGTH)
+  const text = cutText(note.content, MAX_READ_LENGTH)
   const isRecipe = isAsked && sources.every(({ recipes }) => recipes.length === 0)
   const words = { id, noteId: id, text, isMarkdown: true, isRecipe }
   const recipes = calledAsNote(await readTextOnce(rows, words, stopped), title)
@@ -85,7 +85,7 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
     text: sourceWords(rows, note.id) ?? '',
     language: source.language,
     url: source.url,
-    // A page of many dishes shows any of them.
+    // If a page has several recipes, its picture may show any of them.
     imageUrl: recipes.length < 2 && typeof imageUrl === 'string' ? imageUrl : null,
     fileId: null,
     recipes,
@@ -107,14 +107,17 @@ export async function recipeSourceOfFile(
 
 const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) => recipe)
 
-/** Its first line may be anything, so only a heading names a dish otherwise than its note. */
+/**
+ * Uses the note's title as the name of its only recipe, unless that has a heading. The first line of the text may be
+ * anything.
+ */
 function calledAsNote(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all
   const isCalled = only && !other && title?.trim() && only.from.heading === null
   return isCalled ? [{ ...only.recipe, title: null }] : recipesOf(all)
 }
 
-/** What rules find in a source, or else a model, if it was asked about the same text. */
+/** The recipes found in a source by rules, or otherwise by an AI model that was asked about the same text. */
 export function recipesInSource(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
@@ -141,7 +144,7 @@ export function recipesInSource(
   })
 }
 
-/** Null where no model was asked about this text. */
+/** Null if no AI model was asked about this text. */
 export function askedRecipes(
   rows: AccountRows,
   note: Pick<Note, 'id'>,

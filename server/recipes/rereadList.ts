@@ -6,7 +6,7 @@ import type { AccountRows } from '../storage/accountRows'
 
 const LISTS = rereadSql((table) => Sql`AND ${table}.account = entities.account`)
 
-/** The recipes from before anybody read their notes, and those where that didn't work. */
+/** Lists recipes whose notes have never been read, and those where reading failed. */
 export function rereadList(rows: AccountRows): RereadList {
   const idsOf = (condition: Sql) => rows.where(things, condition).map(({ id }) => id)
   return {

@@ -22,22 +22,22 @@ import { writeWaitingJob } from './sourceJobs'
 
 export type SavedRecipe = { recipe: NoteRecipe } & (
   | ({ recipeId: ThingId } & Added)
-  /** The person took it out of the library or off the note. It waits for their word. */
+  /** The person deleted the recipe or removed it from the note, so they must confirm first. */
   | { recipeId: ThingId; outcome: 'removed' }
-  /** Somebody may still be writing it. */
+  /** The person may still be writing, so it is read again later. */
   | { recipeId: ThingId; outcome: 'later' }
 )
 
 type Wish = {
-  /** The person asked for it, so what is saved may change too. */
+  /** Whether the person asked for it. If so, saved recipes may be updated too. */
   isAsked: boolean
   isBeingWritten: boolean
 }
 
-/** A source with more is a book: the person picks from it, or asks for all. */
+/** A source with more recipes is probably a book. The person chooses from it or asks for all. */
 export const MAX_UNASKED_RECIPES = 10
 
-/** Lets the library follow what a note says of one of its recipes. Null where the person is to pick. */
+/** Updates the library after a recipe in a note has changed. Returns null if the person has to choose. */
 export function followRecipe(
   context: Context,
   note: Note,
@@ -46,7 +46,7 @@ export function followRecipe(
   const origin = findOrigins(context, note.id, recipes).get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...wish })
   const inSource = recipes.filter(({ source }) => source === recipe.source)
-  // Only documents have a list to pick from.
+  // The list to choose from only exists for documents.
   const isAskedForAll = wish.isAsked && recipe.source.fileId === null
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
@@ -63,9 +63,9 @@ function followKnown(
   if (!isRemoved(context, note, recipeId)) {
     const isSame = origin.source_version === recipe.version
     const isOwn = recipe.source.origin === 'person'
-    // Pages change as they like, and a saved recipe only when somebody wants to know.
+    // Pages change for many reasons, so recipes from them are only updated when somebody asks.
     if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
-    // Until somebody did something with it, it can grow with their words.
+    // A recipe follows the text while it is being written, until the person has changed or cooked it.
     const mayWait = !isAsked && isBeingWritten
     if (mayWait && isReferredTo(versionId, recipeRecords(context.rows, recipeId))) {
       return { recipe, recipeId, outcome: 'later' }
@@ -74,7 +74,7 @@ function followKnown(
   return saveRecipe(context, note, recipe, { origin })
 }
 
-/** Saves a recipe as its own, or as another version of the one that it became before. */
+/** Saves a recipe as a new one, or as a new version of the recipe that it was saved as before. */
 export function saveRecipe(
   context: Context,
   note: Note,
@@ -87,11 +87,11 @@ export function saveRecipe(
     return { recipe, recipeId: earlier, outcome: 'removed' }
   }
   const recipeId = earlier ?? makeThing(context, note, recipe)
-  return saveInto(context, note, { recipe, recipeId, origin })
+  return addToRecipe(context, note, { recipe, recipeId, origin })
 }
 
-/** Adds what the source says to a recipe, whichever that is. */
-export function saveInto(
+/** Adds a recipe found in a source to a saved recipe, as a new version if something changed. */
+export function addToRecipe(
   context: Context,
   note: Note,
   { recipe, recipeId, origin }: { recipe: NoteRecipe; recipeId: ThingId; origin: Origin | null },
@@ -100,7 +100,7 @@ export function saveInto(
   const before = rows.find(things, recipeId)
   if (!before) throw new Error('A recipe is gone while it is read.')
   const lastId = origin?.version_id ?? null
-  // What somebody has named keeps that name, which the last version may have taken over.
+  // Keeps a name that the person gave the recipe. A name from the source is updated.
   const isNamedBySource =
     before.name_status !== 'corrected' && lastId !== null && titleOf(rows, lastId) === before.name
   const name = isNamedBySource ? recipe.name : before.name
@@ -112,7 +112,7 @@ export function saveInto(
     if (isShown && before.name !== name) rows.update(things, recipeId, { name, updated_at: now })
     changeDetails(context, recipeId, recipe)
   }
-  // It may have another name now.
+  // The recipe may have a new name, which is part of the id.
   if (origin) rows.remove(recipe_origins, origin.id)
   rows.save(recipe_origins, {
     id: `${note.id}/${recipe.key}`,
@@ -120,7 +120,7 @@ export function saveInto(
     recipe_key: recipe.key,
     recipe_id: recipeId,
     version_id: added.versionId,
-    // One that holds less is looked at anew the next time.
+    // If the source contained less than before, read it again next time.
     source_version: added.outcome === 'less' ? '' : recipe.version,
   })
   return { recipe, recipeId, ...added }
@@ -137,8 +137,8 @@ function isRemoved({ rows }: Context, note: Note, recipeId: ThingId): boolean {
 }
 
 /**
- * The same recipe from before anybody read it in this note: one of the same page, or one that the person
- * had put on the note under its name.
+ * Finds a recipe that was saved before this note was read: one from the same page, or one with the same name that the
+ * person had added to the note.
  */
 function earlierRecipe(
   { rows }: Context,
@@ -150,7 +150,7 @@ function earlierRecipe(
     AND instr(json_extract("attributes", '$.sourceUrl'), ?) > 0`
   const name = foldName(recipe.name)
   const host = urlHost(url)
-  // Links to one page differ by what tells where somebody has copied them.
+  // Links to the same page may differ in tracking parameters.
   const known = host
     ? rows
         .where(things, ofSite, host)
@@ -169,7 +169,7 @@ function earlierRecipe(
     .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
     .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
   const named = ofNote.find((thing) => foldName(thing.name) === name)
-  // A note that is about one recipe may call it something else.
+  // If the note is about one recipe, its name may differ.
   return (named ?? (isOnly && ofNote.length === 1 ? ofNote[0] : undefined))?.id ?? null
 }
 
@@ -179,7 +179,7 @@ function makeThing({ rows, now }: Context, note: Note, { name }: NoteRecipe): Th
     id,
     name,
     kind: 'recipe',
-    // Two people's pancakes are two recipes.
+    // Several recipes may have the same name.
     normalized_name: uniqueIdentityKey(),
     created_by: 'llm',
     origin: 'found',
@@ -210,7 +210,7 @@ function rangeOf(text: string, name: string): { charStart?: number; charEnd?: nu
   return start === -1 ? {} : { charStart: start, charEnd: start + name.length }
 }
 
-/** What lists show and filter by. */
+/** Updates the details that lists show and filter by. */
 function changeDetails(context: Context, recipeId: ThingId, { found, source }: NoteRecipe): void {
   const thing = context.rows.find(things, recipeId)
   if (!thing) return
@@ -225,7 +225,7 @@ function changeDetails(context: Context, recipeId: ThingId, { found, source }: N
     imageUrl: source.imageUrl ?? undefined,
     sourceUrl: source.url ?? undefined,
   }
-  // Writing them anew would have a change refused that somebody makes meanwhile.
+  // Only write changed values. Otherwise changes that somebody makes at the same time would be refused.
   const { attributes } = detailsOf(thing)
   const changed = Object.entries(details).filter(
     ([name, value]) =>

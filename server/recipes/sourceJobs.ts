@@ -23,7 +23,7 @@ export function newJob(itemId: NoteId, changes: Partial<SourceJob> = {}): Source
   }
 }
 
-/** What was found, as a job tells of it. */
+/** Describes the recipes that were found for the job's record. */
 export function foundInJob(
   itemId: NoteId,
   recipes: readonly NoteRecipe[],
@@ -58,7 +58,7 @@ export function isUnderWay({ content: { status } }: JobRecord): boolean {
   return status === 'queued' || status === 'running'
 }
 
-/** Forgets the jobs that nobody can learn anything from, as each goes to every device. */
+/** Deletes jobs that are no longer useful, because every job is sent to all devices. */
 export function dropOldJobs({ rows }: Context, recipeId: ThingId): void {
   for (const { id, content } of jobsOf({ rows }, recipeId)) {
     const { savedVersionId, carryOverId, automaticReview } = content
@@ -71,7 +71,7 @@ export function jobAnswer({ id, content }: JobRecord): ReadingJob {
   return { jobId: id, status, issues, error, selection, carryFailed, carryOverId, recipes }
 }
 
-/** Keeps a recipe for later that the person had removed: it doesn't come back by itself. */
+/** Saves a recipe that the person had removed as a waiting job, so that they can restore it. */
 export function writeWaitingJob(
   context: Context,
   noteId: NoteId,

@@ -17,7 +17,9 @@ import { type Context, recipeRecords } from './recipeRecords'
 
 const TYPED = ['ingredients', 'steps', 'servings'] as const
 
-/** Whether somebody typed in a recipe, or corrected one that has no version on their device. */
+/**
+ * Whether an operation contains a recipe that somebody typed in, or corrected on a device that has no version of it.
+ */
 export function typesInRecipe(op: OutboxOp): boolean {
   if (op.entity !== 'entity' || op.op !== 'upsert') return false
   const { attributes, expectedFields } = op.payload
@@ -30,8 +32,8 @@ export function typesInRecipe(op: OutboxOp): boolean {
 }
 
 /**
- * Gives a recipe that somebody typed in a version of its own, read like one in a note. One that can't be
- * read stays as it is, and never keeps its device from sending.
+ * Reads a recipe that somebody typed in and saves it as a version, like a recipe found in a note. If that fails, the
+ * recipe stays as it is and the device can still sync.
  */
 export function readTyped(context: Context, recipeId: ThingId): void {
   try {
@@ -64,7 +66,7 @@ function saveTyped(context: Context, recipeId: ThingId): void {
   if (!hasLines(found)) return
   const source = { origin: 'person' } as const
   const recipe = { found, name, version: versionOf(found), language: null, video: null, source }
-  // Its lines are known by their ids in there, which the new version takes over.
+  // Creates the version that contains the ids of the lines, so that the new one keeps them.
   adoptOlder(context, thing)
   const last = liveRecordsOf(
     recipeRecords(rows, recipeId),

@@ -8,7 +8,7 @@ import type { Note } from './recipesOfNote'
 
 const idOf = (noteId: NoteId) => derivedId(`fendles:recipe-of-note:${noteId}`)
 
-/** Says on the note's cards that its recipe is being read, or couldn't be. */
+/** Shows on the note's cards that its recipe is being read or couldn't be read. */
 export function showUnread(
   { rows, now }: Context,
   note: Pick<Note, 'id' | 'title'>,
@@ -29,7 +29,7 @@ export function showUnread(
     status,
     match: { title, url: source?.url ?? undefined, checkedAt: now },
     decided_by: 'finder',
-    // Whoever asks again wants to see what comes of it.
+    // If the person asks again, show the result even if they dismissed an earlier one.
     verdict: status === 'looking' ? null : before?.verdict,
     created_at: before?.created_at ?? now,
     updated_at: now,
@@ -43,7 +43,7 @@ export function hideUnread({ rows, now }: Context, noteId: NoteId): void {
   if (rows.find(named_things, id)?.deleted_at === null) rows.update(named_things, id, gone)
 }
 
-/** Whether somebody asked for the recipes of a note and waits for them. */
+/** Whether somebody is waiting for the recipes of a note. */
 export function isLookedFor(rows: AccountRows, noteId: NoteId): boolean {
   const row = rows.find(named_things, idOf(noteId))
   return row?.status === 'looking' && row.deleted_at === null

@@ -2,55 +2,55 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { accountOfBucketSql } from '../sync/buckets'
 import type { Database } from './database'
 
-/** SQLITE_CONSTRAINT_TRIGGER. Only the triggers below refuse anything. */
+/** SQLITE_CONSTRAINT_TRIGGER. Only the triggers below raise this error. */
 const REFUSED_BY_TRIGGER = 1811
 
-/** Every table with rows of accounts, by the name of their column for it. */
+/** The names of all tables whose rows belong to accounts. */
 export function tablesOfAccounts(db: Database): string[] {
-  // Where the column holds a number, that is of a row which is in one of these.
+  // In other tables, this column is a number that refers to a row in one of these tables.
   const owned = db.prepare(Sql`SELECT t.name FROM pragma_table_list AS t
     JOIN pragma_table_info(t.name) AS c
     WHERE t.type = 'table' AND c.name = 'account' AND c.type = 'TEXT'`)
   return owned.all().map(({ name }) => String(name))
 }
 
-/** Whether there is such an account. Of a deleted one, rows are left for a while. */
-export function isThereSql(account: Sql): Sql {
+/** Whether the account exists. Rows of a deleted account remain for a while. */
+export function accountExistsSql(account: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM people WHERE user_id = ${account})`
 }
 
 /**
- * For tables that only note what is still to do: of accounts that don't exist, that is nothing.
- * `accountSql` says whose a row is.
+ * Ignores new rows of accounts that don't exist. For tables that only list work to do. `accountSql` is the account of
+ * the new row.
  */
-export function passOverDeletedAccounts(
+export function ignoreDeletedAccounts(
   db: Database,
   table: string,
   accountSql = Sql`NEW.account`,
 ): void {
   const guard = quoteIdent(guardOf(table))
   db.exec(Sql`DROP TRIGGER IF EXISTS ${guard};
-    CREATE TRIGGER ${guard} BEFORE INSERT ON ${quoteIdent(table)} WHEN NOT ${isThereSql(accountSql)}
+    CREATE TRIGGER ${guard} BEFORE INSERT ON ${quoteIdent(table)} WHEN NOT ${accountExistsSql(accountSql)}
       BEGIN SELECT RAISE(IGNORE); END`)
 }
 
 const guardOf = (table: string) => `${table}_of_account`
 
 /**
- * Refuses rows of accounts that don't exist. Much goes on for an account when it is deleted, and
- * whatever wrote a row after that would leave it for good. The tables have to be there already.
+ * Refuses new rows of accounts that don't exist. Work for an account may continue after it was deleted, and rows
+ * written then would never be removed. The tables must already exist.
  */
 export function guardAccounts(db: Database): void {
   for (const name of tablesOfAccounts(db)) {
     db.exec(Sql`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(guardOf(name))}
-      BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${isThereSql(Sql`NEW.account`)}
+      BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${accountExistsSql(Sql`NEW.account`)}
       BEGIN SELECT RAISE(ABORT, 'This account was deleted.'); END`)
   }
-  // Nor does any device hear how the rest of its rows go.
-  passOverDeletedAccounts(db, 'sync_log', accountOfBucketSql(Sql`NEW.bucket`))
+  // While a deleted account's rows are being removed, devices aren't told about each one.
+  ignoreDeletedAccounts(db, 'sync_log', accountOfBucketSql(Sql`NEW.bucket`))
 }
 
-/** Whether something went on for an account that was deleted meanwhile. */
+/** Whether an error was caused by writing to an account that was deleted meanwhile. */
 export function isOfDeletedAccount(error: unknown): boolean {
   return error instanceof Error && 'errcode' in error && error.errcode === REFUSED_BY_TRIGGER
 }

@@ -10,14 +10,14 @@ import { prepared } from './prepared'
 
 export type AccountRows = ReturnType<typeof accountRows>
 
-/** Follows a column in a condition whose parameter is a list in JSON. */
+/** Follows a column in a condition. The parameter is a JSON array of values. */
 export const IS_ONE_OF_SQL = Sql`IN (SELECT value FROM json_each(?))`
 
-/** One account's rows. None of these functions can reach a row of somebody else. */
+/** Reads and writes the rows of one account. None of these functions can access other people's rows. */
 export function accountRows(db: Database, account: AccountId) {
   return {
     account,
-    /** For questions about several accounts, such as who may see a note. */
+    /** For queries about several accounts, such as who may see a note. */
     db,
 
     find<T extends Table>(table: T, id: string): StoredRow<T> | undefined {
@@ -25,26 +25,26 @@ export function accountRows(db: Database, account: AccountId) {
       return prepared(db, sql).get(account, id) as StoredRow<T> | undefined
     },
 
-    /** Whether somebody else has a row of that id. */
+    /** Whether another account has a row with this id. */
     isTaken(table: Table, id: string): boolean {
       const sql = Sql`SELECT 1 FROM ${quoteIdent(table.name)} WHERE "id" = ? AND "account" <> ?`
       return prepared(db, sql).get(id, account) !== undefined
     },
 
-    /** Those of these rows that there are, in the order of the ids. */
+    /** Returns the rows that exist, in the order of the ids. */
     findAll<T extends Table>(table: T, ids: readonly string[]): StoredRow<T>[] {
       const found = this.where(table, Sql`"id" ${IS_ONE_OF_SQL}`, JSON.stringify(ids))
       const byId = new Map<unknown, StoredRow<T>>(found.map((row) => [row.id, row]))
       return ids.map((id) => byId.get(id)).filter((row) => row !== undefined)
     },
 
-    /** The rows that meet a condition, whose values are its parameters. */
+    /** Returns the rows that match a condition. `params` are its parameters. */
     where<T extends Table>(table: T, condition: Sql, ...params: SQLInputValue[]) {
       const sql = Sql`${selectSql(table)} WHERE "account" = ? AND (${condition})`
       return prepared(db, sql).all(account, ...params) as StoredRow<T>[]
     },
 
-    /** The first of the rows that meet a condition, in an order. */
+    /** Returns the first rows that match a condition, in the given order. */
     first<T extends Table>(
       table: T,
       { order, limit }: { order: Sql; limit: number },
@@ -55,7 +55,7 @@ export function accountRows(db: Database, account: AccountId) {
       return prepared(db, sql).all(account, ...params, limit) as StoredRow<T>[]
     },
 
-    /** Only the ids of the rows that meet a condition: whole rows of thousands take long to read. */
+    /** Returns only the ids of the rows that match a condition, because reading thousands of whole rows is slow. */
     idsWhere<T extends Table>(table: T, condition: Sql, ...params: SQLInputValue[]) {
       const sql = Sql`SELECT "id" FROM ${quoteIdent(table.name)} WHERE "account" = ? AND (${condition})`
       const found = prepared(db, sql).all(account, ...params) as Pick<StoredRow<T>, 'id'>[]
@@ -67,14 +67,14 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, insertIntoSql(table, values)).run(account, ...values.values())
     },
 
-    /** Inserts the row, or sets the given columns in the one that has its id. */
+    /** Inserts the row. If one with this id exists, updates the given columns. */
     save<T extends Table>(table: T, row: NewRow<T>): void {
       const values = storedValues(table, row)
       const sql = Sql`${insertIntoSql(table, values)} ${orUpdateSql(values)}`
       prepared(db, sql).run(account, ...values.values())
     },
 
-    /** Saves rows that all give the same columns. One statement takes a third of the time of many. */
+    /** Saves rows that all have the same columns. One statement takes a third of the time of many. */
     saveAll<T extends Table>(table: T, rows: readonly NewRow<T>[]): void {
       const all = rows.map((row) => storedValues(table, row))
       const [first] = all
@@ -87,7 +87,7 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(account, JSON.stringify(all.map((values) => [...values.values()])))
     },
 
-    /** Says whether there was such a row. */
+    /** Returns whether the row existed. */
     update<T extends Table>(table: T, id: string, changes: RowChanges<T>): boolean {
       const values = storedValues(table, changes)
       if (values.size === 0) return this.find(table, id) !== undefined
@@ -100,13 +100,13 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(account, id)
     },
 
-    /** One statement takes a fifth of the time of many. */
+    /** Deletes rows with one statement, which takes a fifth of the time of many. */
     removeAll(table: Table, ids: readonly string[]): void {
       const sql = Sql`DELETE FROM ${quoteIdent(table.name)} WHERE "account" = ? AND "id" ${IS_ONE_OF_SQL}`
       prepared(db, sql).run(account, JSON.stringify(ids))
     },
 
-    /** Changes all rows that meet a condition, as in `where`. */
+    /** Updates all rows that match a condition, as in `where`. */
     updateWhere<T extends Table>(
       table: T,
       changes: RowChanges<T>,
@@ -118,7 +118,7 @@ export function accountRows(db: Database, account: AccountId) {
       prepared(db, sql).run(...values.values(), account, ...params)
     },
 
-    /** Raises a number by one in the rows with these ids, where null counts as 0. */
+    /** Increases a number by one in the rows with these ids. Null counts as 0. */
     countUp<T extends Table>(
       table: T,
       ids: readonly string[],
@@ -136,7 +136,7 @@ export function accountRows(db: Database, account: AccountId) {
 
 const selects = new WeakMap<Table, Sql>()
 
-/** Writing it out takes longer than finding a row. */
+/** Cached, because generating the SQL takes longer than finding a row. */
 function selectSql(table: Table): Sql {
   const known = selects.get(table)
   if (known) return known

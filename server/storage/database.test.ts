@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openDatabase, transaction } from './database'
 
-test('a transaction on a full disk says so, and the next one works', () => {
+test('a transaction fails on a full disk, and the next one works', () => {
   const folder = mkdtempSync(join(tmpdir(), 'fendles-full-'))
   const db = openDatabase(folder)
   db.exec(Sql`CREATE TABLE texts (text TEXT); PRAGMA max_page_count = 10`)

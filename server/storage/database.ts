@@ -3,31 +3,32 @@ import { join } from 'node:path'
 import { DatabaseSync, type StatementSync } from 'node:sqlite'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** Runs only SQL that our own code wrote. */
+/** Only accepts SQL from our own code. */
 export type Database = Omit<DatabaseSync, 'exec' | 'prepare'> & {
   exec(sql: Sql): void
   prepare(sql: Sql): StatementSync
 }
 
-/** Everything the server remembers, but for uploaded files, is in this one file. */
+/** Opens the file that contains all the server's data except uploaded files. */
 export function openDatabase(dataFolder: string): Database {
-  // Other users of this machine have no business here.
+  // Other users of this machine must not read the data.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const db: Database = new DatabaseSync(join(dataFolder, 'server.db'))
-  // FULL, because an answered operation leaves the phone's queue and must survive a power cut here.
+  // FULL, because phones delete operations from their queue once they are answered. So the answers must survive a
+  // power failure.
   db.exec(Sql`PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON`)
-  // What a person deletes would otherwise stay readable in the file.
+  // Without this, deleted data would remain readable in the file.
   db.exec(Sql`PRAGMA secure_delete = ON`)
-  // Pages that a large change has no room for are written before its end, and then once more.
+  // If a large change doesn't fit into the cache, its pages are written twice.
   db.exec(Sql`PRAGMA cache_size = -64000`)
-  // Each part of a transaction would otherwise write a file with what it may have to undo.
+  // Otherwise each nested transaction would write its rollback data to a file.
   db.exec(Sql`PRAGMA temp_store = MEMORY`)
   return db
 }
 
 /**
- * Lets transactions end without waiting for the disk. A power cut may undo them, so this is for work
- * that the server then finds undone and does again.
+ * Runs work whose transactions don't wait for the disk. A power failure may undo them, so this is only for work that
+ * the server then detects as missing and repeats.
  */
 export function withoutWaitingForDisk<Result>(db: Database, work: () => Result): Result {
   db.exec(Sql`PRAGMA synchronous = NORMAL`)
@@ -40,12 +41,12 @@ export function withoutWaitingForDisk<Result>(db: Database, work: () => Result):
 
 const lastSteps = new WeakMap<Database, () => void>()
 
-/** What every transaction does at its end, so that it lands with the change that asks for it. */
+/** Adds a step that runs at the end of every transaction, so that it is saved together with the change. */
 export function beforeCommit(db: Database, step: () => void): void {
   lastSteps.set(db, step)
 }
 
-/** Runs work as one transaction; inside another one it becomes a part that can fail by itself. */
+/** Runs work in a transaction. Inside another transaction, it can fail and be rolled back separately. */
 export function transaction<Result>(db: Database, work: () => Result): Result {
   const nested = db.isTransaction
   db.exec(nested ? Sql`SAVEPOINT part` : Sql`BEGIN IMMEDIATE`)
@@ -55,7 +56,7 @@ export function transaction<Result>(db: Database, work: () => Result): Result {
     db.exec(nested ? Sql`RELEASE part` : Sql`COMMIT`)
     return result
   } catch (error) {
-    // A full disk ends the transaction by itself.
+    // If the disk is full, SQLite has already ended the transaction.
     if (db.isTransaction) db.exec(nested ? Sql`ROLLBACK TO part; RELEASE part` : Sql`ROLLBACK`)
     throw error
   }

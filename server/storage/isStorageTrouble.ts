@@ -1,10 +1,13 @@
 const CONSTRAINT = 19
 const FILE_TROUBLES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EACCES', 'EIO']
 
-/** Whether the disk or the database itself failed, as on a full disk, and not the values given. */
+/**
+ * Whether an error was caused by the disk or the database, for example because the disk is full, and not by invalid
+ * values.
+ */
 export function isStorageTrouble(error: unknown): error is Error {
   if (!(error instanceof Error)) return false
   if ('code' in error && FILE_TROUBLES.includes(String(error.code))) return true
-  // The lowest byte is the kind of error, the others say more about it.
+  // The lowest byte is the type of error. The others contain details.
   return 'errcode' in error && (Number(error.errcode) & 0xff) !== CONSTRAINT
 }

@@ -15,12 +15,12 @@ test.each([
     UPDATE sync_log SET data = json_remove(data, '$.due_all_day') WHERE object_type = 'items'`,
   ],
   ['changes were logged', Sql`DROP TABLE sync_log; DROP TABLE sync_log_buckets`],
-])('data from before %s open and reach new devices', async (_what, undo) => {
+])('opens data from before %s and sends it to new devices', async (_what, undo) => {
   const server = await startTestServer()
   const anna = await server.person('anna')
   const { db } = server.context
   accountRows(db, anna.userId).insert(notes, noteRow({ id: newId(), user_id: anna.userId }))
-  // What an earlier server would have left.
+  // Recreates the tables of an earlier version of the server.
   db.exec(undo)
   await server.restart()
 

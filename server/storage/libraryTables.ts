@@ -79,22 +79,22 @@ export const accountTables: Table[] = [
 ]
 
 /**
- * The rows of all accounts in the phone's own tables, each table with one more column for the
- * account. Triggers write every change into the sync log, so no writer can forget to send it.
+ * Creates the phone's tables for all accounts, with an additional column for the account. Triggers record every
+ * change in the sync log, so code that writes can't forget to.
  */
 export function createLibraryTables(db: Database): void {
   transaction(db, () => {
     const isLogEmpty = !db.prepare(Sql`SELECT 1 FROM sync_log`).get()
     for (const table of accountTables) {
       const hasNewColumns = createAccountTable(db, table)
-      // Devices can't take in a row that lacks a column, so all rows are then logged anew.
+      // Devices need every column of a row, so all rows are sent again after a column was added.
       if (isLogEmpty || hasNewColumns)
         db.exec(Sql`UPDATE ${quoteIdent(table.name)} SET "id" = "id"`)
     }
   })
 }
 
-/** Says whether a table from before got new columns. */
+/** Creates a table or adds missing columns. Returns whether columns were added to an existing table. */
 function createAccountTable(db: Database, table: Table): boolean {
   const name = quoteIdent(table.name)
   const columns = Object.entries(table.columns)
@@ -116,7 +116,7 @@ function createAccountTable(db: Database, table: Table): boolean {
   return added.length > 0
 }
 
-/** The log says which rows changed. What they hold now, devices get from the rows themselves. */
+/** The log only records which rows have changed. Their values are read from the rows when a device syncs. */
 function syncTriggers({ name, sync }: SyncedTable): Sql[] {
   const events = [
     [Sql`INSERT`, Sql`NEW`, 'PUT'],

@@ -4,7 +4,9 @@ import type { Database } from './database'
 
 const statements = new WeakMap<Database, Map<Sql, StatementSync>>()
 
-/** Preparing a statement takes longer than running it, and the same few come again and again. */
+/**
+ * Caches prepared statements. Preparing one takes longer than running it, and the same few are used again and again.
+ */
 export function prepared(db: Database, sql: Sql): StatementSync {
   const known = statements.get(db) ?? new Map<Sql, StatementSync>()
   statements.set(db, known)

@@ -2,9 +2,9 @@ import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/rec
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 
-// What the server remembers of an account beside its library. No device ever sees these rows.
+// Tables for data that the server stores in addition to a person's library. They are never sent to devices.
 
-/** How a note was last taken in from a share sheet. The row's id is the note's. */
+/** The last version of a note that came from the share sheet. The row has the same id as the note. */
 export const share_captures = defineTable('share_captures', {
   id: c.id<NoteId>().primaryKey(),
   share_key: c.text().notNull(),
@@ -13,29 +13,29 @@ export const share_captures = defineTable('share_captures', {
 })
 
 /**
- * The document of each note's words. The row's id is the note's. It is made with the note, from the
- * same words as on the device, because only then do the two merge without doubling them.
+ * The document with each note's text. The row has the same id as the note. Server and device must create it from the
+ * same text. Otherwise merging the two would duplicate the text.
  */
 export const note_documents = defineTable('note_documents', {
   id: c.id<NoteId>().primaryKey(),
-  /** Rises with every change. */
+  /** Increases with every change. */
   revision: c.integer().notNull().default(0),
-  /** When its words last changed, while the note's row has yet to follow. */
+  /** When the text last changed, if the note's row hasn't been updated since. */
   row_behind_since: c.time(),
-  /** When its words last changed, while the copy that devices download has yet to follow. */
+  /** When the text last changed, if the copy that devices download hasn't been updated since. */
   download_behind_since: c.time(),
-  /** When the words or the tasks of the note last changed, while nobody has compared them. */
+  /** When the text or the note's tasks last changed, if they haven't been compared since. */
   tasks_behind_since: c.time(),
-  /** What its lists without a heading were called when their tasks last followed. */
+  /** The name of lists without a heading when their tasks were last updated. */
   list_name: c.text(),
-  /** When its words last changed, while nobody has read them for links and for what they name. */
+  /** When the text last changed, if it hasn't been searched for links and mentions since. */
   reading_behind_since: c.time(),
   state: c.blob().notNull(),
 })
 
 /**
- * What one person did in a note of somebody else, or in an own one that others see. The row's id is
- * the pair of both, and it stays when they leave, as their words do.
+ * What one person did in another person's note, or in their own shared note. The row's id combines both ids. The row
+ * is kept when the person leaves, because their text is kept too.
  */
 export const note_writers = defineTable(
   'note_writers',
@@ -43,136 +43,144 @@ export const note_writers = defineTable(
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>().notNull(),
     user_id: c.id<AccountId>().notNull(),
-    /** The writer numbers that nobody else may use in the note. Empty for its owner, who has the rest. */
+    /** The writer numbers reserved for this person in the note. Empty for the owner, who uses all others. */
     writer_ids: c.json().notNull(),
-    /** What they removed: an update of the document that holds nothing else. */
+    /** The text that the person deleted, as an update of the document that contains nothing else. */
     removed: c.blob().notNull(),
-    /** When they last wrote, while the note's people have yet to hear of it. */
+    /** When the person last wrote, if the note's other people haven't been notified since. */
     untold_since: c.time(),
   },
   { indexes: [{ name: 'note_writers_note_idx', columns: ['note_id'] }] },
 )
 
-/** How an accepted task action changed the document of a note. The row's id is the pair of both. */
+/** How an accepted task action changed a note's document. The row's id combines both ids. */
 export const task_receipts = defineTable(
   'task_receipts',
   {
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>().notNull(),
     action_id: c.text().notNull(),
-    /** How far the server had written in the document by then, so later actions have a higher one. */
+    /** The server's position in the document at that time. Later actions have higher numbers. */
     sequence: c.integer().notNull(),
     receipt: c.json().notNull(),
   },
   { indexes: [{ name: 'task_receipts_note_idx', columns: ['note_id', 'sequence'] }] },
 )
 
-/** Tasks that were deleted because their lines were, so that they come back with them. */
+/** Tasks that were deleted because their lines were. They are restored if the line comes back. */
 export const removed_lines = defineTable('removed_lines', {
   id: c.id<ThingId>().primaryKey(),
-  /** As in the task itself, unless the person deleted that later. */
+  /** The same time as in the task itself, unless the person deleted the task later. */
   deleted_at: c.time().notNull(),
 })
 
-/** When somebody last changed a thing, by the clock of their device. The row's id is the thing's. */
+/** When somebody last changed a thing, according to their device's clock. The row has the same id as the thing. */
 export const thing_changes = defineTable('thing_changes', {
   id: c.id<ThingId>().primaryKey(),
   changed_at: c.time().notNull(),
 })
 
-/** Fendles that two devices made under one name, and the one that was kept for both. */
+/** Fendles that two devices created with the same name, and the one that was kept. */
 export const fendle_twins = defineTable('fendle_twins', {
   id: c.id<FendleId>().primaryKey(),
   kept_id: c.id<FendleId>().notNull(),
 })
 
-/** What undoing a merge of two notes needs. The row's id is the suggestion's. */
+/** What is needed to undo a merge of two notes. The row has the same id as the suggestion. */
 export const accepted_merges = defineTable('accepted_merges', {
   id: c.text().primaryKey(),
   title_before: c.text(),
   content_before: c.text().notNull(),
   title_after: c.text(),
   content_after: c.text().notNull(),
-  /** The things that the merge linked with the note that stayed. */
+  /** The things that the merge linked to the remaining note. */
   linked_ids: c.json().notNull(),
-  /** What else the note that stayed took over, by its ids. */
+  /** The ids of everything else that was moved to the remaining note. */
   moved_ids: c.json().notNull().default('{}'),
   accepted_at: c.time().notNull(),
   undone_at: c.time(),
 })
 
-/** Of which words of a note a model was asked what they name. The row's id is the note's. */
+/** The text for which an AI model was last asked what a note mentions. The row has the same id as the note. */
 export const asked_mentions = defineTable('asked_mentions', {
   id: c.id<NoteId>().primaryKey(),
   text_hash: c.text().notNull(),
 })
 
-/** Of which source a model was asked what is worth keeping in a note. The row's id is the note's. */
+/**
+ * The source for which an AI model was last asked what is worth keeping in a note. The row has the same id as the
+ * note.
+ */
 export const asked_offers = defineTable('asked_offers', {
   id: c.id<NoteId>().primaryKey(),
   asked_of: c.text().notNull(),
 })
 
-/** By which words a model was asked what kind of thing a saved one is. The row's id is the thing's. */
+/** The text for which an AI model was last asked what kind of thing this is. The row has the same id as the thing. */
 export const asked_things = defineTable('asked_things', {
   id: c.id<ThingId>().primaryKey(),
   text_hash: c.text().notNull(),
 })
 
-/** What a restored note left behind, until the person has chosen from it. */
+/** What wasn't restored with a note, until the person has chosen what to keep. */
 export const restore_reviews = defineTable('restore_reviews', {
   id: c.text().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
-  /** The links to things, each with the time at which its note was deleted. */
+  /** The links to things, each with the time when its note was deleted. */
   links: c.json().notNull(),
 })
 
-/** What a page says that a note was made from: too long for devices. The row's id is the note's. */
+/**
+ * The text of the page that a note was made from, which is too long for devices. The row has the same id as the note.
+ */
 export const source_words = defineTable('source_words', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
   blocks: c.json().notNull(),
-  /** As the page has them. */
+  /** The recipes as given by the page. */
   recipes: c.json(),
-  /** Also where it keeps its recipe to itself. */
+  /** Whether the page has a recipe, even if it can't be read. */
   is_recipe: c.boolean().notNull().default(false),
 })
 
-/** The words in a note's file. The row's id is the file's. There is none before somebody reads it. */
+/** The text of a file in a note. The row has the same id as the file. It is created when the file is read. */
 export const file_words = defineTable('file_words', {
   id: c.text().primaryKey(),
   item_id: c.id<NoteId>().notNull(),
-  /** "reading" while a file is read once more. */
+  /** "reading" while a file is being read again. */
   status: c.text().notNull(),
-  /** As they were read, or as the person put them right. */
+  /** The text as recognized, or as corrected by the person. */
   words: c.text().notNull(),
-  /** What a picture without words shows. */
+  /** Describes a picture that contains no text. */
   description: c.text(),
-  /** Why there are no words, for the person. */
+  /** Why there is no text, as shown to the person. */
   problem: c.text(),
-  /** Where in the words each page of a document begins. */
+  /** The offset in the text at which each page of a document begins. */
   pages: c.json(),
 })
 
 /**
- * The recipes that rules found in a note's file or in its own words. The row's id is the file's or the
- * note's. Texts without any sign of a recipe have none.
+ * The recipes found in a note's file or text without AI. The row has the same id as the file or the note. Texts that
+ * don't look like a recipe have no row.
  */
 export const read_texts = defineTable(
   'read_texts',
   {
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>().notNull(),
-    /** Of the text that was read. */
+    /** The hash of the text that was read. */
     text_hash: c.text().notNull(),
-    /** Which rules read it. */
+    /** The version of the rules that read the text. */
     reader: c.integer().notNull(),
     recipes: c.json().notNull(),
   },
   { indexes: [{ name: 'read_texts_note_idx', columns: ['note_id'] }] },
 )
 
-/** What became of a recipe in a note's page, files or words. The row's id is the note's with its key. */
+/**
+ * The recipe that was created from one found in a note's page, files or text. The row's id combines the note's id and
+ * a key.
+ */
 export const recipe_origins = defineTable(
   'recipe_origins',
   {
@@ -180,7 +188,7 @@ export const recipe_origins = defineTable(
     note_id: c.id<NoteId>().notNull(),
     recipe_key: c.text().notNull(),
     recipe_id: c.id<ThingId>().notNull(),
-    /** The last version that was made of it, and what its source said then. */
+    /** The latest version created from it, and the version of the source it was read from. */
     version_id: c.text().notNull(),
     source_version: c.text().notNull(),
   },
@@ -192,7 +200,10 @@ export const recipe_origins = defineTable(
   },
 )
 
-/** Pictures of pages, kept for a note. The row's id is a secret that opens the picture to anybody. */
+/**
+ * Pictures from web pages that are stored for a note. The row's id is secret: anybody who knows it can open the
+ * picture.
+ */
 export const kept_pictures = defineTable(
   'kept_pictures',
   {
@@ -204,7 +215,7 @@ export const kept_pictures = defineTable(
   { indexes: [{ name: 'kept_pictures_note_idx', columns: ['note_id', 'address'] }] },
 )
 
-/** The same pictures, and others, as long as a thing has them. The row's id is the pair of both. */
+/** Pictures from web pages that are stored for a thing. The row's id combines both ids. */
 export const thing_pictures = defineTable(
   'thing_pictures',
   {
@@ -217,7 +228,7 @@ export const thing_pictures = defineTable(
   { indexes: [{ name: 'thing_pictures_thing_idx', columns: ['thing_id', 'address'] }] },
 )
 
-/** The recipes that a model read in a free text. The row's id is the note's with the text's place. */
+/** The recipes that an AI model found in a text. The row's id combines the ids of the note and the source. */
 export const asked_recipes = defineTable('asked_recipes', {
   id: c.text().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
@@ -229,34 +240,34 @@ export const asked_recipes = defineTable('asked_recipes', {
 export const change_sets = defineTable('change_sets', {
   id: c.text().primaryKey(),
   source: c.text().notNull(),
-  /** Never holds words of the library, as those outlive what they are about. */
+  /** Must not contain text from the library, because it is kept after that text is deleted. */
   title: c.text(),
-  /** Of a planned new shape: what it does with all the notes that it considered. */
+  /** For a planned reorganization: what it does with all the notes that it considered. */
   shape: c.json(),
-  /** The conversation in which somebody asked for it. */
+  /** The conversation in which somebody asked for the changes. */
   thread_id: c.text(),
   created_at: c.time().notNull(),
 })
 
-/** What the Librarian proposes or has done. It names notes and fendles by their ids alone. */
+/** A change that the Librarian proposes or has made. Only refers to notes and fendles by their ids. */
 export const librarian_acts = defineTable(
   'librarian_acts',
   {
     id: c.text().primaryKey(),
-    /** Null for the filing of a new note, which nobody was asked about. */
+    /** Null for the automatic filing of a new note, which needs no approval. */
     change_set_id: c.text(),
     position: c.integer().notNull(),
     op_type: c.text().notNull(),
     payload: c.json().notNull(),
-    /** What it would change, as it was when the act was proposed. */
+    /** The state of the rows to change when the change was proposed. */
     seen: c.json().notNull(),
-    /** Where the words of a note stand that speak for it. */
+    /** The positions in notes that support the proposal. */
     because: c.json(),
     status: c.text().notNull(),
     applied_at: c.time(),
-    /** "librarian" for what it did by itself. */
+    /** "librarian" if the Librarian made the change by itself. */
     applied_by: c.text(),
-    /** How many notes it moved. */
+    /** How many notes were moved. */
     moved: c.integer(),
     created_at: c.time().notNull(),
   },
@@ -269,7 +280,7 @@ export const librarian_acts = defineTable(
   },
 )
 
-/** One row that an act changed, as it was before and as the act left it. */
+/** A row that a change affected, before and after. */
 export const librarian_changes = defineTable(
   'librarian_changes',
   {
@@ -289,21 +300,21 @@ export const librarian_changes = defineTable(
   },
 )
 
-/** When the Librarian last asked a model about a note. The row's id is the note's. */
+/** When the Librarian last asked an AI model about a note. The row has the same id as the note. */
 export const librarian_looks = defineTable('librarian_looks', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
   looked_at: c.time().notNull(),
 })
 
-/** Some notes with the places that a new shape has for them, as long as it is being planned. */
+/** Notes with their places in a reorganization that is being planned. */
 export const sorted_notes = defineTable('sorted_notes', {
   id: c.text().primaryKey(),
   run_id: c.text().notNull(),
   sorted: c.json().notNull(),
 })
 
-/** Work of the Librarian that takes longer than a device waits. */
+/** Tasks of the Librarian that take longer than a request. */
 export const agent_runs = defineTable(
   'agent_runs',
   {
@@ -311,7 +322,7 @@ export const agent_runs = defineTable(
     kind: c.text().notNull(),
     trigger: c.text().notNull(),
     status: c.text().notNull(),
-    /** What to do, for a server that has to take it up again. */
+    /** What to do, so that the server can continue after a restart. */
     task: c.json(),
     summary: c.json().notNull(),
     started_at: c.time().notNull(),
@@ -320,12 +331,12 @@ export const agent_runs = defineTable(
   { indexes: [{ name: 'agent_runs_started_idx', columns: ['started_at'] }] },
 )
 
-/** The latest time that somebody had the links of older notes read. */
+/** The last time that somebody had the links in older notes read. */
 export const older_notes_runs = defineTable('older_notes_runs', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),
   summary: c.json().notNull(),
-  /** The notes that it may read, in their order. Null until somebody has looked for them. */
+  /** The notes that may be read, in order. Null until they have been searched for. */
   note_ids: c.json(),
   finished_at: c.time(),
 })
@@ -335,7 +346,7 @@ export const chat_threads = defineTable(
   'chat_threads',
   {
     id: c.text().primaryKey(),
-    /** A recipe has one conversation of its own, which its page shows. */
+    /** The recipe that the conversation is about. Each recipe has one, which is shown on its page. */
     recipe_id: c.id<ThingId>(),
     title: c.text(),
     created_at: c.time().notNull(),
@@ -344,20 +355,20 @@ export const chat_threads = defineTable(
   { indexes: [{ name: 'chat_threads_recipe_idx', columns: ['recipe_id'] }] },
 )
 
-/** A question with its answer. Both are one row, so there can't be two answers. */
+/** A question with its answer. Both are in one row, so that there can't be two answers. */
 export const chat_turns = defineTable(
   'chat_turns',
   {
-    /** Made by the device that asks. The answer's message has it too. */
+    /** Generated by the device that asks. The answer's message has the same id. */
     id: c.text().primaryKey(),
     thread_id: c.text().notNull(),
-    /** Its place in the conversation. */
+    /** The position in the conversation. */
     position: c.integer().notNull(),
     question_id: c.text().notNull(),
-    /** Null for a turn that was stopped before its question came. */
+    /** Null if the turn was stopped before the question arrived. */
     question: c.text(),
     asked_at: c.time().notNull(),
-    /** The notes that the question points at. */
+    /** The notes that the question refers to. */
     note_ids: c.json().notNull().default('[]'),
     answer: c.text().notNull().default(''),
     answered_at: c.time(),
@@ -366,15 +377,15 @@ export const chat_turns = defineTable(
     error_code: c.text(),
     citations: c.json().notNull().default('[]'),
     web_sources: c.json().notNull().default('[]'),
-    /** The change set with what was done at once. It says itself what became of each act. */
+    /** The change set with changes that were made immediately. It contains their current state. */
     done_set_id: c.text(),
-    /** The one that waits for the person's word. */
+    /** The change set that is waiting for the person's approval. */
     proposed_set_id: c.text(),
   },
   { indexes: [{ name: 'chat_turns_thread_idx', columns: ['thread_id', 'position'] }] },
 )
 
-/** What came with a question. The row's id is the turn's. */
+/** A file attached to a question. The row has the same id as the turn. */
 export const chat_attachments = defineTable(
   'chat_attachments',
   {
@@ -386,32 +397,35 @@ export const chat_attachments = defineTable(
   { indexes: [{ name: 'chat_attachments_thread_idx', columns: ['thread_id'] }] },
 )
 
-/** What stands in them, apart, so that nobody reads megabytes to list a conversation. */
+/** The contents of attachments, in a separate table so that listing a conversation doesn't read megabytes. */
 export const chat_attachment_contents = defineTable(
   'chat_attachment_contents',
   {
     id: c.text().primaryKey(),
     thread_id: c.text().notNull(),
     media_type: c.text(),
-    /** As it came. Null once its words are read. */
+    /** The original file. Null once its text has been read. */
     file: c.blob(),
     words: c.text(),
   },
   { indexes: [{ name: 'chat_attachment_contents_thread_idx', columns: ['thread_id'] }] },
 )
 
-/** The code with which somebody may send notes. The row's id is the account's, as each has one at most. */
+/**
+ * The code with which other apps can send notes. The row has the same id as the account, so each account has at most
+ * one.
+ */
 export const pairing_codes = defineTable('pairing_codes', {
   id: c.id<AccountId>().primaryKey(),
   code_hash: c.text().notNull(),
   expires_at: c.time().notNull(),
 })
 
-/** Notes that came in together, and how many of them became what. */
+/** Notes that were imported together, with the number of each result. */
 export const import_batches = defineTable('import_batches', {
   id: c.text().primaryKey(),
   status: c.text().notNull(),
-  /** Of the code that it came with. */
+  /** The hash of the code that was used. */
   code_hash: c.text().notNull(),
   makes_fendles: c.boolean().notNull().default(false),
   staged: c.integer().notNull().default(0),
@@ -421,19 +435,19 @@ export const import_batches = defineTable('import_batches', {
   created_at: c.time().notNull(),
 })
 
-/** A note that waits to come into the library, which takes the row away. It has the row's id there. */
+/** A note that is waiting to be imported. Importing it removes the row. The note gets the same id. */
 export const import_notes = defineTable(
   'import_notes',
   {
     id: c.id<NoteId>().primaryKey(),
     batch_id: c.text().notNull(),
     position: c.integer().notNull(),
-    /** The same for notes with the same title and words. */
+    /** The same for all notes with equal titles and text. */
     text_key: c.text().notNull(),
-    /** The same also for notes whose words are marked in other ways. */
+    /** Also the same for notes whose text only differs in formatting. */
     words_key: c.text(),
     title: c.text(),
-    /** The folder it was in, as people read it. */
+    /** The folder that the note was in, as shown to people. */
     folder: c.text().notNull(),
     fendles: c.json().notNull(),
     link: c.text(),

@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** A person's rows, apart by how soon a device needs them: 1 first, 3 last. */
+/** A person's rows are divided by how soon devices need them: 1 is sent first, 3 last. */
 const PRIORITIES = [1, 2, 3] as const
 
 export function ownBucket(userId: AccountId | '', priority: number): string {

@@ -4,7 +4,7 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import type { Database } from '../storage/database'
 
-/** Rows of the library as devices get them, by the names that the sync stream has for their tables. */
+/** Reads rows as they are sent to devices, by the table names used in the sync stream. */
 export function createSentRows(db: Database) {
   const tables = new Map(syncedTableList.map((table) => [table.sync.serverTable, table]))
   const statements = new Map<string, StatementSync>()
@@ -22,7 +22,7 @@ function sentRowSql({ name, columns }: SyncedTable): Sql {
   const row = Object.keys(columns)
     .filter((column) => column !== 'id')
     .map((column) => Sql`${quoteText(column)}, ${quoteIdent(column)}`)
-  // Patching leaves out what is null. Devices read a missing column as null, and most are.
+  // json_patch removes null values, which most columns have. Devices treat missing columns as null.
   return Sql`SELECT json_patch('{}', json_object(${joinSql(row)})) AS data
     FROM ${quoteIdent(name)} WHERE "account" = ? AND "id" = ?`
 }

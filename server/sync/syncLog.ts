@@ -5,15 +5,16 @@ import type { Database } from '../storage/database'
 import { accountOfBucket } from './buckets'
 import { createSentRows } from './sentRows'
 
-// Nobody else is answered while we write a line, and it stands in memory until the device has read it.
-const OPS_A_LINE = 200
-const CHARACTERS_A_LINE = 100_000
+// Limits the size of one line. Writing a line blocks other requests, and it stays in memory until the device has read
+// it.
+const MAX_OPS_PER_LINE = 200
+const MAX_CHARACTERS_PER_LINE = 100_000
 
 /**
- * What the devices still have to hear, kept as the sync engine's protocol wants it: a bucket is an
- * ordered list of operations on rows. Only the latest on each row stays, so the log is no longer
- * than the library, and a device that comes back after years loads each row once. For the same reason
- * it needs no copy of the rows: they still are as the latest operation left them.
+ * What devices still have to download, as the sync engine's protocol expects it: each bucket is an ordered list of
+ * operations on rows. Only the latest operation on each row is kept. So the log is never longer than the library, and
+ * a device that was offline for years loads each row once. The log needs no copies of the rows, because they still
+ * have the values from their latest operation.
  */
 const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS sync_log_buckets (
@@ -47,14 +48,14 @@ const CHECKSUM_RANGE = 2 ** 32
 type Bucket = {
   bucket: string
   priority: number
-  /** How many rows a new device hears of. */
+  /** How many rows a new device has to download. */
   count: number
 }
 
 export type Checkpoint = {
-  /** Where a device stands afterwards, in each of the buckets. */
+  /** The device's position in every bucket after this checkpoint. */
   lastOpId: number
-  /** Of all operations up to there: the same for each bucket. */
+  /** The checksum of all operations up to that position. The same for every bucket. */
   checksum: number
   writeCheckpoint: number | null
   buckets: Bucket[]
@@ -62,7 +63,7 @@ export type Checkpoint = {
 
 export type SyncOp = {
   op_id: number
-  /** MOVE changes no row: it only brings a device to the end of a checkpoint. */
+  /** MOVE doesn't change a row. It only moves a device to the end of a checkpoint. */
   op: 'PUT' | 'REMOVE' | 'MOVE'
   object_type?: string
   object_id?: string
@@ -72,7 +73,7 @@ export type SyncOp = {
 
 export type SyncLog = ReturnType<typeof createSyncLog>
 
-// Not the largest in the log: a deleted account takes its operations along.
+// Uses SQLite's sequence instead of the largest id in the log, because operations of deleted accounts are removed.
 const LAST_OP_SQL = Sql`SELECT coalesce((SELECT seq FROM sqlite_sequence WHERE name = 'sync_log'), 0) AS id`
 
 export function createSyncLog(db: Database) {
@@ -94,7 +95,7 @@ export function createSyncLog(db: Database) {
     ON CONFLICT DO UPDATE SET number = number + 1 RETURNING number`)
 
   return {
-    /** The state a device should reach: all of its buckets as they stand now. */
+    /** The state that a device should reach: all its buckets as they are now. */
     checkpoint(userId: AccountId, clientId: string, buckets: string[]): Checkpoint {
       const write = writeCheckpoint.get(userId, clientId) as { number: number } | undefined
       const found = bucketsOf.all(JSON.stringify(buckets)) as (Bucket & { last_op_id: number })[]
@@ -109,9 +110,9 @@ export function createSyncLog(db: Database) {
     countAfter: (bucket: string, after: number, upTo: number): number =>
       (countAfter.get(bucket, after, upTo) as { count: number }).count,
     /**
-     * The next operations that a device lacks, as many as make up one line of its stream. The last
-     * of them all has the number `upTo`, whatever bucket that one was in: after a checkpoint, devices
-     * take its end for their place in each bucket, and their checksums have to be those of that place.
+     * Returns the next operations for one line of a device's stream. The last operation always has the number `upTo`,
+     * even if that belongs to another bucket. Devices use the end of a checkpoint as their position in every bucket,
+     * and the checksums must match that position.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
       const account = accountOfBucket(bucket)
@@ -125,23 +126,22 @@ export function createSyncLog(db: Database) {
       }
       for (const row of opsAfter.iterate(bucket, after, upTo)) {
         const op = row as Omit<SyncOp, 'checksum'>
-        // Servers from before kept a copy of each row here.
+        // Earlier versions of the server stored a copy of each row here.
         if (op.op === 'PUT') op.data ??= sentRow(account, op.object_type ?? '', op.object_id ?? '')
         add(op)
         length += op.data?.length ?? 0
-        if (ops.length === OPS_A_LINE || length > CHARACTERS_A_LINE) return ops
+        if (ops.length === MAX_OPS_PER_LINE || length > MAX_CHARACTERS_PER_LINE) return ops
       }
       if (reached < upTo) add({ op_id: upTo, op: 'MOVE', data: null })
       return ops
     },
-    /** Numbers the moment a device has emptied its queue; a later checkpoint then carries it back. */
+    /**
+     * Creates a number for the moment when a device has sent everything. A later checkpoint returns it to the device.
+     */
     takeWriteCheckpoint(userId: AccountId, clientId: string): number {
       return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
     },
-    /**
-     * Takes buckets away, though not yet their operations. The devices that had them drop all rows
-     * that came in them.
-     */
+    /** Deletes buckets, but not their operations yet. Devices that had them delete all rows they contained. */
     forget(userId: AccountId, buckets: string[]): void {
       for (const bucket of buckets) {
         db.prepare(Sql`DELETE FROM sync_log_buckets WHERE bucket = ?`).run(bucket)
@@ -152,10 +152,10 @@ export function createSyncLog(db: Database) {
 }
 
 /**
- * A device adds up the checksums of what it got, and must arrive at that of its bucket. The sum up
- * to an operation follows from its number, so operations can leave the log, and from a mark that
- * each start of the server sets anew. The mark tells a device when its numbers came from another
- * history, as after the server's data were put back from a backup: it then loads all of them again.
+ * Calculates checksums. A device adds up the checksums it receives and compares the sum with the bucket's. The sum up
+ * to an operation only depends on its number, so operations can be removed from the log, and on a random mark that
+ * changes at each start of the server. If the server's data was restored from a backup, the mark doesn't match, and
+ * the device downloads everything again.
  */
 function createChecksums(db: Database) {
   db.prepare(Sql`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP_SQL}), ?)`).run(

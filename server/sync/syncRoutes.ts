@@ -17,11 +17,11 @@ const streamRequest = z.object({
   client_id: z.string().default(''),
 })
 
-/** Hands a signed-in device the token and the address for the sync engine. */
+/** Gives a signed-in device the token and the address for the sync engine. */
 export function syncTokenRoute({ settings, tokens }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const { userId, sessionId } = c.var
-    // The app holds a build back unless the token says, with these very numbers, that it may share.
+    // The app treats itself as too old for shared notes unless the token contains exactly these values.
     const claims = { sub: userId, sid: sessionId, sharing_build_ok: 1, fendles_build_ok: 1 }
     const token = await tokens.sign('sync', claims, TOKEN_LIFE_SECONDS)
     const expiresAt = new Date(Date.now() + TOKEN_LIFE_SECONDS * 1000).toISOString()
@@ -30,7 +30,7 @@ export function syncTokenRoute({ settings, tokens }: ServerContext) {
   })
 }
 
-/** The two doors that the sync engine's own client library knocks at. */
+/** The two routes that the sync engine's client library calls. */
 export function syncEngineRoutes(context: ServerContext) {
   const { log, people, sessions, tokens, wakeUps } = context
   const routes = new Hono<{ Variables: SignedIn & { expiresAt: number } }>()
@@ -70,7 +70,7 @@ export function syncEngineRoutes(context: ServerContext) {
         gone,
       })
       for await (const line of lines) {
-        // Writing never fails, so without this the rest would be read for nobody.
+        // Writing to a closed connection doesn't fail, so check this to stop reading.
         if (gone.aborted) break
         await out.write(`${JSON.stringify(line)}\n`)
       }

@@ -25,7 +25,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-test('a device downloads the rows, hears of changes and gets its own writes confirmed', async () => {
+test('a device downloads rows and changes, and gets its own writes confirmed', async () => {
   const anna = await server.person('anna')
   put(anna.userId, 'note-1', 'first')
   put(anna.userId, 'note-2', 'second')
@@ -44,7 +44,7 @@ test('a device downloads the rows, hears of changes and gets its own writes conf
   await expect.poll(() => contents(tablet)).toEqual(['first, changed', 'second', 'from the phone'])
 })
 
-test('a device that was away for long loads each row once and hears of deletes', async () => {
+test('a device that was offline for long loads each row once and learns about deletions', async () => {
   const anna = await server.person('anna')
   for (const id of ['note-1', 'note-2', 'note-3']) put(anna.userId, id, 'as it was')
   const phone = await connect(anna)
@@ -59,7 +59,7 @@ test('a device that was away for long loads each row once and hears of deletes',
   await expect.poll(() => contents(phone)).toEqual(['change 30', 'as it was'])
 })
 
-test('a device that comes back gets only what has changed, however its rows are spread', async () => {
+test('a returning device downloads only what has changed', async () => {
   const anna = await server.person('anna')
   put(anna.userId, 'note-1', 'first')
   put(anna.userId, 'note-2', 'second')
@@ -72,11 +72,11 @@ test('a device that comes back gets only what has changed, however its rows are 
   await phone.connect(connectorOf(anna))
   await expect.poll(() => contents(phone)).toEqual(['first, changed', 'second', 'less urgent'])
   const rows = sent.mock.results.flatMap(({ value }) => value as SyncOp[])
-  // The stream that the phone has left may read it too, before the server hears of that.
+  // The phone's previous stream may read the rows too, before the server notices that it was closed.
   expect(new Set(rows.flatMap(({ object_id }) => object_id ?? []))).toEqual(new Set(['note-1']))
 })
 
-test('devices follow a server whose data were put back from a backup', async () => {
+test('devices download everything again after the server was restored from a backup', async () => {
   const anna = await server.person('anna')
   put(anna.userId, 'note-1', 'saved')
   const phone = await connect(anna)
@@ -92,7 +92,7 @@ test('devices follow a server whose data were put back from a backup', async () 
   await expect.poll(() => contents(phone)).toEqual(['saved', 'written since', 'written since'])
 })
 
-test('a stream goes on in short lines, so that a slow device costs little', async () => {
+test('sends short lines, so that a slow device uses little memory', async () => {
   const anna = await server.person('anna')
   for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
   const lengths = (await linesUntilComplete(anna)).map((line) => line.length)
@@ -100,7 +100,7 @@ test('a stream goes on in short lines, so that a slow device costs little', asyn
   expect(lengths.reduce((sum, length) => sum + length)).toBeGreaterThan(4_000_000)
 })
 
-test('a device that was signed out hears nothing new', async () => {
+test('sends nothing new to a device that was signed out', async () => {
   const anna = await server.person('anna')
   const { token, endpoint } = await syncToken(anna)
   const open = () =>
@@ -121,7 +121,7 @@ test('a device that was signed out hears nothing new', async () => {
 test.each([
   ['is signed out', (userId: AccountId) => server.context.sessions.endAllOf(userId)],
   ['loses its account', (userId: AccountId) => deleteAccount(server.context, userId)],
-])('a device that %s gets no more of a long download', async (_why, end) => {
+])('stops a long download to a device that %s', async (_why, end) => {
   const anna = await server.person('anna')
   for (let note = 0; note < 20; note++) put(anna.userId, `note-${note}`, 'x'.repeat(200_000))
   const lines = await linesUntilComplete(anna, () => end(anna.userId))

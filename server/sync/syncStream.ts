@@ -8,22 +8,24 @@ import type { WakeUps } from './wakeUps'
 const KEEP_ALIVE_MS = 20_000
 
 const takeTurn = createTurns()
-/** Of all streams only one reads a line, and then every request that waits is answered first. */
+/** Only one stream reads a line at a time. All waiting requests are answered before the next one. */
 const letOthersGoFirst = () => takeTurn(() => setImmediate())
 
 type SyncDevice = {
   userId: AccountId
   clientId: string
-  /** How far the device already has each bucket. */
+  /** The device's position in each bucket. */
   position: Map<string, number>
   tokenExpiresAt: number
   isSignedIn(): boolean
-  /** Also of a deleted account, to hear that nothing is left. */
+  /** Also true for a deleted account, so that its devices learn that nothing is left. */
   mayListen(): boolean
   gone: AbortSignal
 }
 
-/** The endless answer to one device: a checkpoint, what it lacks of it, and again at each change. */
+/**
+ * The endless response to one device: a checkpoint and the operations that are missing, and again after each change.
+ */
 export async function* syncStream(
   { log, wakeUps }: { log: SyncLog; wakeUps: WakeUps },
   device: SyncDevice,
@@ -45,13 +47,13 @@ export async function* syncStream(
     const pause = Math.min(KEEP_ALIVE_MS, device.tokenExpiresAt - Date.now())
     await wakeUps.wait(device.userId, seen, pause, device.gone)
   }
-  // Makes the device ask for a new token; it would take a mere end for a lost connection.
+  // Makes the device request a new token. If the stream just ended, the device would treat it as a lost connection.
   yield { token_expires_in: 0 }
 }
 
 /**
- * Sends bucket after bucket, the most urgent first. A row that is changed while we send is missing
- * from this checkpoint, so the answer is then false and a fresh checkpoint has to follow.
+ * Sends the buckets one after another, the most urgent first. Rows that change meanwhile are missing from this
+ * checkpoint. Then the result is false, and another checkpoint must follow.
  */
 async function* linesUpTo(
   checkpoint: Checkpoint,
@@ -69,7 +71,7 @@ async function* linesUpTo(
     let after = position.get(bucket) ?? 0
     while (after < lastOpId) {
       await letOthersGoFirst()
-      // A whole library takes a slow device minutes.
+      // Sending a whole library to a slow device takes minutes, so check again each time.
       if (gone.aborted || !isSignedIn()) return false
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId

@@ -3,7 +3,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 
 export type WakeUps = ReturnType<typeof createWakeUps>
 
-/** Tells the open sync streams of a person that there is something new to read. */
+/** Tells a person's open sync streams that there is something new to send. */
 export function createWakeUps() {
   const people = new Map<string, { count: number; streams: Set<() => void> }>()
   const listeners = createListeners<[userId: AccountId]>()
@@ -21,10 +21,10 @@ export function createWakeUps() {
       for (const stream of person.streams) stream()
       listeners.tell(userId)
     },
-    /** Hears of the wake-ups of everybody, until the returned function is called. */
+    /** Calls the listener for every account, until the returned function is called. */
     subscribe: listeners.subscribe,
     count: (userId: AccountId): number => personOf(userId).count,
-    /** Resolves once there were more wake-ups than `seen`, the time is over or the device is gone. */
+    /** Resolves when there have been more wake-ups than `seen`, the time is over or the device has disconnected. */
     wait(userId: AccountId, seen: number, milliseconds: number, gone: AbortSignal): Promise<void> {
       const { count, streams } = personOf(userId)
       if (count > seen || gone.aborted) return Promise.resolve()

@@ -10,7 +10,7 @@ import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 const MAX_LINE_LENGTH = 200
 
-/** Adds one thing after the other: the keyboard stays. */
+/** Adds things to the list. The keyboard stays open for the next one. */
 export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> }) {
   const { ink, tertiary, accent, well } = useTheme().color
   const input = useRef<TextInputInstance>(null)
@@ -21,7 +21,7 @@ export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> 
     if (text.trim() === '') return
     setText('')
     const isAdded = await onAdd(text)
-    // Unless something new was typed meanwhile.
+    // Restore the text if it couldn't be saved, unless something new was typed meanwhile.
     if (!isAdded) setText((typed) => typed || text)
   }
 
@@ -61,7 +61,7 @@ const styles = StyleSheet.create({
   input: {
     ...textStyle('body'),
     flex: 1,
-    // Browsers have a width of their own for it.
+    // Browsers give text fields a minimum width.
     minWidth: 0,
     minHeight: size.button,
     paddingHorizontal: space.s4,

@@ -25,7 +25,7 @@ type Props = {
   onClose(): void
 }
 
-/** What a thing is bought for, and all that can be done with it. */
+/** Shows what a line on the list is bought for, and the actions for it. */
 export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Props) {
   const { ink, danger, secondary } = useTheme().color
   const { name, amount, isEstimate, sources } = line
@@ -98,7 +98,7 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
   )
 }
 
-/** The recipe that a line is bought for, if it is only one. */
+/** The recipe that a line is bought for. Null if there is none or more than one. */
 function onlyRecipeOf(sources: readonly LineSource[]) {
   const [first, ...others] = new Set(sources.flatMap(({ recipe }) => recipe?.recipeId ?? []))
   return others.length === 0 ? first : undefined

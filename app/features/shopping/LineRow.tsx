@@ -11,7 +11,10 @@ import type { LineToBuy } from './shoppingView'
 
 type Props = { line: LineToBuy; isLast: boolean; onTick(): void; onOpen(): void }
 
-/** One thing to buy. Its box is as high as the row and reaches to the edge of the screen: for a thumb. */
+/**
+ * One line of the shopping list. The checkbox is as high as the row and extends to the edge of the screen, so that a
+ * thumb can reach it.
+ */
 export function LineRow({ line, isLast, onTick, onOpen }: Props) {
   const { color } = useTheme()
   const { id, name, amount, isTicked, isAbout } = line
@@ -83,7 +86,7 @@ const styles = StyleSheet.create({
     gap: space.s3,
     minHeight: size.button,
     paddingVertical: space.s2,
-    // Room for the keyboard's ring around the words.
+    // Leaves space for the keyboard focus ring around the text.
     marginHorizontal: -space.s2,
     paddingHorizontal: space.s2,
   },

@@ -25,7 +25,7 @@ type LinePage = 'details' | 'amount' | 'name' | 'aisle' | 'new aisle'
 
 type Props = { line: LineToBuy | null; aisles: readonly ShoppingAisle[]; onClose(): void }
 
-/** What is known of a thing to buy, and what can be changed about it. */
+/** Shows and edits one line of the shopping list. */
 export function LineSheet({ line, onClose, ...props }: Props) {
   return (
     <AppSheet visible={line !== null} onClose={onClose} hideHandle>
@@ -39,7 +39,7 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
   const [page, setPage] = useState<LinePage>('details')
   const { id: lineId } = line
 
-  /** A change that fails leaves the sheet as it is, to be tried again. */
+  /** If the change fails, the sheet stays open for another try. */
   async function change(plan: ShoppingPlan): Promise<void> {
     if (await changeList(client, plan)) onClose()
   }
@@ -114,7 +114,7 @@ function LineSheetPages({ line, aisles, onClose }: Props & { line: LineToBuy }) 
   }
 }
 
-/** Null for no text, undefined for one that says no amount. */
+/** Null if the text is empty, undefined if it contains no valid amount. */
 function amountOf(text: string) {
   if (text.trim() === '') return null
   const typed = typedAmount(text, phoneLocale())

@@ -17,7 +17,7 @@ import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 type Props = { recipe: ListedRecipe | null; list: ShoppingList; onClose(): void }
 
-/** For how many people a recipe is bought, and what else one does with it here. */
+/** Changes the servings of a recipe on the list, or removes it. */
 export function ListedRecipeSheet({ recipe, list, onClose }: Props) {
   return (
     <AppSheet visible={recipe !== null} onClose={onClose} hideHandle>

@@ -15,7 +15,7 @@ type Props = {
   onBack(): void
 }
 
-/** All aisles that the list has, and those that most shops have. */
+/** Chooses another aisle: one on the list, or one that most shops have. */
 export function MoveLinePage({ aisles, aisleId, onMove, onNewAisle, onBack }: Props) {
   const { accent } = useTheme().color
   const { moveToAnotherAisle, newAisle } = SHOPPING_WORDING

@@ -28,7 +28,7 @@ import { type LineGroup, type LineToBuy, shoppingView } from './shoppingView'
 import { useGroupedBy } from './useGroupedBy'
 import { useKeptPlaces } from './useKeptPlaces'
 
-/** What is still to buy, for one thumb and a bad network. */
+/** The shopping list. Made for one-handed use and works offline. */
 export function ShoppingScreen() {
   const client = useClient()
   const { data: list, isFetched: isListRead, isError, refetch } = useShoppingList()
@@ -37,7 +37,7 @@ export function ShoppingScreen() {
   const { places, keepPlace } = useKeptPlaces()
   const isOnline = useOnline()
   const now = useNow(list.sources.flatMap((source) => sortOverdueAt(source) ?? []))
-  // Shown before, the lines would change their places and amounts at once.
+  // Wait for these settings, otherwise the lines would immediately change their places and amounts.
   const isViewKnown = units !== null && groupedBy !== null
   const isFetched = isListRead && isViewKnown
   const takesLong = useReadWait(!isFetched && !isError && list.lines.length === 0)
@@ -162,7 +162,7 @@ export function ShoppingScreen() {
   )
 }
 
-/** Above the name of the list. An empty one keeps the room for it. */
+/** How many things are left to buy, above the list's title. An empty text keeps the space. */
 function leftWording(lines: readonly LineToBuy[]): string {
   if (lines.length === 0) return ' '
   const left = lines.filter(({ isTicked }) => !isTicked).length

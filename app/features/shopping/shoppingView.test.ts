@@ -3,7 +3,7 @@ import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { expect, test } from 'vitest'
 import { shoppingView } from './shoppingView'
 
-test('what the name of an ingredient measures follows the servings, unless a person named it', () => {
+test('multiplies amounts in an ingredient’s name, unless a person wrote it', () => {
   const source = {
     id: 'source',
     lineId: 'butter',
@@ -25,7 +25,7 @@ test('what the name of an ingredient measures follows the servings, unless a per
   expect(namesOf('person')).toEqual(['2 cups Butter (2 sticks)'])
 })
 
-test('amounts for more people are as the recipe’s page has them, and one that can’t follow says so', () => {
+test('shows the same amounts as the recipe’s page, and marks those that can’t be multiplied', () => {
   const source = (text: string, amount: object) => ({
     id: text,
     lineId: text,
@@ -48,7 +48,7 @@ test('amounts for more people are as the recipe’s page has them, and one that 
   expect(shown.map(({ amount }) => amount)).toEqual(['315 g', '235 ml, not scaled'])
 })
 
-test('what several recipes need together stands apart from what one of them needs', () => {
+test('groups things that several recipes need separately', () => {
   const source = (lineId: string, shoppingRecipeId: string | null) => ({
     id: `${lineId} ${shoppingRecipeId}`,
     lineId,

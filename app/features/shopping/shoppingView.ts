@@ -24,7 +24,7 @@ export type GroupedBy = 'aisle' | 'recipe'
 
 export type LineSource = {
   id: string
-  /** The recipe that it comes from, or what was typed. */
+  /** The name of the recipe, or the text that somebody typed. */
   title: string
   amount: string
   recipe: ListedRecipe | null
@@ -35,7 +35,7 @@ export type LineToBuy = {
   name: string
   isTicked: boolean
   amount: string | null
-  /** What a person set in place of the sources' total. */
+  /** The amount that a person entered instead of the calculated total. */
   ownAmount: string | null
   isAbout: boolean
   isEstimate: boolean
@@ -53,9 +53,9 @@ type Options = {
   groupedBy: GroupedBy
   units: UnitSystem
   locale: string
-  /** Null without a connection. */
+  /** Null while offline. */
   now: number | null
-  /** Of lines that were just ticked: whether they still stand with those that are bought. */
+  /** Recently ticked lines, with whether they are shown among the bought ones. */
   places: ReadonlyMap<string, boolean>
 }
 
@@ -68,7 +68,7 @@ export function listedRecipeLabel({ title, servings }: ListedRecipe): string {
   return servings === null ? title : `${title}${SEPARATOR}${servingsNumber(servings)}`
 }
 
-/** All that is to be bought, grouped as one walks through a shop, or by what it is for. */
+/** The lines of the shopping list, grouped by aisle or by recipe. */
 export function shoppingView(list: ShoppingList, options: Options): LineGroup[] {
   const { groupedBy, locale, places } = options
   const sourcesOf = groupBy(list.sources, ({ lineId }) => lineId)
@@ -104,7 +104,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
         .map(({ line }) => line),
     }))
 
-  /** What is bought goes to the end of its group. */
+  /** Bought lines move to the end of their group. */
   function isBelow({ id, isTicked }: LineToBuy): boolean {
     return places.get(id) ?? isTicked
   }
@@ -120,7 +120,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
       : totalInWords(needs, { name, isTyped: sources.every((source) => !source.shoppingRecipeId) })
     const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
     const [source, ...others] = sources
-    // "Butter (2 sticks)" of a recipe for more people
+    // Multiplies amounts in the name for more servings, as in "butter (2 sticks)".
     const words =
       line.nameBy !== 'person' && source?.shoppingRecipeId && source.amount && others.length === 0
         ? scaledWords(name, scaleOf(source), { text: source.originalText, amount: source.amount })
@@ -131,7 +131,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
         total.count && line.nameBy === 'model' ? recipeCountName(words, total.count) : words,
       ),
       isTicked: tickedAt !== null,
-      amount: amountByPerson ? total.text : withSign(total.text, sources) || null,
+      amount: amountByPerson ? total.text : withNotScaledMark(total.text, sources) || null,
       ownAmount:
         amountByPerson && formatRecipeAmount(amountByPerson, locale, { exactFractions: true }),
       isAbout: amounts.some((amount) => amount !== null && isApproximate(amount)),
@@ -141,7 +141,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     }
   }
 
-  /** What was typed keeps its units: nobody would find their "2 l milk" under "8½ cups". */
+  /** The total amount as text. Typed lines keep their units: nobody would recognize their "2 l milk" as "8½ cups". */
   function totalInWords(
     needs: Parameters<typeof totalAmounts>[0],
     { name, isTyped }: { name: string; isTyped: boolean },
@@ -164,15 +164,18 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     return recipes.get(shoppingRecipeId ?? '')?.scale ?? 1
   }
 
-  /** What can't follow the servings on the recipe's page doesn't here. */
+  /** Amounts that can't be multiplied on the recipe's page aren't multiplied here either. */
   function scaleOf(source: ShoppingSource): number {
     const { originalText: text, amount } = source
     const scale = recipeScaleOf(source)
     return amount ? lineScale({ text, amount }, scale) : scale
   }
 
-  /** Else one would buy too little for more people, and not know it. */
-  function withSign(amount: string, sources: readonly ShoppingSource[]): string {
+  /**
+   * Marks amounts that couldn't be multiplied. Otherwise people would buy too little for more servings without
+   * noticing.
+   */
+  function withNotScaledMark(amount: string, sources: readonly ShoppingSource[]): string {
     const isUnscaled = sources.some((source) => scaleOf(source) !== recipeScaleOf(source))
     return [amount, isUnscaled && SHOPPING_WORDING.notScaled].filter(Boolean).join(', ')
   }
@@ -183,7 +186,12 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     if (!recipe) return { id, title: originalText, amount: '', recipe }
     const need = { amount, scale: scaleOf(source) }
     const shown = totalInWords([need], { name: originalText, isTyped: false }).text
-    return { id, title: recipe.title, amount: withSign(shown || originalText, [source]), recipe }
+    return {
+      id,
+      title: recipe.title,
+      amount: withNotScaledMark(shown || originalText, [source]),
+      recipe,
+    }
   }
 }
 
@@ -197,8 +205,8 @@ function isApproximate({ text, estimated }: Amount): boolean {
 type HeadingOf = (line: ShoppingLine, sources: readonly ShoppingSource[]) => Heading
 
 /**
- * The server files lines. Until it has, they stand where it will put them, so that the list can be used
- * in a shop without a network, and nothing jumps.
+ * The server sorts lines into aisles. Until it has, the usual aisle is used, so that the list works in shops without
+ * a network and lines don't move later.
  */
 function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
   const known = new Map(aisles.map((aisle) => [aisle.id, aisle]))
@@ -217,7 +225,7 @@ function aisleHeadings({ aisles }: ShoppingList, { now }: Options): HeadingOf {
   }
 }
 
-/** With one of several recipes, a line would say more than that one needs. */
+/** A line for several recipes gets its own group, because its total is more than any one of them needs. */
 function recipeHeadings({ recipes }: ShoppingList): HeadingOf {
   const headings = new Map(
     recipes.map(({ id, title }, position) => [id, { kind: 'recipe' as const, title, position }]),

@@ -1,7 +1,7 @@
 import { useStringPref } from '../../base/preferences/useStringPref'
 import type { GroupedBy } from './shoppingView'
 
-/** Null until it is known. */
+/** `groupedBy` is null while it is loading. */
 export function useGroupedBy(): { groupedBy: GroupedBy | null; groupBy(by: GroupedBy): void } {
   const { value, isLoading, setValue } = useStringPref('pref_shopping_grouped_by')
   const groupedBy = value === 'recipe' ? 'recipe' : 'aisle'

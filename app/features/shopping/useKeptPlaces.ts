@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react'
 
-/** Long enough to tick the next one, too. */
+/** Long enough to tick the next line too. */
 const KEPT_MS = 1500
 
 /**
- * What was just ticked stays where it is for a moment: if the next line came under the thumb at once,
- * a second tap would buy that.
+ * Keeps a ticked line in its place for a moment. If the next line moved up immediately, a second tap would tick that
+ * one by mistake.
  */
 export function useKeptPlaces() {
-  /** By the id of a line: whether it stood with those that are bought. */
+  /** For each line id, whether the line was shown among the bought ones. */
   const [places, setPlaces] = useState<ReadonlyMap<string, boolean>>(new Map())
   useEffect(() => {
     if (places.size === 0) return

@@ -6,10 +6,10 @@ import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
 const IS_ANDROID = Platform.OS === 'android'
-/** Until then the keyboard would go down again with its field. */
+/** If the web view took the focus earlier, the keyboard would close again. */
 const KEYBOARD_RISES_MS = 100
 
-/** The editor page in a phone's web view, which may load nothing else. */
+/** The editor page in a phone's web view. The view can't load any other page. */
 export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
   const view = useRef<WebView<object>>(null)
   const keyboardField = useRef<TextInputInstance>(null)
@@ -17,7 +17,7 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
   const startAgain = () => setStarts((before) => before + 1)
   const post = (envelope: string) =>
     view.current?.injectJavaScript(`receiveFromApp(${JSON.stringify(envelope)}); true`)
-  // Android raises the keyboard for no page that takes the caret by itself, only for a field of the app.
+  // Android doesn't open the keyboard if a page focuses itself, only for a text field of the app.
   const giveFocus = () => {
     if (!IS_ANDROID) return
     if (KeyboardController.isVisible()) {
@@ -34,16 +34,16 @@ export function EditorFrame({ ref, onEnvelope }: EditorFrameProps) {
     <>
       {IS_ANDROID && <TextInput ref={keyboardField} aria-hidden style={styles.unseen} />}
       <WebView<object>
-        // One whose page was ended can't be used again.
+        // A web view whose page was terminated can't be reused.
         key={starts}
         ref={view}
         source={{ uri }}
-        // Else Android opens no file outside the app's package. The page itself can read none.
+        // Otherwise Android only opens files inside the app's package. The page itself can't read any files.
         allowFileAccess
         originWhitelist={['file://*']}
         onShouldStartLoadWithRequest={({ url }) => url === uri}
         onMessage={({ nativeEvent }) => onEnvelope(nativeEvent.data)}
-        // Phones end web pages when memory is short.
+        // Phones terminate web pages when memory is low.
         onContentProcessDidTerminate={startAgain}
         onRenderProcessGone={startAgain}
         hideKeyboardAccessoryView

@@ -3,26 +3,26 @@ import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState }
 import type { EditorFrameProps } from './editorFrameProps'
 import { usePageAddress } from './loadEditorPage'
 
-/** The editor page in a browser: alone behind its own walls, with one channel to the app. */
+/** The editor page in a browser, in a sandboxed frame with one message channel to the app. */
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const port = useRef<MessagePort>(null)
   const [starts, setStarts] = useState(1)
   const address = usePageAddress()
-  // The app's ground shows through only where page and frame are both light, or both dark.
+  // The frame is only transparent if the page and the frame use the same colour scheme.
   const colorScheme = useTheme().mode
   useImperativeHandle(ref, () => ({ post: (envelope) => port.current?.postMessage(envelope) }), [])
   useEffect(() => {
     if (port.current) port.current.onmessage = ({ data }) => onEnvelope(data)
   })
   useEffect(() => () => port.current?.close(), [])
-  // Else it would keep the keys from the screen in front.
+  // Otherwise the frame would keep receiving key presses meant for the screen in front.
   useEffect(() => {
     if (isHidden) frame.current?.blur()
   }, [isHidden])
 
   const connect = ({ currentTarget }: SyntheticEvent<HTMLIFrameElement>) => {
-    // Only the first page that loads in a frame is surely ours. After another one it begins anew.
+    // Only the first page loaded in a frame is certainly ours. If another one loads, start again with a new frame.
     if (port.current) {
       port.current.close()
       port.current = null
@@ -32,7 +32,7 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = ({ data }) => onEnvelope(data)
     port.current = port1
-    // Without an origin of its own, the page can't be named.
+    // A sandboxed page has no origin, so the target origin must be "*".
     currentTarget.contentWindow?.postMessage('', '*', [port2])
   }
   if (address === null) return null

@@ -15,16 +15,16 @@ import type { OpenedNote } from './useOpenedNote'
 type Props = Omit<NoteOnPageProps, 'look'> & {
   noteId: NoteId
   opened: OpenedNote
-  /** Null until the screen knows it. The words are read meanwhile. */
+  /** Null until the screen has loaded it. The note's text is loaded at the same time. */
   look: NoteLook | null
 }
 
-/** The words of a saved note, to read and to write. */
+/** The text of a saved note, which can be read and edited. */
 export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
   const { text, snapshot } = opened
   const status = snapshot?.status
   const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.earlierText === null
-  // What lies on the phone comes in a moment, and until then the paper is blank.
+  // Text stored on the phone loads almost immediately. Until then, the page stays blank.
   const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
   const isWaiting = useReadWait(isHeldUp) && isHeldUp
   const band = status?.band ?? null
@@ -55,13 +55,13 @@ export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
 
 type WaitingProps = {
   noteId: NoteId
-  /** Newer ones than those of the note's row. */
+  /** Newer than the text in the note's row. */
   text: string | null
-  /** The person knows why they can't write, or may only read anyway. */
+  /** Whether a message already says why the note can't be edited, or the person may only read it anyway. */
   isExplained: boolean
 }
 
-/** What the note says, while it can't be changed yet. */
+/** Shows a note's text while it can't be edited yet. */
 function WaitingText({ noteId, text, isExplained }: WaitingProps) {
   const { secondary } = useTheme().color
   const { data: saved } = useRead(noteTextRead(noteId))

@@ -24,32 +24,35 @@ import type { PhonePageSections } from './sections/PhonePageSections'
 
 export type NoteEditorHandle = {
   focus(): void
-  /** Whether the page has the words. With `autoFocus` it then takes the focus. */
+  /** Whether the page shows the note. With `autoFocus`, it then takes the focus. */
   isDrawn(): boolean
-  /** Hands over what was typed elsewhere until it had. `removed` letters of the words go for that. */
+  /**
+   * Adds text that was typed in another field before the page had the focus. `removed` is the number of the note's
+   * last characters that were deleted there.
+   */
   typeBefore(letters: { removed: number; text: string }): void
   blur(): void
-  /** Brings a place of the words into sight. */
+  /** Scrolls to a range of the text. */
   show(range: CharRange): void
-  /** What is selected, in the note's Markdown; without a selection, where the caret is. */
+  /** The selected Markdown. If nothing is selected, the position of the caret. */
   selection(): SelectedText
-  /** Where that is by now: others may have written above it. Undefined for a note that closed. */
+  /** The current offset of a spot, which changes if others type above it. Undefined if the note was closed. */
   offsetOf(spot: TextSpot): number | undefined
-  /** Goes on writing there. */
+  /** Selects a range and focuses the editor. */
   select(range: CharRange): void
-  /** Changes the look of the selected words, of the word around the caret, or of what comes next. */
+  /** Changes the formatting of the selected text, of the word around the caret, or of what is typed next. */
   runFormat(command: FormatCommand): void
-  /** Links the same words, or writes these; an empty address ends their link. */
+  /** Links the same text as `runFormat`, or inserts `words` as a link. An empty address removes the link. */
   setLink(href: string, words?: string): void
-  /** Where files go that arrive later: to `spot`, or else to the caret. */
+  /** Remembers where to insert files that arrive later: at `spot`, or otherwise at the caret. */
   captureFileTarget(spot?: TextSpot): FileTarget
-  /** Answers "picture-ask"; null when there is nothing to draw. */
+  /** Answers "picture-ask". Null if the picture can't be drawn. */
   showPicture(id: string, data: string | null): void
-  /** Without a keyboard, caret and selection stay where they are. */
+  /** Hides or shows the keyboard without moving the caret or the selection. */
   setKeyboard(isWanted: boolean): void
-  /** Resolves once all that was typed is saved on this phone. */
+  /** Resolves once everything typed is saved on this phone. */
   save(): Promise<void>
-  /** Puts the keyboard away, and resolves once the words are saved on this phone. */
+  /** Closes the keyboard. Resolves once the text is saved on this phone. */
   finish(): Promise<void>
 }
 
@@ -57,33 +60,33 @@ export type SelectedText = CharRange & { text: string; spot: TextSpot }
 
 export type NoteLook = {
   options: OpenOptions
-  /** How far down the note shows when it opens. */
+  /** The scroll position when the note opens. */
   initialOffset: number
 }
 
 export type NoteOnPageProps = {
   ref?: Ref<NoteEditorHandle>
   look: NoteLook
-  /** What the screen shows in the page, around the words. */
+  /** Content that the screen shows in the page above and below the text. */
   sections?: PhonePageSections
-  /** Those that the words may show. Their pictures are asked for with "picture-ask". */
+  /** The files that the text may contain. The page requests their pictures with "picture-ask". */
   files?: readonly FileInText[]
-  /** In the words, until the next ones come. Pressed, they come back as "date-press" or "thing-press". */
+  /** Marked ranges of the text, which replace the previous ones. Pressing one sends "date-press" or "thing-press". */
   marks?: WordDecoration[] | null
-  /** What others changed since the person last saw the note. */
+  /** What others have changed since the person last saw the note. */
   changes?: ChangedLineMark[]
-  /** Puts the caret into the note as soon as it shows. */
+  /** Whether to focus the note as soon as it is shown. */
   autoFocus?: boolean
   hidesEmptyTitle?: boolean
-  /** In points, of what the screen draws over the foot of the words. */
+  /** The height of the toolbar that the screen draws over the bottom of the text, in points. */
   toolsHeight?: number
-  /** In points, of what takes the keyboard's place. */
+  /** The height of the panel that replaces the keyboard, in points. */
   panelHeight?: number
   onMessage(message: PageMessage): void
   onFailure(wording: string): void
 }
 
-/** The room of a note's words on its screen. The editor page lies over it while the screen shows. */
+/** Reserves the space for a note's text on its screen. The editor page is placed over it while the screen is shown. */
 export function NoteOnPage({
   text,
   ref,
@@ -106,7 +109,7 @@ export function NoteOnPage({
   const room = useEditorRoom(id)
   const offset = useRef(props.look.initialOffset)
   const selection = useRef<SelectedText>({ start: 0, end: 0, text: '', spot: null })
-  /** Null until the person has put the caret into the note. */
+  /** Null until the person has placed the caret in the note. */
   const caret = useRef<TextSpot>(null)
   const isWriting = useRef(false)
 
@@ -148,11 +151,11 @@ export function NoteOnPage({
     }
   }, [host, id, text, isFocused, textScale])
 
-  // Whatever covers the screen meanwhile, the page keeps what can be undone.
+  // Only close the note here, so that its undo history is kept while other screens cover it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another text has other things to undo
   useEffect(() => () => host.close(id), [host, id, text])
 
-  // The keyboard also covers what the phone keeps free at the window's foot.
+  // The keyboard covers the safe area at the bottom of the window too.
   const foot = Math.max(room.covered, taken > 0 ? 0 : safeBottom) + toolsHeight
   useEffect(() => {
     if (!isFocused) return

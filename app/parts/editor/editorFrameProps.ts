@@ -1,16 +1,16 @@
 import type { Ref } from 'react'
 
 export type EditorFrameHandle = {
-  /** Sends an envelope, as JSON, to the page. */
+  /** Sends a JSON envelope to the page. */
   post(envelope: string): void
-  /** Makes way for a page that is about to take the caret, where its own word isn't enough. */
+  /** Prepares the page to take the focus, on platforms where it can't do that by itself. */
   giveFocus?(): void
 }
 
 export type EditorFrameProps = {
   ref: Ref<EditorFrameHandle>
-  /** Nobody sees the page now, so in browsers the Tab key passes it by. */
+  /** Whether the page is hidden. In browsers, the Tab key then skips it. */
   isHidden?: boolean
-  /** An envelope from the page, on phones as JSON. The first one says that it is ready. */
+  /** Called with each envelope from the page, which is JSON on phones. The first one says that the page is ready. */
   onEnvelope(envelope: unknown): void
 }

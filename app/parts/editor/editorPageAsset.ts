@@ -1,4 +1,4 @@
 import { Asset } from 'expo-asset'
 
-/** The page that came with this build of the app. */
+/** The editor page bundled with this build of the app. */
 export const editorPageAsset = Asset.fromModule(require('./page/dist/editor.html'))

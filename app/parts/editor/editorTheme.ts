@@ -4,7 +4,7 @@ import type { Theme } from '@fendles/design/theme/theme'
 import { DESIGN_FONTS } from '@fendles/design/type/designFonts'
 import { Asset } from 'expo-asset'
 
-/** The app's colours, as the editor page takes them. */
+/** The app's colours in the format that the editor page expects. */
 export function editorTheme({ mode, color }: Pick<Theme, 'mode' | 'color'>): EditorTheme {
   const { ink, secondary, tertiary, accent, accentSoft, onAccent, ground, well, hairline, danger } =
     color
@@ -38,7 +38,7 @@ const FACES = [
 
 let fonts: Promise<EditorFont[]> | undefined
 
-/** The app's letters. The page can't load them itself, as it may ask nobody for anything. */
+/** The app's fonts. The page can't load them itself, because it has no network access. */
 export function editorFonts(): Promise<EditorFont[]> {
   fonts ??= Promise.all(
     FACES.map(async ({ face, ...font }) => {
@@ -47,7 +47,7 @@ export function editorFonts(): Promise<EditorFont[]> {
       return { ...font, data: base64OfBytes(new Uint8Array(await file.arrayBuffer())) }
     }),
   )
-  // Without a network they can't come yet.
+  // Try again next time, because browsers can't load the fonts without a network.
   fonts.catch(() => {
     fonts = undefined
   })

@@ -1,25 +1,25 @@
 import { useEffect, useState } from 'react'
 import { openEditorPage } from './openEditorPage'
 
-/** On a first visit a browser keeps nothing yet, and a phone may be full. */
+/** Loading can fail on the first visit in a browser, or if the phone's storage is full. */
 const RETRY_MS = 2000
 
 let page: Promise<string> | undefined
 
-/** Gives the address of the editor page. */
+/** Returns the address of the editor page. */
 export function loadEditorPage(): Promise<string> {
-  page ??= openUntilThere()
+  page ??= openWithRetries()
   return page
 }
 
-async function openUntilThere(): Promise<string> {
+async function openWithRetries(): Promise<string> {
   const address = await openEditorPage().catch(() => null)
   if (address !== null) return address
   await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
-  return openUntilThere()
+  return openWithRetries()
 }
 
-/** Null until it is loaded. */
+/** Null until the page has loaded. */
 export function usePageAddress(): string | null {
   const [address, setAddress] = useState<string | null>(null)
   useEffect(() => void loadEditorPage().then(setAddress), [])

@@ -1,8 +1,8 @@
 import { editorPageAsset } from './editorPageAsset'
 
 /**
- * Where the page lies as a file. On Android an app's own files have only a name, which a web view
- * can't open, until they are copied out.
+ * Returns the address of the page's file. On Android, files bundled with the app must be copied first, because a web
+ * view can't open them.
  */
 export async function openEditorPage(): Promise<string | null> {
   const { localUri } = await editorPageAsset.downloadAsync()

@@ -7,7 +7,7 @@ test.each([
   ['small', 'small', 15 / 17, null, 'default'],
   ['huge', 'default', 1, 'small', 'large'],
   [null, 'default', 1, 'small', 'large'],
-])('the stored size %o', (stored, size, scale, smaller, larger) => {
+])('reads the stored size %o', (stored, size, scale, smaller, larger) => {
   const parsed = parseReadingTextSize(stored)
   expect([parsed, readingTextScale(parsed)]).toEqual([size, scale])
   expect([readingTextSizeAt(parsed, -1), readingTextSizeAt(parsed, 1)]).toEqual([smaller, larger])

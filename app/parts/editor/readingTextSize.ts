@@ -1,21 +1,21 @@
-/** The text sizes of notes, from the smallest up, each with its font size in points. */
+/** The text sizes for notes, smallest first, in points. */
 const FONT_SIZES = { small: 15, default: 17, large: 19, larger: 21, largest: 24 }
 
 export type ReadingTextSize = keyof typeof FONT_SIZES
 
 export const READING_TEXT_SIZES = Object.keys(FONT_SIZES) as ReadingTextSize[]
-export const DEFAULT_READING_TEXT_SIZE = 'default'
+const DEFAULT_READING_TEXT_SIZE = 'default'
 
 export function parseReadingTextSize(text: string | null): ReadingTextSize {
   return READING_TEXT_SIZES.find((size) => size === text?.trim()) ?? DEFAULT_READING_TEXT_SIZE
 }
 
-/** How much larger than the default the text is drawn. */
+/** The factor relative to the default size. */
 export function readingTextScale(size: ReadingTextSize): number {
   return FONT_SIZES[size] / FONT_SIZES[DEFAULT_READING_TEXT_SIZE]
 }
 
-/** The size so many steps away, or null beyond the last one. */
+/** The size this many steps away. Null if there is none. */
 export function readingTextSizeAt(size: ReadingTextSize, steps: number): ReadingTextSize | null {
   return READING_TEXT_SIZES[READING_TEXT_SIZES.indexOf(size) + steps] ?? null
 }

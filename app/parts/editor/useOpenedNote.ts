@@ -7,7 +7,7 @@ import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 
 export type OpenedNote = ReturnType<typeof useOpenedNote>
 
-/** Keeps the words of a saved note open for as long as its page needs them. */
+/** Keeps the text of a saved note open as long as its page needs it. */
 export function useOpenedNote(noteId: NoteId) {
   const client = useClient()
   const host = usePhoneEditorHost()
@@ -24,9 +24,9 @@ export function useOpenedNote(noteId: NoteId) {
   return {
     text,
     snapshot,
-    /** Null until its words are here. It is another one once they began anew. */
+    /** Null until the text is loaded. Replaced by another document if the text has to start anew. */
     document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
-    /** Who else has the note open. */
+    /** The other people who have the note open. */
     presence,
   }
 }

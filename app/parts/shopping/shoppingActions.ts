@@ -8,12 +8,12 @@ import { tellWithUndo } from '../../base/frame/changeWithUndo'
 import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
 import { SHOPPING_WORDING } from './shoppingWording'
 
-/** Says whether it was saved; a failure has been told by then. */
+/** Changes the shopping list. If that fails, shows a message and returns false. */
 export function changeList(client: LibraryClient, plan: ShoppingPlan): Promise<boolean> {
   return succeedsOrTells(client.write(changeShoppingList, plan), SHOPPING_WORDING.couldNotSave)
 }
 
-/** Takes something off the list, and offers to put it back. */
+/** Removes something from the list, with an Undo button. */
 export async function takeOff(
   client: LibraryClient,
   { plan, did }: { plan: ShoppingPlan; did: string },
@@ -22,7 +22,7 @@ export async function takeOff(
   if (!(await succeedsOrTells(changing, SHOPPING_WORDING.couldNotSave))) return false
   const change = await changing
   const undo = () => client.write(changeShoppingList, (context) => planPutBack(change, context))
-  // A second tap finds nothing more to take off, and must not cover the way back of the first.
+  // A second tap has nothing left to remove, and must not hide the Undo button of the first.
   if (change.writes.length > 0) tellWithUndo({ did, undo })
   return true
 }

@@ -1,6 +1,6 @@
 import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
 
-/** The words of the shopping list and its sheets. */
+/** The texts of the shopping list and its sheets. */
 export const SHOPPING_WORDING = {
   title: 'Shopping',
   shoppingList: 'Shopping list',
@@ -15,10 +15,10 @@ export const SHOPPING_WORDING = {
   by: { aisle: 'Aisle', recipe: 'Recipe' },
   typed: 'Added by you',
   severalRecipes: 'Several recipes',
-  /** What nobody knows an aisle for. */
+  /** The group for lines without a known aisle. */
   otherThings: 'Other things',
   sorting: 'Sorting…',
-  /** Without a connection nothing is being sorted. */
+  /** The group for unsorted lines while offline, when nothing can be sorted. */
   new: 'New',
   notSorted: 'Not sorted',
   tryAgain: 'Try again',

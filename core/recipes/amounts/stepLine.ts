@@ -27,10 +27,10 @@ const BARE_HEAT =
 const FAHRENHEIT_FROM = 275
 /** "Bake 2 in the oven" is no length, that of "23cm/9in" is. */
 const UNCLEAR = /^in$/i
-const MOST_MEASURES = 20
+const MAX_MEASURES = 20
 /** Longer names are sentences, and those of many lines take long to look for. */
-const LONGEST_NAME = 6
-const MOST_PLACES = 20
+const MAX_NAME_WORDS = 6
+const MAX_PLACES = 20
 
 /** What a step says beyond its words: how long it takes, and what is measured in it. */
 export function readStep(text: string): Omit<StepLine, 'id'> {
@@ -45,7 +45,7 @@ export function readStep(text: string): Omit<StepLine, 'id'> {
 }
 
 function measuresIn(text: string): StepMeasure[] {
-  const matches = text.matchAll(MEASURE).take(MOST_MEASURES).toArray()
+  const matches = text.matchAll(MEASURE).take(MAX_MEASURES).toArray()
   const found = matches.flatMap((match) => {
     const [whole, sides = '', lower = '', upper, word = ''] = match
     const [value] = numbersInWords(lower)
@@ -75,7 +75,7 @@ function measuresIn(text: string): StepMeasure[] {
 function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
   const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
   const [said = null] = scales.size === 1 ? scales : []
-  const matches = text.matchAll(BARE_HEAT).take(MOST_MEASURES).toArray()
+  const matches = text.matchAll(BARE_HEAT).take(MAX_MEASURES).toArray()
   return matches.flatMap(({ 0: whole, 1: lower, 2: upper, index }) => {
     const value = Number(lower)
     const unit = value >= FAHRENHEIT_FROM ? '°f' : said
@@ -137,7 +137,7 @@ function useOf({ id, amount }: IngredientLine, isWhole: boolean) {
 
 function nameOf(text: string): string[] {
   const name = text.replace(/\([^()]*\)/g, ' ').split(/,|\bfor\b/)[0] ?? ''
-  return wordsOf(name).slice(-LONGEST_NAME)
+  return wordsOf(name).slice(-MAX_NAME_WORDS)
 }
 
 function isPartOf(words: readonly string[], longer: readonly string[]): boolean {
@@ -151,7 +151,7 @@ function counter(text: readonly string[]): (words: readonly string[]) => number 
   for (const [place, stem] of stems.entries()) listUnder(places, stem, place)
   return (words) => {
     const [first, ...rest] = words.map(stemOf)
-    const starts = (places.get(first ?? '') ?? []).slice(0, MOST_PLACES)
+    const starts = (places.get(first ?? '') ?? []).slice(0, MAX_PLACES)
     return starts.filter((place) => rest.every((stem, at) => stem === stems[place + 1 + at])).length
   }
 }

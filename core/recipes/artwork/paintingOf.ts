@@ -58,10 +58,13 @@ const EQUIPMENT: Record<EquipmentArtId, string> = {
 const ingredientNames = byName(INGREDIENTS)
 const equipmentNames = byName(EQUIPMENT)
 
-/** Longer lines name nothing after that. */
+/** Only this much of a line is searched for a name. */
 const MAX_LINE_LENGTH = 200
 
-/** The painting of an ingredient, by its words. "Egg noodles" are no eggs, and have none. */
+/**
+ * Finds the painting for an ingredient by its name. Only exact names count: "egg noodles" don't get the painting of
+ * an egg.
+ */
 export function ingredientPainting(line: { text: string; amount: Amount }): IngredientArtId | null {
   const { amount } = line
   const text = line.text.slice(0, MAX_LINE_LENGTH)

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { parsedJson } from '../../values/parsedJson'
 
-/** The paintings of ingredients, and what each depicts. */
+/** The paintings of ingredients and what each one shows. */
 export const INGREDIENT_ART = {
   garlic: 'fresh garlic bulbs and cloves',
   'red-onion': 'red onion',
@@ -29,7 +29,7 @@ export const INGREDIENT_ART = {
   salt: 'salt',
 } as const
 
-/** The paintings of equipment, and what each depicts. */
+/** The paintings of equipment and what each one shows. */
 export const EQUIPMENT_ART = {
   'frying-pan': 'shallow frying pan with a long handle',
   saucepan: 'deep saucepan with a long handle',
@@ -68,9 +68,9 @@ const groceryAttributes = z.object({
   ingredientArt: z.object({ name: z.string(), art: z.custom<IngredientArtId>(isIngredientArtId) }),
 })
 
-/** A grocery task's painting counts only for the name it was chosen for. */
+/** The painting stored with a grocery task. Ignored if the task was renamed since the painting was chosen. */
 export function groceryIngredientArt(attributes: unknown, name: string): IngredientArtId | null {
-  // Lists ask it of thousands of tasks, and hardly any has attributes.
+  // Lists call this for thousands of tasks, and few have attributes, so skip parsing.
   if (!attributes || attributes === '{}') return null
   const stored = groceryAttributes.safeParse(parsedJson(attributes)).data?.ingredientArt
   return stored?.name === name ? stored.art : null

@@ -4,8 +4,9 @@ import { isOpen } from '../service/carrySummary'
 import { notAllowed, type RecipeProblem } from './recipeProblem'
 
 /**
- * The server says how the person's changes came onto a new reading of the recipe. A device may only
- * answer for those that didn't fit, each of them once, and ask about those that it sent too late.
+ * Checks a device's write to a carry-over record, in which the server reports how the person's changes were applied
+ * to a new reading of the recipe. A device may only answer once for each change that didn't fit, and add such
+ * questions for changes it sent too late.
  */
 export function carryOverProblem(
   op: 'upsert' | 'delete',
@@ -30,7 +31,7 @@ export function carryOverProblem(
   return notAllowed('This change was already answered. Open the recipe again.')
 }
 
-/** Whether it only asks what becomes of changes that don't fit. */
+/** Whether the record only asks what to do with changes that didn't fit. */
 export function isQuestion({ status, entries }: CarryOver): boolean {
   return status === 'done' && entries.length > 0 && entries.every(isOpen)
 }

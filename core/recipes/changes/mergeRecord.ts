@@ -9,19 +9,18 @@ type RecordChange = { op: 'upsert' | 'delete'; content: Content }
 
 type StoredRecord = Pick<StoredRow<typeof recipe_records>, 'content' | 'deleted_at'>
 
-/** What a change of a record says that it was made over: the fields that it changes, as they were. */
+/** The previous values of the fields that a change touches. They are sent along so that conflicts can be detected. */
 export function seenRecord(change: RecordChange, stored: StoredRecord | null): SeenRecord {
   if (!stored) return null
   const before = contentOf(stored)
-  const names = touchedBy(change, before)
+  const names = changedFieldNames(change, before)
   const fields = Object.fromEntries(names.map((name) => [name, before[name] ?? null]))
   return { fields, deleted: stored.deleted_at !== null }
 }
 
 /**
- * A record with a change that was made over an earlier state of it. Null where another device has changed
- * the same field since, or deleted the record: that came first and stays. Ticks are the exception, as each
- * is one by itself.
+ * Applies a change that was based on an earlier state of the record. Returns null if another device has changed the
+ * same field since or deleted the record: the earlier write wins. Ticked ingredients are merged one by one instead.
  */
 export function mergeRecord(
   { op, content, seen }: RecordChange & { seen: SeenRecord },
@@ -41,8 +40,11 @@ export function mergeRecord(
   return merged
 }
 
-/** Half of one timer and half of another would ring at a wrong time; a delete takes everything along. */
-function touchedBy({ op, content }: RecordChange, before: Content): string[] {
+/**
+ * Timers and deletions always count as changing every field: a timer merged from two devices would ring at the wrong
+ * time.
+ */
+function changedFieldNames({ op, content }: RecordChange, before: Content): string[] {
   const names = [...new Set([...Object.keys(before), ...Object.keys(content)])]
   const isWhole = op === 'delete' || content.kind === 'timer'
   return isWhole ? names : names.filter((name) => !isSame(before[name], content[name]))

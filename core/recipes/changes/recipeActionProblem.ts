@@ -12,7 +12,7 @@ type RecordOp = Extract<InnerOp, { entity: 'recipe_record' }>
 type Expectation = RecipeActionPayload['taskPreconditions'][number]
 type FindThing = (id: string) => StoredRow<typeof things> | undefined
 
-/** Why an action can't be made as a whole, or null when its parts may be made one by one. */
+/** Returns why an action as a whole is refused, or null if its parts may be checked one by one. */
 export function recipeActionProblem(
   action: RecipeActionPayload,
   findThing: FindThing,
@@ -27,7 +27,7 @@ export function recipeActionProblem(
   )
 }
 
-/** Only what is made of an older recipe itself can be its first version. */
+/** The first version of an older recipe must be exactly the one generated from its stored fields. */
 function adoptionProblem(action: RecipeActionPayload): RecipeProblem | null {
   const { legacyAdoption, recipeId, recipePrecondition: seen, operations } = action
   if (!legacyAdoption) return null
@@ -41,7 +41,7 @@ function adoptionProblem(action: RecipeActionPayload): RecipeProblem | null {
   return notAllowed('Review the older recipe before saving it.')
 }
 
-/** The task that a record of a recipe goes with. */
+/** The task that a recipe's record belongs to. */
 export function taskOfRecord({ payload: { content } }: RecordOp): string | null {
   const isOfTask = content.kind === 'grocery_contribution' || content.kind === 'planned_task'
   return isOfTask ? String(content.taskId) : null
@@ -59,7 +59,7 @@ function taskLinkProblem(
   if (task?.kind === 'task' && task.deleted_at === null) {
     return expected ? null : changed('Open the task again before saving.')
   }
-  // What belonged to a deleted task can still be taken off the recipe, or come back with the task.
+  // If the task was deleted, its record may only be removed, or restored together with the task.
   const isMade = action.operations.some(
     (inner) =>
       inner.entity === 'entity' &&

@@ -1,6 +1,6 @@
 import { RecipeChangedError, RecipeRuleError } from '../records/recipeRuleError'
 
-/** Why a change of a recipe can't be made: by a rule, or because something is no longer as it was. */
+/** Why a change to a recipe is refused: a rule forbids it, or the recipe has changed in the meantime. */
 export type RecipeProblem = { reason: 'not_allowed' | 'changed'; message: string }
 
 export function notAllowed(message: string): RecipeProblem {
@@ -11,7 +11,7 @@ export function changed(message: string): RecipeProblem {
   return { reason: 'changed', message }
 }
 
-/** Throws what a rule of recipes has against a change. */
+/** Throws the problem as an error, if there is one. */
 export function refuse(problem: RecipeProblem | null): void {
   if (problem?.reason === 'changed') throw new RecipeChangedError(problem.message)
   if (problem) throw new RecipeRuleError(problem.message)

@@ -8,14 +8,14 @@ import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 type RecipeRecordWrite = {
   op: 'upsert' | 'delete'
   payload: RecipeRecordPayload
-  /** The kind of the thing that the record is for; null when there is none. */
+  /** The kind of the thing that the record belongs to. Null if it doesn't exist. */
   thingKind: string | null
   stored: StoredRow<typeof recipe_records> | null
   /** Whether the write is part of an older recipe's first version. */
   allowLegacy: boolean
 }
 
-/** Why a record of a recipe can't be written, or null when it can. */
+/** Returns why a recipe's record can't be written, or null if it can. */
 export function recipeRecordProblem(write: RecipeRecordWrite): RecipeProblem | null {
   const { op, payload, thingKind, stored, allowLegacy } = write
   const { kind } = payload.content
@@ -31,7 +31,7 @@ export function recipeRecordProblem(write: RecipeRecordWrite): RecipeProblem | n
     return changed('This recipe changed. Open it again before saving.')
   }
   if (!stored && op === 'delete') return notAllowed('Recipe record not found.')
-  // What can't be read would be lost, and one can always delete it.
+  // Deletions are allowed even if the content is invalid.
   if (op === 'upsert' && !recipeRecordContentSchema.safeParse(payload.content).success) {
     return notAllowed('This recipe change is not complete.')
   }

@@ -9,7 +9,7 @@ import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 
 export type RecipeTaskOp = Extract<RecipeActionPayload['operations'][number], { entity: 'entity' }>
 
-/** What a recipe may change of a task. The other two say which task it is. */
+/** The fields of a task that a recipe may change. `kind` and `expectedFields` only identify the task. */
 const TASK_FIELDS = [
   'name',
   'state',
@@ -28,7 +28,7 @@ const TASK_FIELDS = [
   'expectedFields',
 ]
 
-/** Why a recipe can't make or change a task in this way, or null when it can. */
+/** Returns why a recipe can't create or change a task like this, or null if it can. */
 export function recipeTaskProblem(
   { op, entityId, payload }: RecipeTaskOp,
   { taskPreconditions }: RecipeActionPayload,
@@ -58,7 +58,7 @@ export function recipeTaskProblem(
   return isAmountOnly ? null : notAllowed('Existing task details cannot be replaced here.')
 }
 
-/** How much of an ingredient to buy is all that a recipe knows of a task's details. */
+/** Removes the amount to buy, the only attribute of a task that a recipe may change. */
 function withoutAmount(attributes: unknown): Record<string, unknown> {
   const { recipeGroceryAmount: _, ...rest } = attributesForWrite(attributes)
   return rest

@@ -1,7 +1,7 @@
 import type { RecipeRecord } from '../records/recordContents'
-import { contentOf, type RecordPart } from './recordAgain'
+import { contentOf, type RecordPart } from './rebaseRecord'
 
-/** The records of a recipe once a part of a change is written. */
+/** Returns a recipe's records after applying one part of a change. */
 export function withRecordPart(
   records: readonly RecipeRecord[],
   part: RecordPart,

@@ -4,32 +4,32 @@ import { LABEL_NUTRIENTS, type LabelNutrient } from './labelNutrients'
 
 const MAIN_NUTRIENTS = ['calories', 'protein', 'carbs', 'fat'] as const
 
-/** What feeds a town for a day. Beyond that, an amount is a slip of the pen. */
+/** Larger totals are treated as a typing error. This would feed a town for a day. */
 const MAX_TOTAL = 1e9
 
 type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
 
-/** As much of a food as is cooked. */
+/** A food and how much of it is cooked. */
 export type WeighedFood = { grams: number; per100g: FoodRecord['per100g'] }
 
 type Batch = {
   portion: Portion
-  /** The servings that the recipe makes. */
+  /** How many servings the recipe makes as written. */
   originalServings: number | null
-  /** The servings that are cooked. */
+  /** How many servings are cooked. */
   cookingServings: number | null
-  /** How many times the recipe is cooked. */
+  /** The factor by which the recipe is multiplied. */
   batchScale: number
-  /** What the finished dish weighed. */
+  /** The weight of the finished dish. */
   finishedWeightGrams: number | null
 }
 
 export type NutritionTotals = {
-  /** In all that is cooked. */
+  /** For everything that is cooked. */
   batch: MainNutrients
-  /** In what the person eats. */
+  /** For the portion that the person eats. */
   nutrients: MainNutrients
-  /** What else is in the batch, as far as it is known of every food. */
+  /** Other nutrients in the batch, if every food has a value for them. */
   extras: Partial<Record<LabelNutrient, number>>
   batchGrams: number
 }
@@ -37,7 +37,7 @@ export type NutritionTotals = {
 type NutritionResult =
   ({ status: 'ready' } & NutritionTotals) | { status: 'invalid' | 'incomplete'; reason: string }
 
-/** What is in a dish, and in a portion of it. */
+/** Calculates the nutrients in a dish and in one portion of it. */
 export function calculateRecipeNutrition(
   foods: readonly WeighedFood[],
   batch: Batch,
@@ -82,19 +82,19 @@ function batchProblem(batch: Batch): NutritionResult | null {
     return invalid('The portion is larger than the batch.')
 
   const off = knowsServings ? Math.abs(batchScale - cookingServings / originalServings) : 0
-  // A quotient can differ in its last digit from one device to another.
+  // The last digit of a quotient can differ between devices.
   return off > Number.EPSILON * Math.max(1, batchScale)
     ? invalid('The batch size and scale do not agree.')
     : null
 }
 
-/** The whole batch, in what the portion is measured in. */
+/** The size of the whole batch, in the unit that the portion is measured in. */
 function wholeOf({ portion, cookingServings, finishedWeightGrams }: Batch): number | null {
   if (portion.kind === 'batch') return 1
   return portion.kind === 'servings' ? cookingServings : finishedWeightGrams
 }
 
-/** NaN if one of the foods has no figure for it. */
+/** NaN if one of the foods has no value for the nutrient. */
 function total(foods: readonly WeighedFood[], nutrient: string): number {
   return foods.reduce((sum, { grams, per100g }) => {
     const value = per100g[nutrient] ?? Number.NaN

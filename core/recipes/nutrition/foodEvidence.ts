@@ -9,14 +9,14 @@ import type {
   SavedChange,
 } from '../records/recordContents'
 
-/** A version with what is changed in it, as foods are chosen for it. */
+/** A recipe version and the changes made to it, for finding the foods of its ingredients. */
 type ReadingOfFoods = {
   versionId: string
-  /** As it was read, without any change. */
+  /** The version without any changes. */
   original: RecipeVersion
-  /** Those of this version, oldest first. */
+  /** The changes to this version, oldest first. */
   personalChanges: readonly SavedChange[]
-  /** Those of one cook. */
+  /** Changes that apply to one cooking session only. */
   sessionChanges?: readonly PersonalChange[]
 }
 
@@ -24,15 +24,15 @@ type EvidenceRecord = { id: string; content: NutritionEvidence }
 
 type SavedFood<Saved> = {
   record: Saved
-  /** As of now: a food that was carried says so of the present amount. */
+  /** Adapted to the current amount and changes of the ingredient. */
   content: NutritionEvidence
-  /** "carried": it was saved for another amount of the same ingredient. */
+  /** "carried": saved for another amount of the same ingredient. */
   state: 'current' | 'carried'
 }
 
 /**
- * The food that an ingredient is, as far as that still holds. Null as well where two records, made on
- * two devices, say different things.
+ * Finds the food saved for an ingredient, if it still applies. Returns null if two devices have saved different
+ * foods.
  */
 export function savedFoodFor<Saved extends EvidenceRecord>(
   ingredient: IngredientLine,
@@ -64,8 +64,8 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
 }
 
 /**
- * The changes that say what an ingredient is. With those of all other lines in each of its foods, a recipe
- * that somebody typed in would be too much to send.
+ * Returns only the changes that affect one ingredient. Storing all changes with every food would make a recipe that
+ * was typed in by hand too large to send.
  */
 export function changesOfIngredient(
   changes: readonly SavedChange[],
@@ -89,7 +89,7 @@ function agreed<Saved extends EvidenceRecord>(records: readonly Saved[]): Saved 
   return records.every((other) => recipeValuesEqual(says(other), says(first))) ? first : null
 }
 
-/** Another amount leaves the food what it is; another name doesn't. */
+/** A food still applies after the ingredient's amount has changed, but not after its name has. */
 function canCarryRecipeFoodEvidence(
   original: RecipeVersion,
   evidence: NutritionEvidence,
@@ -109,7 +109,7 @@ function nameOf({ text, amount }: IngredientLine): string {
   return recipeIngredientPresentation({ text, amount, formatted: amount.text }).name
 }
 
-/** Whether another look at the foods may find a better one than was found by itself. */
+/** Whether matching again could find a better food than the automatic match. */
 export function recipeFoodCanImprove({ food, foodOrigin }: NutritionEvidence): boolean {
   if (foodOrigin !== 'automatic') return false
   if (food.type === 'unknown') return true

@@ -69,7 +69,7 @@ const save = (response = answer()) => applyAutomaticRecipeFoodMatches(store, { r
 const foodsNow = () =>
   records.flatMap(({ content }) => (content.kind === 'nutrition_evidence' ? content : []))
 
-test('an ingredient keeps one record, whatever is found for it later', async () => {
+test('keeps one record for each ingredient when another food is found', async () => {
   await save(answer({ food: undefined }))
   expect(foodsNow()).toMatchObject([{ foodOrigin: 'automatic', food: { type: 'unknown' } }])
   await save()
@@ -78,7 +78,7 @@ test('an ingredient keeps one record, whatever is found for it later', async () 
   expect(writes).toHaveLength(2)
 })
 
-test('what the person chose holds for another amount too', async () => {
+test('keeps the person’s choice of food when the amount changes', async () => {
   const chosen = testFood({
     ingredientId: 'onion',
     amount: onion.amount,
@@ -93,14 +93,14 @@ test('what the person chose holds for another amount too', async () => {
   expect(foodsNow()).toMatchObject([{ food: { fdcId: 7 }, amount: { value: 3 } }])
 })
 
-test('a food stays as it is when another part of the recipe is corrected', async () => {
+test('keeps a food when another part of the recipe is corrected', async () => {
   await save()
   put('change', testChange({ type: 'title', value: 'Onion soup' }))
   await save()
   expect(writes).toHaveLength(1)
 })
 
-test('foods of a recipe that changed meanwhile are not saved', async () => {
+test('doesn’t save foods if the recipe has changed since', async () => {
   const response = answer()
   put('change', testChange({ type: 'title', value: 'Onion soup' }), 'pending')
   await expect(save(response)).rejects.toThrow('Wait for saved recipe changes')
@@ -126,7 +126,7 @@ test.each([
     [evidence({ sessionChanges: [testChange({ type: 'title', value: 'x' })] })],
     undefined,
   ],
-])('a saved food, for %s', (_what, ingredient, contents, state) => {
+])('looks up the saved food for %s', (_what, ingredient, contents, state) => {
   const saved = contents.map((content, index) => ({ id: String(index), content }))
   const found = savedFoodFor(ingredient, saved, reading)
   expect(found?.state).toBe(state)

@@ -16,14 +16,14 @@ import { isMatchOf } from '../service/matchContext'
 import { changesOfIngredient, savedFoodFor } from './foodEvidence'
 import { ingredientFactId } from './ingredientFactId'
 
-/** The recipe isn't the one any more that the server matched. */
+/** Thrown if the recipe has changed since the server matched its foods. */
 export class RecipeChangedDuringMatch extends Error {
   override name = 'RecipeChangedDuringMatch'
 }
 
 /**
- * Saves the foods that the server found for the ingredients of a recipe. What the person chose stays,
- * also when they have changed the amount since.
+ * Saves the foods that the server found for a recipe's ingredients. Foods chosen by the person are kept, even if the
+ * amount has changed since.
  */
 export async function applyAutomaticRecipeFoodMatches(
   store: RecipeStore,
@@ -44,7 +44,7 @@ export async function applyAutomaticRecipeFoodMatches(
   await store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Servings that are still on their way change no food. */
+/** Unsent servings are ignored, because they don't affect which foods match. */
 function isOnServer({ state }: ReadyRecipe): boolean {
   if (hasRefusedChanges(state)) return false
   return state.records.every(({ status, content }) => {
@@ -78,7 +78,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
           foodOrigin: 'automatic',
           food: automaticFood(ingredient, match),
         }
-    // One record for each ingredient, so that no two ever say different things.
+    // Reuses the ingredient's existing record, so that two records never contradict each other.
     const before =
       saved?.record ??
       evidence.find(

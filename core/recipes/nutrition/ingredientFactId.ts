@@ -7,8 +7,8 @@ type Fact = Pick<
 >
 
 /**
- * The record with the food or the weight of an ingredient. Two devices that look at the same time make
- * the same one: then the server takes one change, and refuses the other.
+ * The id of the record with an ingredient's food or weight. Two devices create the same id, so the server accepts one
+ * record and refuses the other.
  */
 export function ingredientFactId({ kind, sourceRevisionId, ingredientId }: Fact): string {
   const subject = kind === 'nutrition_evidence' ? 'food' : 'weight'

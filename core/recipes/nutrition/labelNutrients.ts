@@ -1,4 +1,4 @@
-/** What a food label lists beyond energy, protein, carbohydrates and fat, in its order. */
+/** The nutrients on a food label besides energy, protein, carbohydrates and fat, in label order. */
 export const LABEL_NUTRIENTS = [
   'saturatedFat',
   'cholesterol',

@@ -2,7 +2,7 @@ import { wordList } from '../../wording/wordList'
 import { NOT_SCALED } from '../amounts/scaledWords'
 import type { LeftOut, NutritionBasis } from './recipeNutrition'
 
-/** In the order in which they are told. */
+/** In the order in which they are listed. */
 const REASONS: Record<LeftOut['why'], string> = {
   to_taste: 'the recipe leaves the amount to you',
   no_food: 'no food found for it yet',
@@ -15,7 +15,7 @@ export function leftOutReason(why: LeftOut['why'], count = 1): string {
   return count > 1 ? REASONS[why].replace(/\bit\b/, 'them') : REASONS[why]
 }
 
-/** What an estimate leaves out or takes for granted, in sentences. */
+/** Describes in sentences what an estimate leaves out and assumes. */
 export function nutritionBasisLines({
   leftOut,
   typicalWeights,
@@ -46,7 +46,7 @@ function listedNames(names: readonly string[]): string {
   return wordList(names.map(nameInSentence))
 }
 
-/** A name that begins with an ordinary word does so in lower case; "BBQ sauce" stays. */
+/** Names that begin with an ordinary word start in lower case; "BBQ sauce" stays as it is. */
 function nameInSentence(name: string): string {
   return name.replace(/^\p{Lu}(?=\p{Ll}+(?:[\s,]|$))/u, (first) => first.toLocaleLowerCase())
 }

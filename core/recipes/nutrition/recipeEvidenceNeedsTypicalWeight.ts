@@ -2,7 +2,7 @@ import { hasUnsupportedAmountText } from '../amounts/amountText'
 import { convertRecipeQuantity, recipeCountGrams } from '../amounts/convertRecipeQuantity'
 import type { IngredientLine, NutritionEvidence } from '../records/recordContents'
 
-/** Whether a food that was found by itself counts only once somebody says what one of it weighs. */
+/** Whether an automatically matched food only counts once the weight of one piece is known. */
 export function recipeEvidenceNeedsTypicalWeight(
   { text, amount, preparation }: Pick<IngredientLine, 'text' | 'amount' | 'preparation'>,
   { food, foodOrigin, included }: NutritionEvidence,
@@ -15,7 +15,7 @@ export function recipeEvidenceNeedsTypicalWeight(
   if (value === null || upperValue !== null || !isOneMeasure) return false
   const saysMore = expression ? expression.qualifiers?.length : hasUnsupportedAmountText(amount)
   if (saysMore) return true
-  // "2 onions (400 g)": the size of each is in the words.
+  // "2 onions (400 g)" already includes the weight.
   if (!unit) return !/\d/.test(preparation ?? '') && recipeCountGrams(food.record, text) === null
   const weighed = { amount: value, unit, to: 'g', food: food.record, volumeConvention }
   return convertRecipeQuantity(weighed).status !== 'converted'

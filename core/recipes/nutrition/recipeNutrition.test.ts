@@ -12,7 +12,7 @@ import { withTypicalWeight } from './typicalWeight'
 
 type Usda = Extract<ChosenFood, { type: 'usda' }>
 
-/** A food with so many calories in 100 g. */
+/** A food with this many calories per 100 g. */
 function food(name: string, calories: number, portions: FoodRecord['portions'] = []): Usda {
   const record: FoodRecord = {
     id: 1,
@@ -124,7 +124,7 @@ test.each([
   })
 })
 
-test('what can’t follow the servings counts as the recipe has it, and says so', () => {
+test('uses the written amount of ingredients that can’t be multiplied, and says so', () => {
   const beans = line('beans (400 g tins)', grams(200), food('Beans', 100))
   const twice = testSelection({ cookingServings: 8, batchScale: 2 })
   expect(nutritionOf([flour, beans], twice)).toMatchObject({
@@ -145,7 +145,7 @@ test.each([
   })
 })
 
-test('nothing counts where nothing has an amount', () => {
+test('gives no estimate if no ingredient has an amount', () => {
   const bare = [line('flour', testAmount('', null)), line('milk', testAmount('null', null))]
   expect(nutritionOf(bare)).toMatchObject({ reason: RECIPE_NO_AMOUNTS_REASON })
   expect(nutritionOf([line('flour', grams(1))])).toMatchObject({ status: 'incomplete' })
@@ -162,7 +162,7 @@ test.each([1e8, 1e300, Number.MAX_VALUE])('%d g of flour are left out', (slip) =
   expect(nutritionOf([flour], school)).toMatchObject({ status: 'incomplete' })
 })
 
-test('a range has an upper end', () => {
+test('calculates the upper end of a range', () => {
   const some = { ...testAmount('100-200 g', 100, 'g'), upperValue: 200 }
   expect(nutritionOf([line('flour', some, food('Flour', 360))])).toMatchObject({
     batch: { calories: 360 },
@@ -229,7 +229,7 @@ test.each([
   },
 )
 
-test('a measured weight is that of the whole batch', () => {
+test('treats a measured weight as that of the whole batch', () => {
   const estimate = recipeNutrition({
     recipe: { ingredients: [flour.line], yield: 4 },
     selection: testSelection({ cookingServings: 8, batchScale: 2 }),
@@ -253,7 +253,7 @@ test('a measured weight is that of the whole batch', () => {
   expect(estimate).toMatchObject({ batchGrams: 900 })
 })
 
-test('counted ingredients weigh as many pieces of the food that somebody picks for them', () => {
+test('weighs counted ingredients by the piece after somebody chose their food', () => {
   const shallot = food('Shallot', 72, [{ amount: 1, unit: 'shallot', grams: 25 }])
   const onions = testIngredient('onions', 'onions', testAmount('2', 2))
   const saved = withTypicalWeight(shallot, onions)

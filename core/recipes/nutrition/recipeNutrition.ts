@@ -25,18 +25,18 @@ import {
   type NutritionTotals,
   type WeighedFood,
 } from './calculateRecipeNutrition'
-import { saidWeight } from './saidWeight'
 import { weighIngredient } from './weighIngredient'
+import { writtenWeight } from './writtenWeight'
 
 export const RECIPE_NO_AMOUNTS_REASON = 'This recipe gives no amounts.'
 
 const LEFT_TO_COOK =
   /,?\s*\b(?:to taste|as (?:needed|required)|(?:to|for) (?:serve|serving|garnish))\b/i
 
-/** 100 g of salt, herbs or lemon juice have less energy than this. */
+/** Foods with fewer calories per 100 g, such as salt, herbs and lemon juice, count as seasoning. */
 const LEAN_KCAL = 50
 
-/** Ten tonnes of one ingredient are a slip of the pen. */
+/** A larger weight of one ingredient is treated as a typing error. */
 const MAX_GRAMS = 1e7
 
 type Why = 'to_taste' | 'no_food' | 'no_weight' | 'marked_unknown' | 'no_amount'
@@ -45,23 +45,23 @@ export type LeftOut = {
   ingredientId: string | null
   text: string
   why: Why
-  /** A pinch of salt, which nobody misses in an estimate. */
+  /** Whether it is an unmeasured seasoning, such as a pinch of salt, which hardly changes the estimate. */
   isSlight: boolean
 }
 
-/** What an estimate leaves out or takes for granted. */
+/** What an estimate leaves out and assumes. */
 export type NutritionBasis = {
   leftOut: LeftOut[]
-  /** Ingredients that were counted, and each taken to weigh what such items usually do. */
+  /** Counted ingredients for which a typical weight per piece was used. */
   typicalWeights: string[]
-  /** Ingredients that count as the nearest food that is listed. */
+  /** Ingredients that aren't in the food database, with the most similar food used instead. */
   standIns: { text: string; food: string }[]
-  /** Ingredients whose amounts can't follow the servings, so they count as the recipe has them. */
+  /** Ingredients whose amounts can't be multiplied, so the amounts in the recipe are used. */
   notScaled: string[]
 }
 
 export type RecipeNutrition = NutritionBasis & {
-  /** What each ingredient that counts weighs in all that is cooked, by its id. */
+  /** The weight of each included ingredient in the whole batch, by ingredient id. */
   weights: ReadonlyMap<string, number>
 } & (
     | ({ status: 'ready'; upper?: NutritionTotals } & NutritionTotals)
@@ -71,12 +71,12 @@ export type RecipeNutrition = NutritionBasis & {
 type Context = {
   recipe: { ingredients: readonly IngredientLine[]; yield: number | null }
   selection: Pick<RecipeSelection, 'portion' | 'cookingServings' | 'batchScale' | 'finishedWeight'>
-  /** By the ingredient's id, as far as they hold for the recipe as it is. */
+  /** Foods by ingredient id, if they still apply to the current recipe. */
   evidence: ReadonlyMap<string, NutritionEvidence>
   measurements: ReadonlyMap<string, IngredientMeasurement>
 }
 
-/** What is in the recipe, as far as its foods and their weights are known. */
+/** Estimates the nutrients in a recipe from the known foods and weights of its ingredients. */
 export function recipeNutrition({
   recipe,
   selection,
@@ -90,7 +90,7 @@ export function recipeNutrition({
   for (const line of recipe.ingredients) {
     const id = line.id ?? ''
     const saved = evidence.get(id)
-    if (!counts(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
+    if (!isIncluded(line, saved) || recipeLineNamesAnotherPart(recipe.ingredients, line)) continue
     const found = weighedFood(line, saved, measurements.get(id))
     const scale = lineScale(line, selection.batchScale)
     const text = scaledWords(nameOf(line), scale, line)
@@ -122,28 +122,28 @@ export function recipeNutrition({
   return { ...totals, ...basis, weights, ...(most?.status === 'ready' && { upper: most }) }
 }
 
-/** "2 cups" and "1-2 tins". */
+/** Whether the amount contains a number: "2 cups", "1-2 tins". */
 function isMeasured(amount: Amount): boolean {
   return recipeAmountHasNumber(amount) || holdsNumeral(wordsOf(amount))
 }
 
-/** "Juice of 2 lemons", "Saft von 2 Zitronen" */
+/** Whether the amount is part of the name: "Juice of 2 lemons", "Saft von 2 Zitronen". */
 function isMeasuredInName(line: IngredientLine): boolean {
   return recipeLineHoldsUnscalableQuantity(line) || amountsSaid(line.text, line).length > 0
 }
 
-/** Not even "a pinch". */
+/** Whether there is no amount at all, not even "a pinch". */
 function hasNoAmountAtAll(amount: Amount): boolean {
   return !recipeAmountHasNumber(amount) && wordsOf(amount).trim() === ''
 }
 
-function counts({ optional }: IngredientLine, saved: NutritionEvidence | undefined): boolean {
+function isIncluded({ optional }: IngredientLine, saved: NutritionEvidence | undefined): boolean {
   return saved?.included ?? !optional
 }
 
-/** What one adds without measuring: herbs, and spices, which nobody takes by the cup. */
+/** Whether people usually add the food without measuring it: herbs, and spices, which have no weight per cup. */
 function isSeasoning(saved: NutritionEvidence | undefined): boolean {
-  const per100g = saved && figuresOf(saved.food)
+  const per100g = saved && nutrientsOf(saved.food)
   if (!per100g || saved.food.type !== 'usda') return false
   const units = saved.food.record?.portions.map(({ unit }) => recipeFoodPortionUnit(unit)) ?? []
   const isSpice = units.includes('tsp') && !units.includes('cup')
@@ -170,11 +170,11 @@ function weighedFood(
     return { why: isLeftToCook(line) ? 'to_taste' : 'no_amount' }
   if (saved?.food.type === 'unknown' && saved.foodOrigin === 'person')
     return { why: 'marked_unknown' }
-  const per100g = saved && figuresOf(saved.food)
+  const per100g = saved && nutrientsOf(saved.food)
   if (!per100g) return { why: 'no_food' }
 
   const food = saved.food.type === 'usda' ? saved.food : null
-  const said = measurement ? measuredWeight(line, measurement) : saidWeight(line)
+  const said = measurement ? measuredWeight(line, measurement) : writtenWeight(line)
   const weight = said
     ? { ...said, isTypical: false }
     : weighIngredient({ name: nameOf(line), amount }, food)
@@ -187,8 +187,8 @@ function isLeftToCook({ amount, text, preparation }: IngredientLine): boolean {
   return !hasNoAmountAtAll(amount) || LEFT_TO_COOK.test(`${text}, ${preparation ?? ''}`)
 }
 
-/** Null unless the four main figures are there, as the whole estimate would be wrong without them. */
-function figuresOf(food: ChosenFood): FoodRecord['per100g'] | null {
+/** Null unless all four main values are known, because the whole estimate would be wrong without them. */
+function nutrientsOf(food: ChosenFood): FoodRecord['per100g'] | null {
   if (food.type === 'unknown') return null
   if (food.type === 'usda') {
     const { calories, protein, carbs, fat } = food.record?.per100g ?? {}
@@ -204,7 +204,7 @@ function figuresOf(food: ChosenFood): FoodRecord['per100g'] | null {
   }
 }
 
-/** It was weighed for the whole batch, and ingredients count as in the recipe as written. */
+/** The person weighed the ingredient for a whole batch. Converts that to the recipe as written. */
 function measuredWeight(
   line: IngredientLine,
   { measurement, batchScale }: IngredientMeasurement,
@@ -213,7 +213,7 @@ function measuredWeight(
   return { grams, upperGrams: grams }
 }
 
-/** Without a portion of their own, people eat one serving, or all of it. */
+/** If the person hasn't chosen a portion, uses one serving, or the whole batch if the servings are unknown. */
 function batchOf(servingsMade: number | null, selection: Context['selection']) {
   const { batchScale, finishedWeight } = selection
   const made = servingsMade !== null && servingsMade > 0 ? servingsMade : null

@@ -4,8 +4,8 @@ import { RECIPE_VOLUME_UNITS, recipeUnitName } from '../amounts/recipeUnits'
 import type { ChosenFood, FoodRecord, IngredientLine } from '../records/recordContents'
 
 /**
- * What one of a counted ingredient weighs, whatever the recipe calls it. Undefined where the food's
- * portions know it by that name, or nothing is counted.
+ * The typical weight of one piece of a counted ingredient. Undefined if the ingredient isn't counted, or if the food
+ * has a portion with the ingredient's own name.
  */
 export function typicalGramsEach(
   { text, amount }: Pick<IngredientLine, 'text' | 'amount'>,
@@ -17,7 +17,7 @@ export function typicalGramsEach(
   return food.portions.find(({ unit }) => !RECIPE_VOLUME_UNITS.has(recipeUnitName(unit)))?.grams
 }
 
-/** A food that somebody picked for an ingredient, with what one of it weighs. */
+/** Adds the typical weight of one piece to a food that the person chose for an ingredient. */
 export function withTypicalWeight(food: ChosenFood, ingredient: IngredientLine): ChosenFood {
   if (food.type !== 'usda' || !food.record || food.typicalGramsEach) return food
   const each = typicalGramsEach(ingredient, food.record)

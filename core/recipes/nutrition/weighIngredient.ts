@@ -8,15 +8,15 @@ type Counted = { value: number; unit: string | null }
 
 type Weight = {
   grams: number
-  /** The same for the upper end of a range. */
+  /** The weight for the upper end of a range. */
   upperGrams: number
-  /** Whether it was counted, and each taken to weigh what such items usually do. */
+  /** Whether the ingredient was counted and a typical weight per piece was used. */
   isTypical: boolean
 }
 
 type Ingredient = { name: string; amount: Amount }
 
-/** What the ingredient weighs, going by its food. Null if nobody can know. */
+/** Calculates an ingredient's weight from its food. Null if it can't be determined. */
 export function weighIngredient(
   ingredient: Ingredient,
   food: Extract<ChosenFood, { type: 'usda' }> | null,
@@ -35,7 +35,7 @@ export function weighIngredient(
   return { ...least, upperGrams: (upper && weigh(upper)?.grams) ?? least.grams }
 }
 
-/** What is to be weighed together. Nothing, if the amount says too little. */
+/** The quantities to weigh and add up. Empty if the amount has no number. */
 function endsOf({ expression, value, upperValue, unit }: Amount): {
   lower: Counted[]
   upper?: Counted[]
@@ -55,7 +55,7 @@ function endsOf({ expression, value, upperValue, unit }: Amount): {
       return { lower: expression.parts }
     case 'package': {
       const { count, size, packageName, edibleWeight } = expression
-      // Part of a can may be water that nobody eats.
+      // If the size is only what can be eaten, use it: the rest of the can may be water.
       return edibleWeight
         ? { lower: [{ value: count.value * size.value, unit: size.unit }] }
         : { lower: [{ value: count.value, unit: packageName }] }

@@ -21,7 +21,7 @@ test.each([
   ['2 cups flour (300 g)', 2, 'cups', '2 cups flour (300 g)'],
   ['3 cups flour', 2, 'cups', '3 cups flour'],
   ['2 cupsful', 2, 'cups', '2 cupsful'],
-])('the amount of "%s"', (text, qty, unit, expected) => {
+])('reads the amount of "%s"', (text, qty, unit, expected) => {
   const { ingredients, unreadable } = readOlderRecipe(
     fieldsOf({ ingredients: [{ text, qty, unit }] }),
   )
@@ -37,13 +37,13 @@ test.each<[string, unknown, number, boolean]>([
   ['no servings at all', { ingredients: ['salt'], servings: 0 }, 1, true],
   ['a text for servings', { servings: '4' }, 0, true],
   ['nothing', null, 0, false],
-])('an older recipe with %s', (_what, attributes, lines, unreadable) => {
+])('reads an older recipe with %s', (_what, attributes, lines, unreadable) => {
   const older = readOlderRecipe(fieldsOf(attributes))
   expect([older.ingredients.length, older.unreadable]).toEqual([lines, unreadable])
   if (unreadable || lines === 0) expect(versionOf(attributes)).toBeNull()
 })
 
-test('whoever makes the first version makes the same, and lines keep their ids among others', () => {
+test('creates the same first version everywhere, with stable line ids', () => {
   const attributes = { ingredients: ['salt', 'salt', 'flour'], steps: ['Bake'], servings: 0.5 }
   const first = versionOf(attributes)
   expect(versionOf(structuredClone(attributes))).toEqual(first)

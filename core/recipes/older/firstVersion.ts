@@ -21,9 +21,9 @@ const DOUBTS = [
 ]
 
 /**
- * What makes a recipe from before there were versions one that has a version. Each device and the server
- * may do it before they hear of each other, so all of them make the same records, with the same ids.
- * Null where there is nothing to make a version of.
+ * Creates the first version of a recipe that was saved before recipes had versions. Several devices and the server
+ * may do this before they sync, so the same recipe always produces the same records with the same ids. Returns null
+ * if there is nothing to create a version from.
  */
 export function firstVersionOf(fields: OlderFields): FirstVersion | null {
   const older = readOlderRecipe(fields)

@@ -1,7 +1,7 @@
 import { parseRecipeAmount } from '../amounts/parseRecipeAmount'
 import { holdsNumeral, WRITTEN_NUMBER } from '../amounts/writtenNumbers'
 
-/** They say that the amount isn't all there is: "2 cups flour, plus more", "1 cup milk or 2 cups water". */
+/** Words that show the text contains more than one amount: "2 cups flour, plus more", "1 cup milk or 2 cups water". */
 const MORE_THAN_AN_AMOUNT = new RegExp(
   String.raw`\b(?:${[
     'zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|dozen',
@@ -15,8 +15,8 @@ const MORE_THAN_AN_AMOUNT = new RegExp(
 const LEADING_NUMBER = new RegExp(`^(${WRITTEN_NUMBER})\\s*`)
 
 /**
- * The words of an older ingredient's amount. Older recipes have a quantity beside the text of the line;
- * it stands for the text only if the text says no more than that.
+ * The text of an older ingredient's amount. Older recipes store a quantity next to the line's text. It replaces the
+ * text only if the text doesn't say more than that.
  */
 export function olderAmountText(
   text: string,

@@ -2,8 +2,8 @@ import { readIngredient } from '../amounts/readIngredient'
 import type { Amount, IngredientLine, VolumeConvention } from '../records/recordContents'
 
 /**
- * An ingredient of a recipe without a version, with an amount, a name and a preparation of its own. In the
- * oldest recipes all of it stands in its words, as in "2 cups flour, sifted".
+ * Reads an ingredient of a recipe without versions, which has separate fields for amount, name and preparation. In
+ * the oldest recipes they are all in the text: "2 cups flour, sifted".
  */
 export function readOlderIngredient(
   line: IngredientLine,
@@ -14,12 +14,12 @@ export function readOlderIngredient(
   const said = readIngredient({ text, group: null }, volumeConvention)
   const { value } = line.amount
   if (value === null || said.amount.value === value) return { ...line, ...said }
-  // Its amount was typed into a field of its own, whatever its unit: "1 glass".
+  // The amount was typed into its own field, so any unit is accepted: "1 glass".
   const named = said.amount.text === '' ? { ...line, ...said } : line
   return { ...named, amount: { ...amountAlone(line), volumeConvention } }
 }
 
-/** An amount without the words of its line, which are those of the amount too in some older recipes. */
+/** Removes the ingredient's text from its amount. In some older recipes they are the same. */
 export function amountAlone({ text, amount }: Pick<IngredientLine, 'text' | 'amount'>): Amount {
   const { value, unit } = amount
   if (amount.text.trim() !== text.trim()) return amount

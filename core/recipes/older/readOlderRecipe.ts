@@ -10,14 +10,14 @@ import {
 import { stepInWords } from '../records/stepInWords'
 import { olderAmountText } from './olderAmountText'
 
-/** A recipe without a version: everything in it stands in its attributes. */
+/** A recipe without versions, which is stored entirely in its attributes. */
 export type OlderRecipe = {
   title: string
   yield: number | null
   ingredients: IngredientLine[]
   equipment: []
   steps: StepLine[]
-  /** Some of the attributes aren't as they should be, so no version can be made of them. */
+  /** Whether some attributes are invalid, so that no version can be created from them. */
   unreadable: boolean
   attributes: Record<string, unknown>
 }
@@ -27,7 +27,7 @@ export type OlderFields = { recipeId: ThingId; name: string; attributes: unknown
 const quantity = z.number().positive().nullish()
 const unit = z.string().nullish()
 
-/** The oldest are plain texts. */
+/** In the oldest recipes, ingredients are plain strings. */
 const ingredientWith = <Fields extends z.ZodRawShape>(fields: Fields) =>
   z.preprocess(
     (entry) => (typeof entry === 'string' ? { text: entry } : entry),
@@ -63,14 +63,13 @@ export function readOlderRecipe({ recipeId, name, attributes: stored }: OlderFie
   }
 }
 
-/** The same on each device and on the server, so a line keeps its id when the recipe gets a version. */
+/** Every device and the server generate the same id, so lines keep their ids when the recipe gets its first version. */
 export function olderId(recipeId: ThingId, part: string): string {
   return derivedId(`fendles:older-recipe:${recipeId}:${part}`)
 }
 
 /**
- * Lines are named by their words, so a change of one finds it even if lines were added before it. Equal
- * ones are counted.
+ * Ids are based on the text of a line, so that they stay the same if lines are added above. Equal lines are numbered.
  */
 function withIds<Line extends { text: string }>(lines: Line[], idOf: (line: string) => string) {
   const seen = new Map<string, number>()

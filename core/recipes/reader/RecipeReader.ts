@@ -17,7 +17,7 @@ import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from
 import { keepTypedEdit, typedEdit } from './typedEdit'
 import { compareVersions, selectVersion, updateSelection } from './versions'
 
-/** Reads the recipes of a library and changes them. It keeps nothing of them. */
+/** Reads and changes a library's recipes. Holds no state of its own. */
 export type RecipeReader = ReturnType<typeof createRecipeReader>
 
 export function createRecipeReader(store: RecipeStore) {
@@ -75,7 +75,7 @@ type Bound<Functions> = {
     : never
 }
 
-/** The same functions, for one store. */
+/** Binds the functions to one store. */
 function bound<Functions extends Record<string, OfStore>>(
   store: RecipeStore,
   functions: Functions,

@@ -7,20 +7,20 @@ import { withCarryAnswer } from '../service/carryAnswers'
 import { isOpen } from '../service/carrySummary'
 import { CARRY_WORDING } from '../service/carryWording'
 import { isSameTarget } from './drafts'
-import { loadToChange } from './guardedChange'
+import { loadForChange } from './guardedChange'
 import type { LoadedRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
 import { showVersion } from './versions'
 
-// When a recipe is read again, the person's changes come along where they fit. About the others they
-// decide here.
+// When a recipe's source is read again, the person's changes are carried over where they fit. Here the person decides
+// about the others.
 
-/** The person has seen what became of their changes. Null if there was nothing new. */
+/** Records that the person has seen what happened to their changes. Returns null if there was nothing new. */
 export async function markCarryOverSeen(
   store: RecipeStore,
   recipeId: ThingId,
 ): Promise<string | null> {
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   const records = carryOversOnto(loaded).flatMap(({ id, revision: expectedRevision, content }) =>
     content.seenAt === null
       ? { id, expectedRevision, content: { ...content, seenAt: isoNow() } }
@@ -30,14 +30,14 @@ export async function markCarryOverSeen(
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Lets a change go that didn't fit, or puts it on the new version after all: on the line `targetId`. */
+/** Discards a change that didn't fit, or adds it to the new version on the line `targetId`. */
 export async function answerCarryChange(
   store: RecipeStore,
   recipeId: ThingId,
   request: { changeId: string; answer: 'let_go' | 'added'; targetId?: string },
 ): Promise<string> {
   const { changeId, answer, targetId } = request
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   const isAsked = ({ content }: CarryOverRecord) =>
     content.entries.some((entry) => entry.changeId === changeId && isOpen(entry))
   const asking = carryOversOnto(loaded).find(isAsked)
@@ -52,19 +52,19 @@ export async function answerCarryChange(
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** Shows the version again that the person's changes came from. */
+/** Shows the version again that the person's changes were made to. */
 export async function goBackToEarlierReading(
   store: RecipeStore,
   recipeId: ThingId,
   versionId: string,
 ): Promise<string> {
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   return showVersion(store, loaded, { recipeId, versionId, gone: CARRY_WORDING.earlierGone })
 }
 
 type CarryOverRecord = ReturnType<typeof carryOversOnto>[number]
 
-/** How changes came onto the version shown. */
+/** The carry-over records of the version shown. */
 function carryOversOnto(loaded: LoadedRecipe) {
   const shownId = loaded.status === 'ready' ? loaded.id : null
   return liveRecordsOf(loaded.state.records, 'carry_over').filter(

@@ -12,7 +12,7 @@ import type {
 import { changesOf } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 
-/** The foods and weights that hold for a recipe as it is going to be cooked. */
+/** The foods and weights to use for a recipe in a new cooking session. */
 export function cookFoods(
   loaded: ReadyRecipe,
   ingredients: readonly IngredientLine[],
@@ -41,7 +41,7 @@ export function cookFoods(
   })
 }
 
-/** Whoever corrects the salt needn't weigh the flour again. */
+/** Changing one ingredient only invalidates that ingredient's weight. */
 function isWeightOfLine(
   { sourceRevisionId, personalChanges, sessionChanges, ingredientId }: IngredientMeasurement,
   { text, amount }: IngredientLine,

@@ -26,12 +26,12 @@ import { hasRefusedChanges, loadRecipeReader, type ReadyRecipe } from './loadRec
 import type { RecipeStore } from './recipeStore'
 import { selectionWrite } from './selections'
 
-/** What the person sees and is going to cook. */
+/** The recipe as the person sees it when they start cooking. */
 type CookInput = SeenVersion & {
-  /** Of the new or the running cook. */
+  /** The id of the new or current cooking session. */
   sessionId: string
   selection: RecipeSelection
-  /** For this cook alone. */
+  /** Changes that apply to this cooking session only. */
   sessionChanges?: readonly PersonalChange[]
 }
 
@@ -40,12 +40,12 @@ export async function startCook(
   recipeId: ThingId,
   cook: CookInput,
 ): Promise<string> {
-  const loaded = await loadToCook(store, recipeId, cook)
+  const loaded = await loadForCooking(store, recipeId, cook)
   const content = newSession(loaded, cook)
   return store.writeRecord(recipeId, { id: cook.sessionId, expectedRevision: 0, content })
 }
 
-/** Begins a running cook anew, with the recipe as it is now. */
+/** Restarts a cooking session with the recipe's current state. */
 export async function beginCookAnew(
   store: RecipeStore,
   recipeId: ThingId,
@@ -57,23 +57,23 @@ export async function beginCookAnew(
   })
   if (!row || !before) throw new RecipeRuleError(COOK_UNAVAILABLE)
   if (before.finishedAt) throw new RecipeRuleError('Start a new cook after finishing.')
-  const session = newSession(await loadToCook(store, recipeId, cook), cook)
+  const session = newSession(await loadForCooking(store, recipeId, cook), cook)
   const isChanged = !recipeValuesEqual(session.sessionChanges, before.sessionChanges)
   const sessionChangesRevision = before.sessionChangesRevision + (isChanged ? 1 : 0)
   const content = { ...before, ...session, sessionChangesRevision }
   return store.writeRecord(recipeId, { id: row.id, expectedRevision: row.revision, content })
 }
 
-/** One thing that happens while somebody cooks. */
+/** An action in a cooking session. */
 export type CookStep =
   | { type: 'move'; stepId: string }
-  /** Ticks off an ingredient of a step, or takes the tick away. */
+  /** Ticks or unticks an ingredient of a step. */
   | { type: 'check'; stepId: string; useId: string; checked: boolean }
-  /** Changes the recipe for this cook alone. */
+  /** Changes the recipe for this cooking session only. */
   | { type: 'change'; change: PersonalChange }
   | { type: 'restart' }
 
-/** Gives the revision of the cook that has it. */
+/** Returns the new revision of the cooking session. */
 export async function updateCook(
   store: RecipeStore,
   recipeId: ThingId,
@@ -102,7 +102,7 @@ type LoadedCook = ReadyRecipe & {
   sessionRow: NonNullable<ReadyRecipe['sessionRow']>
 }
 
-/** A cook goes on whatever else changes in the recipe: only its own record must be as it was. */
+/** Other changes to the recipe don't stop a cooking session. Only its own record must be unchanged. */
 async function loadCook(
   store: RecipeStore,
   recipeId: ThingId,
@@ -160,7 +160,7 @@ function newSession(
   }
 }
 
-/** A repair already holds the person's changes. */
+/** A repaired version already includes the person's changes. */
 function cookedVersion(loaded: ReadyRecipe): {
   base: RecipeVersion
   personalChanges: SavedChange[]
@@ -173,11 +173,11 @@ function cookedVersion(loaded: ReadyRecipe): {
 }
 
 /**
- * The recipe as the person sees it. What they cook is then also the version shown. A cook is its own
- * record, made over nothing else: whoever has begun must not lose it because another device corrected
- * the recipe meanwhile, or because a change of it waits for a review.
+ * Loads the recipe and checks that it is what the person saw. If no version was selected yet, selects the one being
+ * cooked. The cooking session is a separate record that doesn't depend on others, so it isn't lost if another device
+ * changes the recipe meanwhile or a change is waiting for review.
  */
-async function loadToCook(
+async function loadForCooking(
   store: RecipeStore,
   recipeId: ThingId,
   { selection, ...seen }: CookInput,

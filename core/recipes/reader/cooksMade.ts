@@ -12,12 +12,12 @@ import { expectSeen, expectUnchanged, type SeenVersion } from './guardedChange'
 import { loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// The times that a recipe was made, each with its date. Each is a record of its own, which no change of
-// the recipe can refuse.
+// When a recipe was made, each time with its date. Each time is a separate record, so other changes to the recipe
+// never cause it to be refused.
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 
-/** Records that the recipe was made. Once more under the same id does nothing. */
+/** Records that the recipe was made. Calling it again with the same id does nothing. */
 export async function recordCook(
   store: RecipeStore,
   recipeId: ThingId,
@@ -59,7 +59,7 @@ export async function recordCook(
 type EntryChange =
   | { type: 'note'; note: string | null }
   | { type: 'remove' }
-  /** Brings a removed one back. */
+  /** Restores a removed entry. */
   | { type: 'restore' }
 
 export async function changeOccurrence(
@@ -82,7 +82,7 @@ export async function changeOccurrence(
   })
 }
 
-/** Changes when the recipe was made, and how much of it. */
+/** Changes when the recipe was made and how much of it. */
 export async function updateOccurrence(
   store: RecipeStore,
   recipeId: ThingId,

@@ -10,13 +10,13 @@ import {
   recipePersonalChangeSchema,
 } from '../records/recordContents'
 import { carriedPersonalChange } from '../service/carriedChange'
-import { expectUnchanged, loadToChange } from './guardedChange'
+import { expectUnchanged, loadForChange } from './guardedChange'
 import { loadRecipeReader, type ReadyRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
 import { forgetFinishedWeight, selectionWrite, servingsOf } from './selections'
 
 const draftChangeSchema = z.object({
-  /** Of the change's record. */
+  /** The id of the record that contains the change. */
   id: z.string().min(1),
   op: z.enum(['upsert', 'delete']),
   expectedRevision: z.int().nonnegative(),
@@ -31,29 +31,26 @@ const draftSchema = z.object({
 /** Writes or deletes the record of one change. */
 export type DraftChange = z.infer<typeof draftChangeSchema>
 
-/** What the person changed in a version and couldn't save yet. It is nowhere but on this device. */
+/** Changes to a version that couldn't be saved yet. Stored on this device only. */
 export type RecipeDraft = z.infer<typeof draftSchema>
 
-/** Earlier versions of the app also kept drafts that they had sent. */
+/** Earlier versions of the app also kept drafts that had been sent. */
 const storedDraftSchema = draftSchema.extend({ submittedOperationId: z.undefined().optional() })
 
-/** As changes of the version that is shown now. */
+/** Returns the draft, adapted to the version shown now. */
 export async function draft(store: RecipeStore, recipeId: ThingId): Promise<RecipeDraft | null> {
   const stored = parsedJson(await store.getLocal(['draft', recipeId]))
   const kept = storedDraftSchema.safeParse(stored).data
   if (!kept) return null
   const loaded = await loadRecipeReader(store, { recipeId })
-  return loaded.status === 'ready' ? draftOver(loaded, kept) : kept
+  return loaded.status === 'ready' ? rebaseDraft(loaded, kept) : kept
 }
 
 export function cancelDraft(store: RecipeStore, recipeId: ThingId): Promise<void> {
   return store.setLocal(['draft', recipeId], null)
 }
 
-/**
- * Saves what the person changed in a version. Whatever stops that, the draft stays here, and the
- * same write that saves it removes it.
- */
+/** Saves the changes. If that fails, the draft stays on this device; otherwise the same write deletes it. */
 export async function commitDraft(
   store: RecipeStore,
   recipeId: ThingId,
@@ -61,30 +58,30 @@ export async function commitDraft(
 ): Promise<void> {
   const key = ['draft', recipeId] as const
   await store.setLocal(key, JSON.stringify(draftSchema.parse(changed)))
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   expectUnchanged(loaded.status === 'ready', 'The selected recipe changed. Open it again.')
-  const { changes } = draftOver(loaded, changed)
+  const { changes } = rebaseDraft(loaded, changed)
   if (changes.length === 0) return cancelDraft(store, recipeId)
   const records = [...selectionAfterEdit(loaded, changes), ...changes]
   await store.writeGuardedRecords({ recipeId, context: loaded.context, records, endsLocal: key })
 }
 
 /**
- * Since the person began, the recipe may have been changed elsewhere, or read again. What they changed
- * stands, and whatever they left alone stays as it is now.
+ * Adapts a draft to the current recipe, which may have been changed elsewhere or read again since. The person's
+ * changes are kept, and everything else stays as it is now.
  */
-function draftOver(now: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
+function rebaseDraft(now: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
   const isSameVersion = now.id === sourceRevisionId
   const rebased = changes.flatMap((change) => {
-    const content = isSameVersion ? change.content : contentIn(now, change.content)
-    return content ? (changeOver(now, { ...change, content }) ?? []) : []
+    const content = isSameVersion ? change.content : moveToVersion(now, change.content)
+    return content ? (rebaseChange(now, { ...change, content }) ?? []) : []
   })
   const byId = new Map(rebased.map((change) => [change.id, change]))
   return { sourceRevisionId: now.id, changes: [...byId.values()] }
 }
 
-/** Null for a change that was to be taken back and is gone. */
-function changeOver(now: ReadyRecipe, change: DraftChange): DraftChange | null {
+/** Returns null if the change was to be undone but no longer exists. */
+function rebaseChange(now: ReadyRecipe, change: DraftChange): DraftChange | null {
   const ofTarget = now.personalChanges.filter(
     ({ content }) =>
       content.kind === 'personal_change' &&
@@ -94,13 +91,16 @@ function changeOver(now: ReadyRecipe, change: DraftChange): DraftChange | null {
   const saved = ofTarget.find(({ id }) => id === change.id) ?? ofTarget.at(-1)
   if (saved) return { ...change, id: saved.id, expectedRevision: saved.revision }
   if (change.op === 'delete') return null
-  // The record that it was to change may have been taken back.
+  // The id may belong to a deleted record.
   const isTaken = now.context.records.some(({ id }) => id === change.id)
   return { ...change, id: isTaken ? newId() : change.id, expectedRevision: 0 }
 }
 
-/** Null for a line that was to go and is gone. */
-function contentIn({ id, original }: ReadyRecipe, change: PersonalChange): PersonalChange | null {
+/** Returns null if the change was to delete a line that no longer exists. */
+function moveToVersion(
+  { id, original }: ReadyRecipe,
+  change: PersonalChange,
+): PersonalChange | null {
   try {
     return carriedPersonalChange(change, { id, content: original })
   } catch (error) {
@@ -109,7 +109,7 @@ function contentIn({ id, original }: ReadyRecipe, change: PersonalChange): Perso
   }
 }
 
-/** The selection follows an edit of the servings. */
+/** If the person changed the servings, resets the selection to the whole batch. */
 function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]): RecordWrite[] {
   const { id, original, personalChanges, selection, selectionRow } = loaded
   const changesServings = changes.some(({ content }) => content.target.type === 'yield')
@@ -125,7 +125,7 @@ function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]
   return recipeValuesEqual(selection, whole) ? [] : [selectionWrite(selectionRow, whole)]
 }
 
-/** Whether both are about the same line, or the same part of the recipe. */
+/** Whether both targets are the same line or the same part of the recipe. */
 export function isSameTarget(one: ChangeTarget, other: ChangeTarget): boolean {
   const idOf = (target: ChangeTarget) => ('id' in target ? target.id : null)
   return one.type === other.type && idOf(one) === idOf(other)

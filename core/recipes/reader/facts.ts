@@ -18,13 +18,13 @@ import type {
   SavedChange,
   VolumeConvention,
 } from '../records/recordContents'
-import { changesOf, expectShown, expectUnchanged, loadToChange } from './guardedChange'
+import { changesOf, expectShown, expectUnchanged, loadForChange } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
 import { forgetFinishedWeight } from './selections'
 
-// What the person knows of a recipe's ingredients, and what they say to doubts about its reading. Each
-// fact holds for the recipe as they saw it.
+// What the person has said about a recipe's ingredients and about issues found when it was read. Each fact applies to
+// the recipe as the person saw it.
 
 const INGREDIENT_CHANGED = 'The ingredient changed. Open it again.'
 
@@ -32,11 +32,11 @@ const INGREDIENT_CHANGED = 'The ingredient changed. Open it again.'
 type SeenIngredient = {
   sourceRevisionId: string
   ingredient: IngredientLine
-  /** Those of the version. */
+  /** The changes to the version shown. */
   personalChanges: readonly SavedChange[]
 }
 
-/** The food that an ingredient is, as the person chose it. */
+/** Saves the food that the person chose for an ingredient. */
 export async function saveIngredientFood(
   store: RecipeStore,
   recipeId: ThingId,
@@ -55,7 +55,7 @@ export async function saveIngredientFood(
   })
 }
 
-/** What the person weighed of an ingredient, for a batch of that size. */
+/** Saves the weight that the person measured for an ingredient, with the size of the batch. */
 export async function saveIngredientWeight(
   store: RecipeStore,
   recipeId: ThingId,
@@ -73,7 +73,7 @@ export async function saveIngredientWeight(
 
 async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenIngredient) {
   const { sourceRevisionId, ingredient, personalChanges } = seen
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   expectShown(loaded, sourceRevisionId, INGREDIENT_CHANGED)
   const { id: ingredientId } = ingredient
   const shown = loaded.recipe.ingredients.find((line) => line.id === ingredientId)
@@ -84,7 +84,7 @@ async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenI
   return { loaded, ingredientId, fact }
 }
 
-/** There is one such record for each ingredient: two that say different things would count as none. */
+/** Writes one record for each ingredient and deletes duplicates, because contradicting records are ignored. */
 function writeFact(
   store: RecipeStore,
   recipeId: ThingId,
@@ -109,7 +109,9 @@ function writeFact(
   })
 }
 
-/** Whose cups and spoons an ingredient is measured in. Null if it has been so already. */
+/**
+ * Chooses which country's cups and spoons an ingredient is measured in. Returns null if that didn't change anything.
+ */
 export async function setIngredientVolumeConvention(
   store: RecipeStore,
   recipeId: ThingId,
@@ -119,7 +121,7 @@ export async function setIngredientVolumeConvention(
   const { sourceRevisionId, ingredient } = seen
   if (ingredient.amount.volumeConvention === volumeConvention) return null
 
-  // A repair isn't the person's change, so it mustn't get into one.
+  // Leaves out automatic repairs, which must not be saved as the person's change.
   const own = composeRecipe(
     loaded.original,
     changesOf(loaded).map(({ content }) => content),
@@ -148,7 +150,7 @@ export async function setIngredientVolumeConvention(
   return store.writeGuardedRecords({ recipeId, context: loaded.context, records })
 }
 
-/** What the person says to something doubtful in the reading. */
+/** Saves the person's answer to an issue that was found when the recipe was read. */
 export async function setIssueAcknowledged(
   store: RecipeStore,
   recipeId: ThingId,
@@ -158,13 +160,13 @@ export async function setIssueAcknowledged(
   },
 ): Promise<string> {
   const { sourceRevisionId, field, reason, acknowledged, expected } = answer
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   const gone = 'This source issue changed. Open it again.'
   expectShown(loaded, sourceRevisionId, gone)
   const isIssue = (issue: { field: string; reason: string }) =>
     issue.field === field && issue.reason === reason
   expectUnchanged(loaded.original.issues.some(isIssue), gone)
-  // Two devices may each have answered: then neither counted, and this answer replaces both.
+  // If two devices have both answered, neither answer was used. This one replaces both.
   const [before, ...others] = liveRecordsOf(loaded.state.records, 'issue_acknowledgment').filter(
     ({ content }) => content.sourceRevisionId === sourceRevisionId && isIssue(content),
   )

@@ -10,11 +10,11 @@ import {
 } from './loadRecipe'
 import type { RecipeRecordState, RecipeStore } from './recipeStore'
 
-// A change is made over what the person saw. Each one reads the recipe again, checks that, and is
-// written only while the recipe still is as it was read.
+// Every change is based on what the person saw. So each one loads the recipe again and compares, and is only written
+// if the recipe hasn't changed since it was loaded.
 
-/** The recipe as it is shown, for a change of it. */
-export async function loadToChange(
+/** Loads the recipe for a change. Throws if refused changes still need a review. */
+export async function loadForChange(
   store: RecipeStore,
   recipeId: ThingId,
   sessionId?: string,
@@ -24,13 +24,13 @@ export async function loadToChange(
   return loaded
 }
 
-/** Whatever is planned over a refused change would be refused as well. */
+/** A change that is based on a refused change would be refused too. */
 export function expectNothingToReview(state: RecipeRecordState): void {
   if (!hasRefusedChanges(state)) return
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }
 
-/** The message is for the person. */
+/** The message is shown to the person. */
 export function expectUnchanged(isUnchanged: boolean, message: string): asserts isUnchanged {
   if (!isUnchanged) throw new RecipeChangedError(message)
 }
@@ -43,14 +43,14 @@ export function expectShown(
   expectUnchanged(loaded.status === 'ready' && loaded.id === versionId, message)
 }
 
-/** A version as a screen shows it. */
+/** A version as shown on a screen. */
 export type SeenVersion = {
   base: RecipeVersion
-  /** Those of this version, and all of them. */
+  /** All changes to this version. */
   personalChanges: readonly SavedChange[]
 }
 
-/** What is cooked must be the recipe that the person saw. */
+/** Throws unless the recipe to cook is the one that the person saw. */
 export function expectSeen(
   loaded: LoadedRecipe,
   versionId: string,
@@ -62,7 +62,7 @@ export function expectSeen(
   expectUnchanged(recipeValuesEqual(changesOf(loaded), personalChanges), message)
 }
 
-/** What is changed in the version shown: as the cook has it, or else as it is now. */
+/** The changes to the version shown. In a cooking session, these are the changes from when it started. */
 export function changesOf({ id, session, personalChanges }: ReadyRecipe): SavedChange[] {
   const changes = session?.personalChanges ?? personalChanges
   return changes.filter(({ content }) => content.sourceRevisionId === id)

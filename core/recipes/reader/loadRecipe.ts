@@ -14,34 +14,34 @@ import type {
 import type { RecipeRecordState, RecipeStore, StateRecord, StoredRecipe } from './recipeStore'
 
 type LoadRequest = {
-  /** A cook, to read the recipe as it is cooked. */
+  /** If given, reads the recipe as it is cooked in this session. */
   sessionId?: string
-  /** Words to show while there is no version. */
+  /** Text to show if the recipe has no version yet. */
   rawText?: string
 }
 
-/** A recipe with the records that it was put together from. */
+/** A recipe with the records that it was composed from. */
 export type LoadedRecipe = LoadedRecords &
   (Shown | OlderShown | Exclude<RecipeRead, { status: 'ready' }> | { status: 'missing_session' })
 
-/** One version of a recipe as the person sees it, with their changes. */
+/** The version of a recipe that is shown, with the person's changes. */
 export type ReadyRecipe = LoadedRecords & Shown
 
 type ReadVersion = Extract<RecipeRead, { status: 'ready' }>
 type Shown = ReadVersion & { issues: ShownIssue[] }
 
-/** A recipe without a version: typed in a moment ago, or from before there were any. */
+/** A recipe without versions: either just typed in, or saved before recipes had versions. */
 type OlderShown = {
   status: 'legacy'
   recipe: OlderRecipe
-  /** Whether the server can make a version of it now. */
+  /** Whether the server can create a version of it now. */
   canAdopt: boolean
 }
 
 export type LoadedRecords = StoredRecipe & {
   /** Newest first. */
   versions: VersionRecord[]
-  /** Oldest first, those of all versions. */
+  /** The changes to all versions, oldest first. */
   personalChanges: SavedChange[]
   selection: RecipeSelection | null
   selectionRow: StateRecord | null
@@ -52,7 +52,7 @@ export type LoadedRecords = StoredRecipe & {
 export type VersionRecord = { id: string; content: RecipeVersion }
 
 type ShownIssue = RecipeIssue & {
-  /** The record with the person's answer. */
+  /** The record that contains the person's answer. */
   acknowledgment: { id: string; revision: number } | null
 }
 
@@ -63,7 +63,7 @@ export async function loadRecipeReader(
   return loadedRecipe(await store.read(recipeId, request.sessionId), request)
 }
 
-/** Puts a recipe together from its records. */
+/** Composes a recipe from its records. */
 export function loadedRecipe(
   stored: StoredRecipe,
   { sessionId, rawText }: LoadRequest = {},
@@ -119,17 +119,19 @@ function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
   }
 }
 
-/** Whether the server has all that stands here. */
+/** Whether the server has everything that is stored here. */
 export function isSettled(state: RecipeRecordState): boolean {
   return !hasRefusedChanges(state) && state.records.every(({ status }) => status === 'saved')
 }
 
-/** Whether refused changes wait for the person. */
+/** Whether refused changes are waiting for the person. */
 export function hasRefusedChanges({ conflicts, groupConflicts }: RecipeRecordState): boolean {
   return conflicts.length > 0 || groupConflicts.length > 0
 }
 
-/** The name that the person gave the recipe wins over the one in its source, but not over a cook's. */
+/**
+ * A title set by the person takes precedence over the source's title, but not over one changed in a cooking session.
+ */
 function titleOf(
   title: string,
   { name, nameStatus }: RecipeContext,
@@ -139,7 +141,7 @@ function titleOf(
   return nameStatus === 'corrected' && !isOfCook ? name : title
 }
 
-/** Two answers to one issue, given on two devices, count as none. */
+/** If two devices gave different answers to the same issue, both are ignored. */
 function answeredIssues(
   { id: versionId, original }: ReadVersion,
   { records }: RecipeRecordState,

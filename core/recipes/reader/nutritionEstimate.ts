@@ -12,15 +12,15 @@ import { changesOf } from './guardedChange'
 import { isSettled, loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
-// The server finds a food for each ingredient, once for each state of the recipe: how that went stays
-// on this device, with the state that it was for.
+// The server finds a food for each ingredient, once for each state of the recipe. The outcome is stored on this
+// device together with that state.
 
-/** Raise it when foods are matched in another way, so that all recipes are tried again. */
-const MATCHING = 2
+/** Increase this when the matching changes, so that all recipes are matched again. */
+const MATCHING_VERSION = 2
 
 const outcomeSchema = z.object({
   key: z.string(),
-  /** The recipe's records before the foods were written. */
+  /** The revisions of the recipe's records before the foods were written. */
   before: z.string().optional(),
   status: z.enum(['done', 'consent', 'needs_review', 'failed']),
 })
@@ -28,18 +28,18 @@ const outcomeSchema = z.object({
 type Outcome = z.infer<typeof outcomeSchema>['status']
 
 /**
- * "waiting": not before the server has the whole recipe. "changed": it changed meanwhile, and can be
- * tried again.
+ * "waiting": the server doesn't have the whole recipe yet. "changed": the recipe changed during the request, which
+ * can be repeated.
  */
 type EstimateResult = Outcome | 'waiting' | 'changed'
 
 type EstimateState = {
   status: Outcome | 'waiting' | 'unattempted' | 'running'
-  /** How many foods another try may better. */
+  /** How many foods could improve if they were matched again. */
   improvable: number
 }
 
-/** Two screens that ask at once share one try. */
+/** If two screens ask at the same time, they share one request. */
 const underWay = new Map<ThingId, Promise<EstimateResult>>()
 
 export async function automaticNutritionState(
@@ -53,7 +53,7 @@ export async function automaticNutritionState(
   return { status: (await readOutcome(store, recipeId, foods)) ?? 'unattempted', improvable }
 }
 
-/** `force` tries again what was tried, for better foods. */
+/** `force` repeats an earlier attempt to find better foods. */
 export function estimateNutrition(
   store: RecipeStore,
   recipeId: ThingId,
@@ -84,7 +84,7 @@ async function estimate(
   const needsNone = foods.complete && !(force && foods.improvable > 0)
   const result = needsNone ? 'done' : await matchFoods(store, recipeId, network)
   if (result === 'changed') return result
-  // The foods that were found are part of what the outcome is for.
+  // The foods that were found are part of the state that the outcome is stored for.
   const after = result === 'done' ? await readFoods(store, recipeId, { unsent: true }) : null
   await keep((after ?? foods).key, result)
   return result
@@ -115,8 +115,9 @@ async function matchFoods(
 }
 
 /**
- * Refused foods leave the recipe as it was before them. Tried again at once they would be refused
- * again, and as long as something is being sent nothing arrives that could change that.
+ * If the server refused the foods, the recipe is back in its earlier state, so the outcome also applies to that.
+ * Otherwise the same foods would be sent and refused again and again, and while this device is sending, it receives
+ * nothing that could change that.
  */
 async function readOutcome(
   store: RecipeStore,
@@ -129,15 +130,15 @@ async function readOutcome(
 }
 
 type KnownFoods = {
-  /** All that the foods follow from. */
+  /** Everything that the choice of foods depends on. */
   key: string
-  /** The revisions of all records of the recipe. */
+  /** The revisions of all the recipe's records. */
   records: string
   complete: boolean
   improvable: number
 }
 
-/** What is known of the foods; null while the server doesn't have the same recipe. */
+/** Which foods are known. Null while the server doesn't have the same recipe. */
 async function readFoods(
   store: RecipeStore,
   recipeId: ThingId,
@@ -156,14 +157,14 @@ async function readFoods(
   })
   return {
     key: canonicalJson({
-      matching: MATCHING,
+      matching: MATCHING_VERSION,
       versionId,
       personalChanges,
       ingredients: recipe.ingredients,
       evidence: evidence.map(({ content }) => content),
     }),
     records: canonicalJson({
-      matching: MATCHING,
+      matching: MATCHING_VERSION,
       ...Object.fromEntries(loaded.context.records.map(({ id, revision }) => [id, revision])),
     }),
     complete: foods.every(

@@ -3,7 +3,7 @@ import { pageSelection } from '../shown/pageServings'
 import { cookFoods } from './cookFoods'
 import type { ReadyRecipe } from './loadRecipe'
 
-/** What is in a recipe as it is shown, or as it is cooked. */
+/** Estimates the nutrients of a recipe, with the servings shown or cooked. */
 export function nutritionOf(loaded: ReadyRecipe): RecipeNutrition {
   const { recipe, session } = loaded
   const foods = cookFoods(loaded, recipe.ingredients, session?.sessionChanges ?? [])

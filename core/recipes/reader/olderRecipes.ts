@@ -3,10 +3,10 @@ import type { AdoptionAnswer } from '../../wire/recipes'
 import { firstVersionOf } from '../older/firstVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import type { RecipeNetwork } from '../service/recipeNetwork'
-import { loadToChange } from './guardedChange'
+import { loadForChange } from './guardedChange'
 import type { RecipeStore } from './recipeStore'
 
-// A recipe from before there were versions needs one before it can be cooked or changed.
+// Recipes that were saved before recipes had versions need one before they can be cooked or changed.
 
 const UNREADABLE = 'Review the older recipe fields before saving a version.'
 
@@ -14,13 +14,13 @@ type Prepared =
   | { status: 'prepared'; sourceRevisionId: string; operationId: string }
   | { status: 'already_available'; sourceRevisionId: string }
 
-/** Makes the first version here, for a device without a network. */
+/** Creates the first version on this device, for when there is no network. */
 export async function prepareOlder(
   store: RecipeStore,
   recipeId: ThingId,
   noteId: NoteId,
 ): Promise<Prepared> {
-  const { context, versions, selection } = await loadToChange(store, recipeId)
+  const { context, versions, selection } = await loadForChange(store, recipeId)
   const [version] = versions
   if (version && selection) {
     return { status: 'already_available', sourceRevisionId: version.id }
@@ -32,13 +32,13 @@ export async function prepareOlder(
   return { status: 'prepared', sourceRevisionId: first.version.id, operationId }
 }
 
-/** Has the server make the first version. `needsSync`: it comes with the next download. */
+/** Asks the server to create the first version. With `needsSync`, it arrives with the next sync. */
 export async function adoptOlder(
   store: RecipeStore,
   recipeId: ThingId,
   network: Pick<RecipeNetwork, 'adoptOlder'>,
 ): Promise<AdoptionAnswer & { needsSync?: true }> {
-  const { context: expected } = await loadToChange(store, recipeId)
+  const { context: expected } = await loadForChange(store, recipeId)
   if (!firstVersionOf({ recipeId, ...expected })) throw new RecipeRuleError(UNREADABLE)
   const answer = await network.adoptOlder(recipeId, { expected })
   const isThere = answer.status === 'adopted' || answer.status === 'already_available'

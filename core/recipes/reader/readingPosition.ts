@@ -1,7 +1,7 @@
 import type { ThingId } from '../../ids/recordId'
 import type { RecipeStore } from './recipeStore'
 
-/** How far down the recipe's page the person was, in points; null if they weren't there. */
+/** How far the person had scrolled down the recipe's page, in points. Null if they hadn't opened it. */
 export async function readingPosition(
   store: RecipeStore,
   recipeId: ThingId,

@@ -7,52 +7,52 @@ import type {
   RecipeVersion,
 } from '../records/recordContents'
 
-/** A recipe as it is stored, as of one moment. */
+/** A recipe with its records, all from the same moment. */
 export type StoredRecipe = {
   recipeId: ThingId
-  /** What a change of the recipe is planned over. */
+  /** What changes to the recipe are compared with. */
   context: RecipeContext
   state: RecipeRecordState
 }
 
-/** Where the records of a recipe stand: saved, on their way, or waiting for the person. */
+/** A recipe's records and whether they are saved, being sent or refused. */
 export type RecipeRecordState = {
-  /** Without those that only a newer app can read. What was refused is taken back. */
+  /** Excludes records that only a newer app can read. Refused changes are reverted. */
   records: StateRecord[]
-  /** Refused changes of single records. */
+  /** Refused changes to single records. */
   conflicts: readonly { opId: string }[]
-  /** Refused changes of several records together. */
+  /** Refused changes to several records at once. */
   groupConflicts: readonly { opId: string }[]
 }
 
 export type StateRecord = RecipeRecord & {
   status: 'saved' | 'pending' | 'failed'
-  /** Why it couldn't be sent. */
+  /** Why the record couldn't be sent. */
   error: string | null
 }
 
-/** A library as the recipe reader sees it. Each write gives its operation's id. */
+/** The library functions that the recipe reader needs. Each write returns the id of its operation. */
 export type RecipeStore = {
-  /** Fails for a recipe that isn't here. With a cook, no other one is read, nor its timers. */
+  /** Throws if the recipe isn't on this device. With `cookId`, leaves out other cooking sessions and their timers. */
   read(recipeId: ThingId, cookId?: string): Promise<StoredRecipe>
-  /** Writes all records or none, and only while the recipe still is as `context` has it. */
+  /** Writes all records or none. Refused if the recipe no longer matches `context`. */
   writeGuardedRecords(write: GuardedWrite): Promise<string>
-  /** Writes one record, whatever else has changed in the recipe. */
+  /** Writes one record, even if other parts of the recipe have changed. */
   writeRecord(recipeId: ThingId, record: RecordWrite): Promise<string>
   finishCook(cook: SeenCook & { occurredAt: string; note: string | null }): Promise<string>
   endCook(cook: SeenCook & { endedAt: string }): Promise<string>
-  /** `note` is that of the finish. */
+  /** `note` is the one that was passed to `finishCook`. */
   undoFinish(cook: SeenCook & { note: string | null }): Promise<string>
   prepareOlder(first: FirstVersion): Promise<string>
 
-  /** Texts that stay on this device. Null is no text. */
+  /** Strings stored on this device only. Null deletes one. */
   getLocal(key: LocalKey): Promise<string | null>
   setLocal(key: LocalKey, value: string | null): Promise<void>
-  /** Does nothing if the text isn't `expected` any more. */
+  /** Does nothing if the current value isn't `expected`. */
   replaceLocal(key: LocalKey, change: { expected: string | null; next: string }): Promise<void>
 }
 
-/** What a text is, and the recipe that it is about. */
+/** Identifies a local string by its kind and the recipe it belongs to. */
 export type LocalKey = readonly [kind: LocalKind, recipeId: ThingId, ...parts: string[]]
 
 type LocalKind =
@@ -60,7 +60,7 @@ type LocalKind =
 
 export type RecordWrite = {
   id: string
-  /** The revision that the writer saw; 0 makes a new record. */
+  /** The revision that the change is based on. 0 creates a new record. */
   expectedRevision: number
   content: RecipeRecordContent
   op?: 'upsert' | 'delete'
@@ -70,14 +70,14 @@ export type GuardedWrite = {
   recipeId: ThingId
   context: RecipeContext
   records: RecordWrite[]
-  /** A text on this device that goes with this write. */
+  /** A local string to delete in the same transaction. */
   endsLocal?: LocalKey
 }
 
-/** A cook as the person sees it. */
+/** A cooking session as the person sees it. */
 export type SeenCook = { recipeId: ThingId; sessionId: string; sessionRevision: number }
 
-/** What makes a recipe from before there were versions one that has a version. */
+/** The first version of a recipe that was saved before recipes had versions. */
 export type FirstVersion = {
   recipeId: ThingId
   noteId: NoteId

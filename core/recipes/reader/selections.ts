@@ -4,13 +4,15 @@ import type { RecipeSelection, SavedChange } from '../records/recordContents'
 import type { LoadedRecords, VersionRecord } from './loadRecipe'
 import type { RecordWrite, StateRecord } from './recipeStore'
 
-/** Writes what a recipe has one of: the version shown, and how much of it is cooked and eaten. */
+/**
+ * Writes the recipe's selection: which version is shown, and how much of it is cooked and eaten. Each recipe has one.
+ */
 export function selectionWrite(row: StateRecord | null, selection: RecipeSelection): RecordWrite {
   const content = { ...row?.content, ...selection }
   return { id: row?.id ?? newId(), expectedRevision: row?.revision ?? 0, content }
 }
 
-/** What a version makes with the person's changes. */
+/** How many servings a version makes, including the person's changes. */
 export function servingsOf(
   { id, content }: VersionRecord,
   personalChanges: readonly SavedChange[],
@@ -22,7 +24,7 @@ export function servingsOf(
   ).yield
 }
 
-/** The weight of a finished dish is that of the recipe as it was. */
+/** The weight of the finished dish no longer applies after the recipe has changed. */
 export function forgetFinishedWeight({ selection, selectionRow }: LoadedRecords): RecordWrite[] {
   if (!selection?.finishedWeight) return []
   return [selectionWrite(selectionRow, { ...selection, finishedWeight: null })]

@@ -6,20 +6,20 @@ import { RecipeRuleError } from '../records/recipeRuleError'
 import type { RecipeNetwork } from '../service/recipeNetwork'
 import type { RecipeStore } from './recipeStore'
 
-// The newest request to read a recipe's source stays on this device with its answer, so that a screen
-// that was closed finds it again.
+// Stores the latest request to read a recipe's source on this device, with its answer, so that it is still there if
+// the screen was closed meanwhile.
 
 const requestId = z.string()
 
 const sourceReadingSchema = z.union([
-  /** Nobody knows whether "request_unknown" reached the server. It is sent again under the same id. */
+  /** "request_unknown": it isn't known whether the request reached the server. It is sent again with the same id. */
   z.object({ status: z.enum(['reading', 'request_unknown']), requestId }),
   z.intersection(readingAnswerSchema, z.object({ requestId })),
 ])
 
 type SourceReading = z.infer<typeof sourceReadingSchema>
 
-/** Requests on their way now. Those of a run of the app that ended never get their answer. */
+/** Requests that are currently running. Requests from an earlier run of the app never get an answer. */
 const underWay = new Set<string>()
 
 export async function sourceReading(
@@ -32,7 +32,7 @@ export async function sourceReading(
   return { status: 'request_unknown', requestId: reading.requestId }
 }
 
-/** Has the server read the recipe's source in a note. The request id names the request when it is sent again. */
+/** Asks the server to read the recipe's source in a note. The request id identifies the request if it is repeated. */
 export async function startSourceJob(
   store: RecipeStore,
   recipeId: ThingId,
@@ -44,7 +44,7 @@ export async function startSourceJob(
 ): Promise<ReadingAnswer> {
   const key = ['source-reading', recipeId] as const
   const begun = JSON.stringify({ status: 'reading', requestId })
-  // A newer request may have begun before this one is answered, and then keeps its place.
+  // If a newer request has started meanwhile, its state must not be overwritten.
   const keep = (reading: SourceReading) =>
     store.replaceLocal(key, { expected: begun, next: JSON.stringify(reading) })
   underWay.add(requestId)

@@ -1,8 +1,8 @@
 import type { ThingId } from '../../ids/recordId'
 import type { RecipeStore } from './recipeStore'
 
-// What stands in the form of a recipe while the person still edits it, in the form's own words. It lies
-// here in case that the app ends before they save it.
+// The unsaved text in a recipe's edit form, in the form's own format. Stored in case the app is closed before the
+// person saves it.
 
 export function typedEdit(store: RecipeStore, recipeId: ThingId): Promise<string | null> {
   return store.getLocal(['typed-edit', recipeId])

@@ -5,12 +5,12 @@ import { validFinishedWeight } from '../records/recipeCookingVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { expectBatchOf, wholeBatch } from '../records/recipeServings'
 import { type RecipeSelection, recipeSelectionSchema } from '../records/recordContents'
-import { expectSeen, expectUnchanged, loadToChange, type SeenVersion } from './guardedChange'
+import { expectSeen, expectUnchanged, loadForChange, type SeenVersion } from './guardedChange'
 import type { LoadedRecords } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 import { selectionWrite, servingsOf } from './selections'
 
-/** The versions of a recipe, to choose from. */
+/** A recipe's versions, for the person to compare. */
 type VersionComparison = Pick<LoadedRecords, 'context' | 'versions' | 'personalChanges'> & {
   /** The version shown. */
   selectedId: string | null
@@ -20,19 +20,19 @@ export async function compareVersions(
   store: RecipeStore,
   recipeId: ThingId,
 ): Promise<VersionComparison> {
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   const { context, versions, personalChanges } = loaded
   const selectedId = loaded.status === 'ready' ? loaded.id : null
   return { context, versions, personalChanges, selectedId }
 }
 
-/** Shows another version, and begins with all that it makes. */
+/** Shows another version, with all the servings that it makes. */
 export async function selectVersion(
   store: RecipeStore,
   recipeId: ThingId,
   { expected, sourceRevisionId }: { expected: RecipeContext; sourceRevisionId: string },
 ): Promise<string> {
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   const isAsSeen = recipeContextsEqualApartFromReadings(expected, loaded.context)
   expectUnchanged(isAsSeen, 'The recipe changed. Compare the versions again.')
   const gone = 'That recipe version is unavailable. Compare the versions again.'
@@ -57,13 +57,13 @@ export async function updateSelection(
   recipeId: ThingId,
   update: SeenVersion & {
     selection: RecipeSelection
-    /** The selection that the person saw; null if there was none. */
+    /** The selection that the person saw. Null if there was none. */
     expectedSelection: { id: string; revision: number } | null
   },
 ): Promise<string> {
   const { personalChanges, expectedSelection: expected } = update
   const given = recipeSelectionSchema.parse(update.selection)
-  const loaded = await loadToChange(store, recipeId)
+  const loaded = await loadForChange(store, recipeId)
   expectSeen(loaded, given.sourceRevisionId, update)
   const { context, selectionRow } = loaded
   const isAsSeen =

@@ -5,8 +5,8 @@ import { CARRY_WORDING } from './carryWording'
 import { linesOf } from './recipeLines'
 
 /**
- * A change as one of another reading. It stays on its own line, as lines keep their ids from reading
- * to reading; `lineId` puts it on another. What was written on a line that is gone becomes a new one.
+ * Moves a change to another version of the recipe. Lines keep their ids between versions, so the change stays on its
+ * line, or moves to `lineId`. If the line no longer exists, its changed text becomes a new line.
  */
 export function carriedPersonalChange(
   change: PersonalChange,

@@ -74,7 +74,7 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     ],
     'carried_some',
   ],
-])('what the page says when %s', (_what, records, kind) => {
+])('chooses the notice when %s', (_what, records, kind) => {
   expect(notice(records)?.kind).toBe(kind)
   const count = unansweredCarryCount(records, 'new')
   if (kind === 'carried_some') expect(notice(records)).toMatchObject({ notCarried: count })
@@ -99,11 +99,14 @@ test.each<[what: string, records: RecipeRecord[], kind: string | undefined]>([
     [carryOver('a', [], { toVersionId: 'apart', status: 'failed' })],
     'carry_failed',
   ],
-])('a reading saved apart, where moving the changes %s', (_what, records, kind) => {
-  expect(notice(records, 'apart')?.kind).toBe(kind)
-})
+])(
+  'chooses the notice for a version saved separately, if carrying the changes over %s',
+  (_what, records, kind) => {
+    expect(notice(records, 'apart')?.kind).toBe(kind)
+  },
+)
 
-test('changes came from the version that the last reading replaced', () => {
+test('finds the version that the changes came from', () => {
   const records = [
     carryOver('a', [], { fromVersionId: 'oldest' }),
     carryOver('b', [], { fromVersionId: 'old' }),
@@ -113,7 +116,7 @@ test('changes came from the version that the last reading replaced', () => {
   expect(carrySummaryOf(records, 'new')?.landedFrom).toBe('old')
 })
 
-test('a change that fits no line any more can go on another, or become one', () => {
+test('offers to add a change without a line to another line or as a new one', () => {
   const sifted = testIngredient('flour', 'sifted flour', testAmount('200 g', 200, 'g'))
   const records = [
     testRecord('old', testVersion({ ingredients: [flour] })),

@@ -1,6 +1,6 @@
 import type { CarryOver } from '../records/recordContents'
 
-/** The record once the person has said what becomes of a change that didn't fit. */
+/** Adds the person's answer about a change that didn't fit to the record. */
 export function withCarryAnswer(
   carryOver: CarryOver,
   changeId: string,

@@ -4,7 +4,7 @@ import { carrySummaryOf, unansweredCarryCount } from './carrySummary'
 import { CARRY_WORDING } from './carryWording'
 import { foundLess } from './rereadJob'
 
-/** What a recipe's page says of the person's changes after another reading. */
+/** What a recipe's page says about the person's changes after the source was read again. */
 export type CarryNotice =
   | { kind: 'carried_all' | 'carry_failed'; text: string }
   | { kind: 'carried_some'; text: string; notCarried: number }
@@ -12,7 +12,7 @@ export type CarryNotice =
 type Shown = {
   records: readonly RecipeRecord[]
   shownVersionId: string
-  /** A newer reading that was saved beside the version shown. */
+  /** A newer version that was saved without being shown. */
   otherReadingId: string | null
 }
 
@@ -31,7 +31,7 @@ export function carryNoticeFor(shown: Shown): CarryNotice | null {
   return { kind: 'carried_some', text: CARRY_WORDING.carriedSome(notCarried), notCarried }
 }
 
-/** The job that saved the reading knows best. Older ones may be gone. */
+/** Prefers the record of the job that saved the version. If that no longer exists, checks the carry-over records. */
 function couldNotCarry(records: readonly RecipeRecord[], readingId: string): boolean {
   const job = liveRecordsOf(records, 'source_job').find(
     ({ content }) => content.savedVersionId === readingId,

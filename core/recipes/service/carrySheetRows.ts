@@ -5,21 +5,21 @@ import { carrySummaryOf, isOpen } from './carrySummary'
 import { CARRY_WORDING } from './carryWording'
 import { linesOf, lineWording } from './recipeLines'
 
-/** A change that didn't fit the new reading, for the person to say what becomes of it. */
+/** A change that didn't fit the new version, for the person to decide about. */
 export type CarryRow = {
   changeId: string
   sentence: string
   reason: string
-  /** Null if it can only be let go. */
+  /** Null if the change can only be discarded. */
   add: { mode: 'direct' } | PickedLine | null
 }
 
-/** The person says which line of the new reading the change is for. */
+/** The person picks the line of the new version that the change applies to. */
 type PickedLine = {
   mode: 'pick'
   question: string
   lines: { id: string; label: string }[]
-  /** It can become a line of its own instead. */
+  /** Whether the change can also be added as a new line. */
   canAppend: boolean
 }
 
@@ -31,7 +31,7 @@ type Request = {
 
 export function carrySheetRows({ records, shownVersionId, shown }: Request): {
   rows: CarryRow[]
-  /** The version that the changes were made to, while it is saved. */
+  /** The version that the changes were made to, if it still exists. */
   goBackTo: string | null
 } {
   const summary = carrySummaryOf(records, shownVersionId)
@@ -51,7 +51,7 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
         ? changeWording(target, versions.get(fromVersionId))
         : 'You changed the recipe.',
       reason: CARRY_WORDING.reasons[reason ?? 'unclear'],
-      // A deleted record still says what the change was, but no device would write it again.
+      // A deleted record still describes the change, but it can't be written again.
       add: target && record?.deletedAt === null ? waysToAdd(target, shown) : null,
     }
   })
@@ -76,7 +76,7 @@ const ORDERED = {
   equipment_order: 'equipment',
 }
 
-/** What the person did, with the line as it was in the version that they did it to. */
+/** Describes the person's change, with the line as it was in the version they changed. */
 function changeWording(target: ChangeTarget, version: RecipeVersion | undefined): string {
   switch (target.type) {
     case 'title':

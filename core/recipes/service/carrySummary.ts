@@ -2,12 +2,12 @@ import { compareTexts } from '../../values/compareTexts'
 import { liveRecordsOf } from '../records/liveRecords'
 import type { CarryEntry, RecipeRecord } from '../records/recordContents'
 
-/** What became of the person's changes on the way to the version shown. */
+/** What happened to the person's changes in the version shown. */
 type CarrySummary = {
   status: 'done' | 'failed'
-  /** Null while there is news for the person. */
+  /** Null if there is something the person hasn't seen yet. */
   seenAt: string | null
-  /** One for each change. */
+  /** One entry for each change. */
   entries: SummedEntry[]
   /** The version that was shown before. */
   landedFrom: string
@@ -15,7 +15,7 @@ type CarrySummary = {
 
 type SummedEntry = CarryEntry & { fromVersionId: string }
 
-/** Null where no changes came from another version. */
+/** Returns null if no changes were carried over from another version. */
 export function carrySummaryOf(
   records: readonly RecipeRecord[],
   shownVersionId: string | null,
@@ -45,7 +45,9 @@ export function carrySummaryOf(
   }
 }
 
-/** A change may have come from several versions. It waits for the person only if it fits from none. */
+/**
+ * A change can be carried over from several versions. The person is only asked about it if it fits from none of them.
+ */
 function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
   const summed = new Map<string, SummedEntry>()
   for (const entry of entries) {
@@ -55,7 +57,7 @@ function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
   return [...summed.values()]
 }
 
-/** Whether the person still has to say what becomes of the change. */
+/** Whether the person still has to decide about the change. */
 export function isOpen({ outcome, answer }: CarryEntry): boolean {
   return outcome === 'not_carried' && answer === null
 }

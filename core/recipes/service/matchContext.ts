@@ -2,9 +2,9 @@ import type { LoadedRecipe } from '../reader/loadRecipe'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
-/** What the server matches foods and pictures to. Servings aren't in it, so they may change meanwhile. */
+/** What the server bases foods and pictures on. Servings aren't included, so they may change in the meantime. */
 type MatchContext = {
-  /** Null for a recipe from before there were versions. */
+  /** Null for recipes without versions. */
   versionId: string | null
   title: string
   yield: number | null
@@ -13,7 +13,9 @@ type MatchContext = {
   steps: StepLine[]
 }
 
-/** The recipe as it is shown; null while there is none. Server and phone both make it, and compare. */
+/**
+ * The recipe as shown, or null if there is none. The server and the phone both compute this and compare the results.
+ */
 export function matchContextOf(loaded: LoadedRecipe): MatchContext | null {
   if (loaded.status !== 'ready' && loaded.status !== 'legacy') return null
   const { title, yield: servings, ingredients, equipment, steps } = loaded.recipe
@@ -21,7 +23,7 @@ export function matchContextOf(loaded: LoadedRecipe): MatchContext | null {
   return { versionId, title, yield: servings, ingredients, equipment, steps }
 }
 
-/** Whether an answer is about the recipe as it stands here now. */
+/** Whether the server's answer is still about the current recipe. */
 export function isMatchOf(loaded: LoadedRecipe, answered: unknown): boolean {
   const context = matchContextOf(loaded)
   return context !== null && recipeValuesEqual(context, answered)

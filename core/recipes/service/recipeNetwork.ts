@@ -19,19 +19,19 @@ import type { StepClipAnswer } from '../../wire/stepClip'
 import type { FoodRecord } from '../records/recordContents'
 
 /**
- * The server's side of recipes. What it writes comes by sync, never in these answers. A refusal is
- * an answer with its own `status`; a call fails only where there is none.
+ * The server's functions for recipes. What the server writes arrives through sync, not in these answers. A refusal is
+ * a normal answer with its own `status`; a call only throws if there is no answer.
  */
 export type RecipeNetwork = {
-  /** Has the server look for recipes in a note. */
+  /** Asks the server to look for recipes in a note. */
   readRecipes(noteId: NoteId, requestId: string): Promise<ReadRecipesAnswer>
 
   readSource(recipeId: ThingId, request: ReadingRequest): Promise<ReadingAnswer>
-  /** Without a job the latest one. */
+  /** Returns the latest job if `jobId` is missing. */
   sourceJob(recipeId: ThingId, jobId?: string): Promise<ReadingJob>
   cancelSourceJob(recipeId: ThingId, jobId: string): Promise<ReadingJob>
 
-  /** What of a reading can be saved, and into which saved recipes. */
+  /** Which results of a job can be saved, and into which saved recipes. */
   choices(recipeId: ThingId, jobId: string): Promise<ReadingChoices>
   select(
     recipeId: ThingId,
@@ -53,7 +53,7 @@ export type RecipeNetwork = {
     recipeId: ThingId,
     request: { idempotencyKey: string; retry?: boolean },
   ): Promise<RereadAnswer>
-  /** Which of all saved recipes are still to be read again. */
+  /** Which saved recipes still have to be read again. */
   rereadList(): Promise<RereadList>
   rereadNext(recipeId: ThingId, request: { retry: boolean }): Promise<RereadAnswer>
 

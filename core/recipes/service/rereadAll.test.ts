@@ -33,7 +33,7 @@ async function run(left: RereadList, answers: Partial<Record<string, RereadAnswe
   return { end: await runRereadBatch(batch), asked, polls }
 }
 
-test('all recipes are read once, even if the server still lists them afterwards', async () => {
+test('reads every recipe once, even if the server still lists it afterwards', async () => {
   const running: RereadAnswer = { status: 'queued', jobId: 'job' }
   expect(await run(list(['a', 'b', 'c'], ['b']), { a: running })).toEqual({
     end: 'finished',
@@ -69,7 +69,7 @@ test.each<[RereadList | null, Partial<Parameters<typeof rereadDetail>[0]>, strin
   [list([], [], ['c']), { end: 'finished' }, 'Finished. 1 recipe needs your review.'],
   [list([]), { end: 'finished' }, 'Finished checking your recipes.'],
   [list(['a']), { end: 'stopped' }, 'Stopped after the current recipe.'],
-])('%j is told as it stands', (left, given, sentence) => {
+])('describes the progress of %j', (left, given, sentence) => {
   const progress = { list: left, listFailed: false, end: null, running: false, ...given }
   expect(rereadDetail(progress)).toBe(sentence)
 })

@@ -8,22 +8,22 @@ export type BatchEnd =
 
 type Batch = {
   network: Pick<RecipeNetwork, 'rereadList' | 'rereadNext' | 'sourceJob'>
-  /** Whether the person wants it to stop. The recipe under way is still finished. */
+  /** Whether the person wants to stop. The current recipe is still finished. */
   stopRequested(): boolean
   aiOff(): boolean
-  /** Tries those again that failed before, and no others. */
+  /** Repeats only the recipes that failed before. */
   onlyFailed: boolean
   wait(milliseconds: number): Promise<void>
 }
 
 const POLL_MS = 3000
 
-/** Has all saved recipes read again, one after another, each at most once. */
+/** Asks the server to read all saved recipes again, one after another, each at most once. */
 export async function runRereadBatch(batch: Batch): Promise<BatchEnd> {
   try {
     return await readOneByOne(batch)
   } catch {
-    // The list of what is left stands, so the person can simply continue.
+    // The list of remaining recipes is kept, so the person can simply continue.
     return 'error'
   }
 }
@@ -97,14 +97,14 @@ const END_WORDING: Partial<Record<BatchEnd, string>> = {
 }
 
 type Progress = {
-  /** Null until it has come. */
+  /** Null until it has loaded. */
   list: RereadList | null
   listFailed: boolean
   end: BatchEnd | null
   running: boolean
 }
 
-/** How far it is, in a sentence. */
+/** Describes the progress in a sentence. */
 export function rereadDetail({ list, listFailed, end, running }: Progress): string {
   const ended = end && END_WORDING[end]
   if (ended) return ended

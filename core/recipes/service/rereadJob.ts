@@ -2,12 +2,12 @@ import type { ReadingJob, RereadAnswer } from '../../wire/recipes'
 import { liveRecordsOf } from '../records/liveRecords'
 import type { RecipeRecord, SourceJobStatus } from '../records/recordContents'
 
-/** How the newest reading of a recipe stands, also when another device began it. */
+/** The state of the latest job that read the recipe again, even if another device started it. */
 export function latestRereadJobState(records: readonly RecipeRecord[]): SourceJobStatus | null {
   return liveRecordsOf(records, 'source_job')[0]?.content.status ?? null
 }
 
-/** What the server's answer means for the one who asked for another reading. */
+/** Translates the server's answer to a request to read a recipe again. */
 export function outcomeOfReread(
   answer: RereadAnswer,
 ): { call: 'running'; jobId: string } | { call: 'done' | 'consent' | 'failed' } {
@@ -26,9 +26,9 @@ export function outcomeOfReread(
 }
 
 /**
- * "kept": the new reading found less than the recipe has, so it wasn't saved. "kept_version": it was
- * saved beside the version that the person had chosen. "to_choose": it found several recipes, and the
- * person says which of them this one is.
+ * "kept": the new reading contains less than the recipe, so it wasn't saved. "kept_version": it was saved, but the
+ * version that the person had selected is still shown. "to_choose": several recipes were found, and the person
+ * chooses which one this is.
  */
 export function outcomeOfRereadJob(
   job: Pick<ReadingJob, 'status' | 'issues' | 'selection' | 'carryFailed'>,

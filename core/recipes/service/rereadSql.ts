@@ -2,8 +2,8 @@ import { Sql } from '../../schema/sql'
 import type { RereadList } from '../../wire/recipes'
 
 /**
- * Which of the recipes in `entities` are still to be read anew, as an SQL condition for each list.
- * `andSame` narrows a joined table where a database holds several accounts.
+ * SQL conditions for the lists of recipes in `entities` that should be read again. `andSame` limits joined tables to
+ * the same account if the database has several.
  */
 export function rereadSql(
   andSame: (table: Sql) => Sql = () => Sql``,
@@ -18,7 +18,7 @@ export function rereadSql(
       AND ${condition})`
   const hasJob = (condition: Sql) => hasRecord(Sql`${KIND_SQL} = 'source_job' AND ${condition}`)
   return {
-    // From before anybody read their notes.
+    // Recipes whose notes have never been read.
     remaining: Sql`${isInLibrary} AND NOT ${hasRecord(Sql`${KIND_SQL} IN ('source_revision', 'source_job')`)}`,
     failed: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} IN ('failed', 'interrupted')`)}`,
     review: Sql`${isInLibrary} AND ${hasJob(Sql`${STATUS_SQL} = 'incomplete'

@@ -4,8 +4,8 @@ import type { ClockReading, RecipeTimer } from '../records/recordContents'
 type FirstSight = { secondsLeft: number; milliseconds: number }
 
 /**
- * Tells how many seconds a timer has left. Where only the clock on the wall could say so, as after a
- * restart, that one is asked once: people may set it while they cook.
+ * Tells how many seconds a timer has left. If only the system time is available, as after a restart, it is read just
+ * once, because people may change it while they cook.
  */
 export function createCountdowns() {
   const seen = new Map<string, FirstSight>()
@@ -15,7 +15,7 @@ export function createCountdowns() {
     const { monotonicMilliseconds: milliseconds } = clock
     const countdown = [timerId, startedAt, deadlineAt, remainingSeconds].join(' ')
     const first = seen.get(countdown) ?? {
-      // Never more than there was, even if the clock went back before.
+      // The system time may have been set back, so never show more than the remaining time.
       secondsLeft: Math.min(remainingSeconds, recipeTimerRemaining(timer, clock).remainingSeconds),
       milliseconds,
     }

@@ -6,15 +6,12 @@ const REMEMBERED_MS = 6 * 3600_000
 
 type Cook<Row> = {
   sessionId: string | null
-  /** The time on the wall. */
+  /** The system time. */
   now: string
   secondsLeft(timer: Row): number
 }
 
-/**
- * The newest timer of a step. One that was cancelled gives way to a new one, and one of an earlier cook
- * to that which goes on now.
- */
+/** The newest timer of a step. Ignores cancelled timers and, while cooking, those of earlier sessions. */
 export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
   { stepId, ...cook }: Cook<Row> & { stepId: string },
@@ -32,7 +29,7 @@ export function timerOfStep<Row extends TimerRecord>(
   )
 }
 
-/** What one has to look after beside the step that shows: what ends next comes first. */
+/** Timers of other steps that are running or paused. The one that ends next comes first. */
 export function timersElsewhere<Row extends TimerRecord>(
   timers: readonly Row[],
   { currentStepId, ...cook }: Cook<Row> & { currentStepId: string | null },
@@ -50,8 +47,9 @@ export function timersElsewhere<Row extends TimerRecord>(
 }
 
 /**
- * One that counts outlives its cook: it will ring, and somebody must be able to stop it. Whatever else an
- * earlier cook left is no matter of the next one, and forgotten the other day.
+ * A running timer stays visible after its cooking session, because it will ring and somebody must be able to stop it.
+ * Other timers of an earlier session aren't shown in a new one, and disappear from the recipe's page after some
+ * hours.
  */
 function belongsTo<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
   const { sessionId, now, secondsLeft } = cook

@@ -13,10 +13,10 @@ export type TimerChange =
   'start' | 'pause' | 'resume' | 'restart' | 'add_minute' | 'done' | 'cancel'
 
 /**
- * What a timer becomes. It rings on the device that last set it going: that one surely knows of it,
- * while another may be closed and would ring at a time that no longer holds, or never.
+ * Applies a change to a timer. The timer rings on the device that last started it, because that device certainly
+ * knows about it. Another device may be closed and would ring at the old time or not at all.
  */
-export function timerAfter(
+export function applyTimerChange(
   timer: RecipeTimer,
   change: TimerChange,
   clock: ClockReading,

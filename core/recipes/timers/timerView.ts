@@ -7,20 +7,20 @@ import { timeRangeWording } from './timeRangeWording'
 import type { TimerChange } from './timerChange'
 
 export type TimerView = {
-  /** What a tap does. */
+  /** What tapping the timer does. */
   tap: TimerChange
-  /** "9:59" while it counts, else how long it takes. */
+  /** "9:59" while running, otherwise the duration. */
   text: string
-  /** The same for a screen reader, which would take "9:59" for a time of day. */
+  /** The text for screen readers, which would read "9:59" as a time of day. */
   spoken: string
   mark: 'clock' | 'pause' | 'play' | 'restart' | 'bell'
-  /** "check": the lower end of "8 to 10 minutes" has come. */
+  /** "check": the lower end of "8 to 10 minutes" has been reached. */
   tone: 'offered' | 'running' | 'check' | 'over'
-  /** What else one can do, in the menu of a held timer. */
+  /** Further actions in the menu that opens with a long press. */
   more: TimerChange[]
 }
 
-/** What a step shows whose timer nobody has started yet. */
+/** The timer of a step before anybody has started it. */
 export function offeredTimerView({ seconds, upperSeconds }: StepTimer): TimerView {
   const text = timeRangeWording(seconds, upperSeconds)
   return { tap: 'start', text, spoken: text, mark: 'clock', tone: 'offered', more: [] }

@@ -5,7 +5,7 @@ import { testStep, testTimer } from '../records/testRecords'
 import { createCountdowns } from './countdowns'
 import { timerOfStep, timersElsewhere } from './shownTimers'
 import { stepTimerOf } from './stepTimerOf'
-import { type TimerChange, timerAfter } from './timerChange'
+import { applyTimerChange, type TimerChange } from './timerChange'
 import { offeredTimerView, timerView } from './timerView'
 
 function clock(seconds: number, deviceId = 'phone'): ClockReading {
@@ -36,8 +36,8 @@ test.each([
   ['just begun', running, 599.2, { tap: 'pause', text: '10:00', tone: 'running' }],
   ['after the lower end', running, 119, { tap: 'pause', text: '1:59', tone: 'check' }],
   ['at the end', running, 0, { tap: 'done', text: 'Time’s up', tone: 'over' }],
-  ['paused', timerAfter(running, 'pause', clock(60)), 540, { tap: 'resume', text: '9:00' }],
-  ['done', timerAfter(running, 'done', clock(60)), 0, { tap: 'restart', text: '8–10 min' }],
+  ['paused', applyTimerChange(running, 'pause', clock(60)), 540, { tap: 'resume', text: '9:00' }],
+  ['done', applyTimerChange(running, 'done', clock(60)), 0, { tap: 'restart', text: '8–10 min' }],
 ])('a timer %s', (_state, timer, secondsLeft, expected) => {
   expect(timerView(timer, secondsLeft)).toMatchObject(expected)
 })
@@ -51,7 +51,7 @@ test.each<[TimerChange, number, string, number, string]>([
 ])(
   '%s after %s seconds on another device: %s, %s seconds, rings on the %s',
   (change, seconds, ...expected) => {
-    const { state, remainingSeconds, alertDeviceId } = timerAfter(
+    const { state, remainingSeconds, alertDeviceId } = applyTimerChange(
       running,
       change,
       clock(seconds, 'tablet'),
@@ -60,7 +60,7 @@ test.each<[TimerChange, number, string, number, string]>([
   },
 )
 
-test('a countdown hears of no clock that is set after it was first seen', () => {
+test('ignores changes to the system time during a countdown', () => {
   const secondsLeft = createCountdowns()
   const next = (seconds: number, wall = seconds) => ({
     ...clock(wall),
@@ -74,7 +74,7 @@ test('a countdown hears of no clock that is set after it was first seen', () => 
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('a step shows its newest timer, and those of other steps stand by what ends first', () => {
+test('shows the newest timer of a step, and those of other steps by their end', () => {
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,
@@ -94,10 +94,10 @@ test('a step shows its newest timer, and those of other steps stand by what ends
   const elsewhere = (given: Partial<typeof cook>) =>
     timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...given }).map(({ id }) => id)
   expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
-  // The next cook begins with its own, and with what will still ring.
+  // A new session shows its own timers and those that will still ring.
   expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
   expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
-  // On the recipe's page somebody can stop them until the next day.
+  // On the recipe's page, people can stop an old timer for some hours.
   const onPage = { ...cook, sessionId: null, stepId: 'soup' }
   expect(timerOfStep(rows, onPage)?.id).toBe('soup6')
   expect(timerOfStep(rows, { ...onPage, now: clock(86_400).wallTime })).toBeNull()

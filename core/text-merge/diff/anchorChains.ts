@@ -1,7 +1,7 @@
 import { at, intAt } from '../../values/at'
 import { firstIndex } from '../../values/firstIndex'
 
-/** Indices of a longest strictly increasing subsequence. */
+/** Returns the indices of a longest strictly increasing subsequence. */
 export function longestChain(values: readonly number[]): number[] {
   const endOfLength: number[] = []
   const before = new Int32Array(values.length).fill(-1)
@@ -14,8 +14,8 @@ export function longestChain(values: readonly number[]): number[] {
 }
 
 /**
- * Indices of the strictly increasing subsequence that weighs most. A Fenwick tree over the ranks
- * of the values holds the best chain that ends at or below each rank.
+ * Returns the indices of the heaviest strictly increasing subsequence. A Fenwick tree over the ranks of the values
+ * holds the best chain that ends at or below each rank.
  */
 export function heaviestChain(values: readonly number[], weights: readonly number[]): number[] {
   const count = values.length

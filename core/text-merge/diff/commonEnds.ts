@@ -1,4 +1,4 @@
-/** How many code units the two texts share at their start. */
+/** How many UTF-16 code units two texts share at their start. */
 export function commonPrefix(a: string, b: string): number {
   const max = Math.min(a.length, b.length)
   let length = equalBlocks(a, b, max, isEqualFromStart)
@@ -6,9 +6,9 @@ export function commonPrefix(a: string, b: string): number {
   return length
 }
 
-/** How many they share at their end, at most the given number. */
+/** How many code units two texts share at their end, at most `max`. */
 export function commonSuffix(a: string, b: string, max: number): number {
-  // After something was typed or deleted at one place, all the rest is equal.
+  // Usually something was typed or deleted in one place, and everything after it is equal.
   if (isEqualFromEnd(a, b, 0, max)) return max
   const aLast = a.length - 1
   const bLast = b.length - 1
@@ -30,8 +30,8 @@ function isEqualFromEnd(a: string, b: string, from: number, to: number): boolean
 const MIN_BLOCK_SIZE = 128
 
 /**
- * Comparing slices is native and far quicker than a loop over characters, so blocks grow while
- * they are equal and shrink around the first difference. Less than the smallest block is left.
+ * Comparing slices is native and much faster than a loop over characters. So blocks grow while they are equal and
+ * shrink around the first difference. Leaves less than the smallest block to compare.
  */
 function equalBlocks(a: string, b: string, max: number, isEqual: BlockTest): number {
   let length = 0

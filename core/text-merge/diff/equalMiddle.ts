@@ -1,19 +1,19 @@
 import { commonPrefix, commonSuffix } from './commonEnds'
 
-/** Equal whole lines of an old and a new text. */
+/** A block of whole lines that is equal in an old and a new text. */
 type EqualMiddle = { oldFrom: number; newFrom: number; length: number }
 
 const SEED_LENGTH = 80
 const WORTH_THE_SEARCH = 1000
 
 /**
- * Finds one block of lines that outweighs everything around it on both sides, as when a paragraph
- * moved. The shortest diff keeps such a block, and finding it is far cheaper than that diff.
+ * Finds one block of equal lines that is longer than everything around it on both sides, as when a paragraph was
+ * moved. The shortest diff keeps such a block, and finding it is much cheaper than that diff.
  */
 export function equalMiddle(oldText: string, newText: string): EqualMiddle | null {
   const longer = Math.max(oldText.length, newText.length)
   if (longer < WORTH_THE_SEARCH) return null
-  // More than half of a text covers its centre.
+  // A block that covers more than half of a text includes its centre.
   const oldSeed = oldText.indexOf('\n', oldText.length / 2)
   const seed = oldText.slice(oldSeed, oldSeed + SEED_LENGTH)
   const newSeed = oldSeed < 0 || seed.length < SEED_LENGTH ? -1 : newText.indexOf(seed)

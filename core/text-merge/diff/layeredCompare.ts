@@ -5,7 +5,7 @@ import { countBreaks, equalMiddle } from './equalMiddle'
 import { diffRunsCoarse, lineStarts, type Run, sharedIds, splitKeepingBreaks } from './runDiff'
 import { shareBudget, type WorkBudget } from './workBudget'
 
-/** Old words and the new ones in their place; `position` is where they stand in the old text. */
+/** Old text and the new text that replaces it, with its offset in the old text. */
 type Piece = { oldText: string; newText: string; position: number }
 
 type Level = 'lines' | 'words' | 'characters'
@@ -62,7 +62,7 @@ export function compareInLayers(
   return parts.flatMap((part) => part.edits)
 }
 
-/** A text that takes longer to cut up than may be spent on comparing it stays whole. */
+/** Estimates the cost of splitting a text. If it exceeds the budget, the text is replaced as a whole. */
 function costOfReading(text: string, level: Level): number {
   return level === 'lines' ? countBreaks(text) / 2 : text.length / 8
 }
@@ -77,7 +77,7 @@ function trimmed({ oldText, newText, position }: Piece): Piece {
   }
 }
 
-/** Numbered tokens, the offset of each, and the text's length as one more offset. */
+/** Numbered tokens and the offset of each, followed by the text's length. */
 type Tokens = { ids: Int32Array; starts: Int32Array }
 
 function tokenize(oldText: string, newText: string, level: Level): [Tokens, Tokens] {
@@ -110,7 +110,7 @@ function codePoints(text: string): Tokens {
   return { ids: ids.subarray(0, count), starts: starts.subarray(0, count + 1) }
 }
 
-/** Joins runs whose unchanged text between them is no longer than either of them. */
+/** Joins neighbouring runs if the unchanged text between them is no longer than either run. */
 function joinCloseRuns(runs: Run[], aStarts: Int32Array, bStarts: Int32Array): Run[] {
   const size = (run: Run) =>
     Math.max(

@@ -18,7 +18,7 @@ test('a single changed element costs no steps', () => {
   expect(budget.steps).toBe(5)
 })
 
-test('without a budget only elements unique to both sides stay matched', () => {
+test('matches only unique elements if there is no budget', () => {
   const a = ids(7, 7, 1, 5, 5, 2)
   const b = ids(7, 8, 1, 5, 9, 2, 4)
   expect(diffRuns(a, b, { steps: 0 })).toBeNull()
@@ -32,7 +32,7 @@ describe('anchoredRuns', () => {
     expect(anchoredRuns(ids(1, 1), ids(1, 1, 1), { steps: 99 })).toBeNull()
   })
 
-  test('keeps the heaviest chain of anchors in place, else the longest', () => {
+  test('keeps the heaviest chain of anchors in place, or the longest if there are no weights', () => {
     const a = ids(1, 2, 3)
     const b = ids(3, 1, 2)
     const moved3 = [run(0, 0, 0, 1), run(2, 3, 3, 3)]
@@ -42,7 +42,7 @@ describe('anchoredRuns', () => {
   })
 })
 
-test('every diff leaves equal elements outside its runs, the search the most of them', () => {
+test('keeps only equal elements outside the changed runs', () => {
   const list = fc.array(fc.nat(6), { maxLength: 14 }).map((items) => Int32Array.from(items))
   return fc.assert(
     fc.property(list, list, fc.nat(60), (a, b, steps) => {

@@ -2,7 +2,7 @@ import { at, intAt } from '../../values/at'
 import { heaviestChain, longestChain } from './anchorChains'
 import { shareBudget, type WorkBudget, workBudget } from './workBudget'
 
-/** The old elements aFrom..aTo gave way to the new elements bFrom..bTo. */
+/** A changed range: the old elements aFrom..aTo were replaced by the new elements bFrom..bTo. */
 export type Run = { aFrom: number; aTo: number; bFrom: number; bTo: number }
 
 export function diffLines(oldLines: readonly string[], newLines: readonly string[]): Run[] {
@@ -10,7 +10,7 @@ export function diffLines(oldLines: readonly string[], newLines: readonly string
   return diffRunsCoarse(a, b, workBudget())
 }
 
-/** The shortest diff that the budget allows: exact, then between unique elements, then one block. */
+/** The shortest diff that the budget allows: exact, otherwise between unique elements, otherwise one block. */
 export function diffRunsCoarse(
   a: Int32Array,
   b: Int32Array,
@@ -24,7 +24,7 @@ export function diffRunsCoarse(
   return runs ?? (anchors ? anchoredRuns(a, b, budget) : null) ?? blockRun(a, b)
 }
 
-/** The shortest diff, or nothing when the budget runs out before it is found. */
+/** The shortest diff, or null if the budget runs out first. */
 export function diffRuns(a: Int32Array, b: Int32Array, budget: WorkBudget): Run[] | null {
   const [block] = blockRun(a, b)
   if (!block) return []
@@ -34,7 +34,7 @@ export function diffRuns(a: Int32Array, b: Int32Array, budget: WorkBudget): Run[
   return needsNoSearch ? [block] : searchRuns(a, b, block, budget)
 }
 
-/** One run over everything between the common ends. */
+/** One run that covers everything between the common start and end. */
 function blockRun(a: Int32Array, b: Int32Array): Run[] {
   const shorter = Math.min(a.length, b.length)
   let start = 0
@@ -49,8 +49,8 @@ function blockRun(a: Int32Array, b: Int32Array): Run[] {
 }
 
 /**
- * The greedy search over diagonals. Pass d fills row d of a triangle with the furthest old
- * position that d changes reach; its entry i belongs to diagonal 2i - d.
+ * A greedy search over diagonals. Pass d fills row d of a triangle with the furthest old position reachable with d
+ * changes; entry i of the row belongs to diagonal 2i - d.
  */
 function searchRuns(a: Int32Array, b: Int32Array, block: Run, budget: WorkBudget): Run[] | null {
   const { aFrom, bFrom } = block
@@ -90,7 +90,7 @@ function enlarged(reached: Int32Array): Int32Array<ArrayBuffer> {
   return larger
 }
 
-/** Where entry i of a pass begins: one new element taken, or one old element dropped. */
+/** Where entry i of a pass begins: after adding a new element or removing an old one. */
 function stepFrom(reached: Int32Array, pass: number, i: number): number {
   const row = (pass * (pass - 1)) / 2
   if (i === 0) return intAt(reached, row)
@@ -127,8 +127,8 @@ function walkBack(reached: Int32Array, passes: number, block: Run): Run[] {
 }
 
 /**
- * Diffs between the elements that occur exactly once on both sides; nothing when there are none.
- * The heaviest chain of them stays in place, without weights of the old elements the longest.
+ * Diffs the text between elements that occur exactly once on both sides; null if there are none. The heaviest chain
+ * of these anchors stays in place, or the longest one if no weights are given.
  */
 export function anchoredRuns(
   a: Int32Array,
@@ -176,7 +176,7 @@ function runsBetweenAnchors(
   return diffs.flatMap((diff) => diff.runs)
 }
 
-/** What lies before, between and after the anchors, without the gaps that are empty on both sides. */
+/** The ranges before, between and after the anchors, except those that are empty on both sides. */
 function gapsAround(anchors: Pair[], end: Pair): Run[] {
   let aFrom = 0
   let bFrom = 0
@@ -220,7 +220,7 @@ function sharedUniques(a: Int32Array, b: Int32Array): Pair[] {
 const ABSENT = -2
 const REPEATED = -1
 
-/** The position of each id that occurs once. */
+/** The position of each id that occurs exactly once. */
 function positionsOfUniques(ids: Int32Array, max: number): Int32Array {
   const positions = new Int32Array(max + 1).fill(ABSENT)
   for (let index = 0; index < ids.length; index++) {
@@ -234,7 +234,7 @@ function largestOf(ids: Int32Array): number {
   return ids.reduce((most, id) => Math.max(most, id), 0)
 }
 
-/** Gives equal texts the same number, whichever list holds them. */
+/** Numbers texts so that equal ones have the same number in all lists. */
 export function sharedIds<Lists extends (readonly string[])[]>(
   ...lists: Lists
 ): { [List in keyof Lists]: Int32Array } {
@@ -261,7 +261,7 @@ export function splitKeepingBreaks(text: string): string[] {
   return lines
 }
 
-/** The offset of each line, and the whole text's length as one more entry. */
+/** The offset of each line, followed by the length of the whole text. */
 export function lineStarts(lines: readonly string[], total: number): Int32Array {
   const starts = new Int32Array(lines.length + 1)
   let start = 0

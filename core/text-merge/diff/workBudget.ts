@@ -1,7 +1,7 @@
 const DIFF_WORK_BUDGET = 250_000
 const MAX_DIFF_BUDGET = 1_000_000
 
-/** What a diff may still spend. Every stage draws from it and answers coarsely once it is gone. */
+/** How much work a diff may still do. Every stage spends from it and returns a coarser result once it is used up. */
 export type WorkBudget = { steps: number }
 
 export function workBudget(steps: number = DIFF_WORK_BUDGET): WorkBudget {
@@ -14,8 +14,8 @@ export function workBudget(steps: number = DIFF_WORK_BUDGET): WorkBudget {
 }
 
 /**
- * Does jobs smallest first, each with the share of the budget that its size earns. What a small
- * job leaves goes to the larger ones.
+ * Runs jobs smallest first, each with a share of the budget in proportion to its size. What a small job doesn't use
+ * goes to the larger ones.
  */
 export function shareBudget<Job extends { size: number }>(
   budget: WorkBudget,
@@ -32,12 +32,12 @@ export function shareBudget<Job extends { size: number }>(
   }
 }
 
-/** Ends work that has no coarser answer. */
+/** Thrown by work that can't return a coarser result. */
 export class BudgetSpentError extends Error {
   override name = 'BudgetSpentError'
 }
 
-/** Draws the cost of a step before it is made, so that it is not begun in vain. */
+/** Charges a step before it runs, so that it never starts with too little budget. */
 export function spend(budget: WorkBudget, steps: number): void {
   budget.steps -= steps
   if (budget.steps < 0) throw new BudgetSpentError('This takes more work than it may.')

@@ -3,13 +3,13 @@ import { commonPrefix, commonSuffix } from '../diff/commonEnds'
 import { diffLines, lineStarts, splitKeepingBreaks } from '../diff/runDiff'
 import { diffToEdits } from '../diffToEdits'
 
-/** A stretch of the canonical text and the stored text in its place. */
+/** A range of the canonical text and the corresponding range of the stored text. */
 export type Stretch = { cFrom: number; cTo: number; sFrom: number; sTo: number }
 
-/** The canonical text from `c` equals the stored text from `s` for `len` units. */
+/** The canonical text from `c` equals the stored text from `s` for `len` code units. */
 export type Anchor = { c: number; s: number; len: number }
 
-/** Finds what is equal inside a piece that differs, line by line and then character by character. */
+/** Finds equal text inside a piece that differs, first by lines, then by characters. */
 export function anchorsIn(
   canonical: string,
   stored: string,
@@ -91,7 +91,7 @@ function alignChars(canonical: Part, stored: Part): Anchor[] {
   return anchors
 }
 
-/** Where an offset inside the piece stands in the stored text, if that can be told. */
+/** Maps a canonical offset inside the piece to the stored text, or returns null if its place is uncertain. */
 export function throughAnchors(
   anchors: readonly Anchor[],
   offset: number,

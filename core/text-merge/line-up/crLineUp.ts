@@ -3,12 +3,12 @@ import type { TextEdit } from '../textEdits'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /**
- * A stored text with carriage returns. The inner line-up sees every line end as one line feed, so
- * only the pairs of carriage return and line feed shift offsets.
+ * Lines up a stored text that has carriage returns. The inner line-up sees every line end as one line feed, so only
+ * CR LF pairs shift offsets.
  */
 export class CrLineUp implements LineUp {
   readonly identical = false
-  /** Where the carriage return of each pair stands. */
+  /** The offset of the carriage return in each CR LF pair. */
   private readonly pairCr: number[]
   private readonly eol: string
 

@@ -1,25 +1,25 @@
 import type { TextEdit } from '../textEdits'
 
-/** Which side of a stretch that differs an offset inside it goes to. */
+/** Which end of a differing stretch an offset inside it is moved to. */
 export type Side = 'start' | 'end'
 
 export type TextRange = { from: number; to: number }
 
-/** Relates a note's stored text to its canonical text, which the writer gives for it. */
+/** Maps offsets and edits between a note's stored text and its canonical text, as the Markdown writer produces it. */
 export interface LineUp {
   readonly identical: boolean
   readonly stored: string
   readonly canonical: string
-  /** Where a canonical offset stands in the stored text. */
+  /** Maps a canonical offset to the stored text. */
   toStored(offset: number, side?: Side): number
   toCanonical(offset: number, side?: Side): number
-  /** Carries an edit exactly; nothing when one of its ends has no exact place. */
+  /** Maps an edit exactly, or returns null if one of its ends has no exact place. */
   mapFine(edit: TextEdit): TextEdit | null
-  /** Grows an edit over the differing text around its ends, so that it still means the same. */
+  /** Extends an edit over the differing text around its ends, so that it still has the same effect. */
   widen(edit: TextEdit): TextEdit
   mapEdit(edit: TextEdit): TextEdit
-  /** Grows a canonical range by whole blocks. */
+  /** Extends a canonical range by whole blocks. */
   growBlocks(from: number, to: number, times: number): TextRange
-  /** Gives canonical text the line ends of the stored text. */
+  /** Converts the line ends of canonical text to those of the stored text. */
   finishInsert(text: string): string
 }

@@ -5,13 +5,13 @@ import type { TextEdit } from '../textEdits'
 import { type Anchor, anchorsIn, type Stretch, throughAnchors } from './anchors'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
-/** The canonical lines of one block, `to` excluded. */
+/** The canonical lines of one block, excluding `to`. */
 export type BlockLines = { from: number; to: number }
 
-/** Together the pieces cover both texts in order. */
+/** Together, the pieces cover both texts in order. */
 type Piece = Stretch & {
   same: boolean
-  /** Equal stretches inside a differing piece, found when first asked for. */
+  /** Equal stretches inside a differing piece, computed when first needed. */
   anchors?: Anchor[]
 }
 
@@ -57,7 +57,7 @@ export function buildLineUp(
   return new PieceLineUp({ stored, canonical, pieces, blocks })
 }
 
-/** Widens changed runs of lines until none of them cuts a block in two. */
+/** Extends changed runs of lines so that they always cover whole blocks. */
 function coverWholeBlocks(runs: Run[], blocks: readonly BlockLines[], lineCount: number): Run[] {
   if (runs.length === 0 || blocks.length === 0) return runs
   const blockAt: BlockLines[] = []
@@ -82,7 +82,7 @@ function coverWholeBlocks(runs: Run[], blocks: readonly BlockLines[], lineCount:
     }
     const before = covered.at(-1)
     if (before && wide.aFrom < before.aTo) {
-      // Both ran into each other's lines: only the outer ends still stand at the same place.
+      // The two runs overlap after extending, so they become one with their outer ends.
       before.aTo = wide.aTo
       before.bTo = wide.bTo
     } else {
@@ -96,11 +96,11 @@ type LinedUp = {
   stored: string
   canonical: string
   pieces: readonly Piece[]
-  /** Canonical offsets of each block. */
+  /** The canonical offsets of each block. */
   blocks: readonly TextRange[]
 }
 
-/** A line-up of texts that differ in some lines. */
+/** Lines up texts that differ in some lines. */
 class PieceLineUp implements LineUp {
   readonly identical = false
   readonly stored: string
@@ -141,7 +141,7 @@ class PieceLineUp implements LineUp {
     return start === null || end === null || end < start ? null : { from: start, to: end, insert }
   }
 
-  /** The exact place of a canonical offset; between two equal stretches the side decides. */
+  /** The exact place of a canonical offset. Between two equal stretches, `side` decides. */
   private fineOffset(offset: number, side: 'left' | 'right'): number | null {
     if (offset <= 0) return 0
     if (offset >= this.canonical.length) return this.stored.length
@@ -180,7 +180,7 @@ class PieceLineUp implements LineUp {
     return this.snapOut(start, end)
   }
 
-  /** Moves the ends of a range out of differing pieces. */
+  /** Extends a range so that it doesn't end inside a differing piece. */
   private snapOut(from: number, to: number): TextRange {
     return {
       from: this.differAround(from)?.cFrom ?? from,

@@ -3,10 +3,10 @@ import { listUnder } from '../../values/listUnder'
 import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
-/** A line by its number, and its words. */
+/** A line's index and its words. */
 type WordedLine = [line: number, words: readonly string[]]
 
-/** Words that stand in more lines tell nothing about which of them a line was. */
+/** Words that occur in more lines than this are ignored, because they don't help to identify a line. */
 const MAX_LINES_WITH_WORD = 20
 
 const WORDS = new RegExp(
@@ -14,12 +14,12 @@ const WORDS = new RegExp(
   'gu',
 )
 
-/** The words of a text, or its letters where a language writes without spaces. */
+/** Splits a text into words, or into letters for languages written without spaces. */
 export function wordsIn(text: string): string[] {
   return text.match(WORDS) ?? []
 }
 
-/** Lines that have most of their words in common, the surest pairs first. */
+/** Finds lines that share most of their words, best matches first. */
 export function likePairs(
   baseLines: readonly WordedLine[],
   lines: readonly WordedLine[],
@@ -29,7 +29,7 @@ export function likePairs(
   for (const [line, words] of baseLines) {
     for (const word of new Set(words)) listUnder(holders, word, line)
   }
-  // The fewer lines hold a word, the more it says.
+  // The fewer lines contain a word, the more it counts.
   const weightOf = (word: string) => 1 / (holders.get(word)?.length ?? 1)
   const sumOf = (words: readonly string[]) =>
     [...new Set(words)].reduce((sum, word) => sum + weightOf(word), 0)
@@ -58,7 +58,7 @@ export function likePairs(
     .map(({ baseLine, line }) => [baseLine, line])
 }
 
-/** Pairs lines without crossing, so that they share as many words as possible. */
+/** Pairs lines in order, so that they share as many words as possible. */
 export function pairsInOrder(
   baseLines: readonly (readonly string[])[],
   lines: readonly (readonly string[])[],
@@ -100,7 +100,7 @@ function lettersIn(words: readonly string[]): number {
   return words.reduce((sum, word) => sum + word.length, 0)
 }
 
-/** The words that others don't have, counting how often each stands there. */
+/** Returns the words that `others` doesn't contain, counting repeated words. */
 export function withoutShared(words: readonly string[], others: readonly string[]): string[] {
   if (words.length === 0 || others.length === 0) return [...words]
   const counts = new Map<string, number>()

@@ -6,22 +6,24 @@ import { spend, type WorkBudget } from '../diff/workBudget'
 import { likePairs, pairsInOrder, withoutShared, wordsIn } from './likeness'
 import { isEmptyItem, type NoteLine } from './noteLines'
 
-/** Where the lines of a changed text come from. Lines are given by their number. */
+/** Where the lines of a changed text come from. Lines are given by their index. */
 export type LineOrigins = {
-  /** Per line of the text: the base line it was, or -1. Both halves of a split line were one. */
+  /**
+   * For each line, the index of the base line it comes from, or -1. Both halves of a split line have the same origin.
+   */
   originOf: Int32Array
-  /** Per base line: the base line that it was joined to, or itself. */
+  /** For each base line, the index of the base line it was joined to, or its own. */
   joinedTo: Int32Array
-  /** Lines that stand elsewhere than before. */
+  /** Lines that were moved. */
   moved: ReadonlySet<number>
 }
 
 type Line = Pick<NoteLine, 'text' | 'key'>
 
-/** Lines with the same id are the same item. */
+/** Equal lines have the same id. */
 type NumberedLines = { lines: readonly Line[]; ids: Int32Array }
 
-/** Finds out what became of each base line, wherever in the text it stands now. */
+/** Traces what became of each base line, even if it was moved. */
 export function lineOrigins(
   { lines: base, ids: baseIds }: NumberedLines,
   { lines, ids }: NumberedLines,
@@ -43,14 +45,14 @@ export function lineOrigins(
   return tracer.origins()
 }
 
-/** Lines between two that are linked, where neither text has a partner for its own. */
+/** Unlinked lines between two linked ones. */
 type Stretch = { baseLines: number[]; lines: number[]; emptyItems: number[] }
 
 class LineTracer {
   private readonly originOf: Int32Array
   private readonly heirOf: Int32Array
   private readonly joinedTo: Int32Array
-  /** The words of changed lines, less those found again on the other side. */
+  /** The words of changed lines, except those already found on the other side. */
   private readonly baseWords = new Map<number, string[]>()
   private readonly words = new Map<number, string[]>()
 
@@ -80,7 +82,7 @@ class LineTracer {
     linkUpTo(this.base.length)
   }
 
-  /** Lines that only stand elsewhere. */
+  /** Links lines that were moved without being changed. */
   linkEqual(baseIds: Int32Array, ids: Int32Array): void {
     const waiting = new Map<number, number[]>()
     for (const [baseLine, words] of [...this.baseWords].reverse()) {
@@ -92,7 +94,7 @@ class LineTracer {
     }
   }
 
-  /** Lines that share most of their words, wherever they stand. */
+  /** Links lines that share most of their words, wherever they are. */
   linkLike(): void {
     const freeBase = [...this.baseWords].filter(([baseLine]) => this.isFreeBase(baseLine))
     const free = [...this.words].filter(([line]) => this.isFree(line))
@@ -101,7 +103,7 @@ class LineTracer {
     }
   }
 
-  /** Lines that share fewer words, but stand where the base line stood. */
+  /** Links lines that share fewer words but are in the same place as the base line. */
   linkInOrder(run: Run): void {
     for (const { baseLines, lines } of this.stretchesOf(run)) {
       const pairs = pairsInOrder(
@@ -113,7 +115,7 @@ class LineTracer {
     }
   }
 
-  /** The other halves of lines that were split or joined. */
+  /** Links the other halves of lines that were split or joined. */
   linkHalves({ aFrom, aTo, bFrom, bTo }: Run): void {
     const isHalf = (words: readonly string[], left: readonly string[]) => {
       if (words.length === 0 || left.length === 0) return false
@@ -143,7 +145,7 @@ class LineTracer {
     for (let line = aTo - 1; line >= aFrom; line--) findHeir(line, line + 1)
   }
 
-  /** Lines that gave way to others with little in common. The last one takes those left over. */
+  /** Links lines that were replaced by others with little in common. Surplus new lines belong to the last base line. */
   linkRewritten(run: Run): void {
     for (const { baseLines, lines, emptyItems } of this.stretchesOf(run)) {
       const last = baseLines.length - 1
@@ -162,7 +164,7 @@ class LineTracer {
     const origins = linked.map((line) => intAt(originOf, line))
     const isInOrder = origins.every((origin, i) => i === 0 || at(origins, i - 1) <= origin)
     if (isInOrder) return { originOf, joinedTo, moved: new Set() }
-    // Halves of one line come in order too.
+    // Keeps the halves of a split line in order too.
     const positions = linked.map((line, i) => at(origins, i) + line / originOf.length)
     const weights = linked.map((line) => at(this.lines, line).key.length + 1)
     const stayed = new Set(heaviestChain(positions, weights))
@@ -183,7 +185,7 @@ class LineTracer {
     for (let line = bFrom; line < bTo; line++) {
       const origin = intAt(this.originOf, line)
       const { text } = at(this.lines, line)
-      // A quote, such as a notice, takes no other line's place.
+      // A quote, such as a merge notice, never counts as a rewritten line.
       if (origin < 0 && this.words.get(line)?.length && !text.startsWith('>')) lines.push(line)
       if (origin < 0 && isEmptyItem(text)) emptyItems.push(line)
       if (origin < baseLine || origin >= aTo) continue

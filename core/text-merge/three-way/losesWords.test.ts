@@ -8,6 +8,6 @@ test.each([
   ['one of them beside', '1. rye\n2. milk', ['green milk'], false],
   ['none of their new ones', '1. rye\n2. milk', [], true],
   ['none of ours', '1. green milk', [], true],
-])('a merge that kept %s', (_name, text, setAside, loses) => {
+])('checks a merge that kept %s', (_name, text, setAside, loses) => {
   expect(losesWords(texts, { text, setAside })).toBe(loses)
 })

@@ -11,15 +11,15 @@ import { addsNothing, isNew } from './words'
 
 export type MergedLines = {
   text: string
-  /** Lines of their text that clash with ours. Neighbours stay together. */
+  /** Lines of their text that conflict with ours. Adjacent lines stay together. */
   setAside: string[]
-  /** How many of their removals were not made, because our side had changed the words. */
+  /** How many of their deletions were skipped because our side had changed the words. */
   refused: number
 }
 
 /**
- * Brings two changed texts of a note together. Each line stands where the side that moved it wants
- * it, with the words that both sides gave it.
+ * Merges two changed versions of a note. Moved lines go where the side that moved them put them, and words changed by
+ * either side are combined.
  */
 export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   const base = cutLines(texts.base, budget)
@@ -39,7 +39,7 @@ export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   ).run()
 }
 
-/** Base lines that a side joined are one block. It bears the number of its first line. */
+/** Groups base lines that a side joined into one block, which has the number of its first line. */
 function blocksOf(...joined: Int32Array[]): Int32Array {
   const blockOf = Int32Array.from(joined[0] ?? [], (_, line) => line)
   const blockAt = (line: number) => {
@@ -57,7 +57,7 @@ function blocksOf(...joined: Int32Array[]): Int32Array {
   return blockOf.map((_, line) => blockAt(line))
 }
 
-/** What became of each block in one text. */
+/** The lines of each block in one text. */
 class BlockLines {
   readonly lines: readonly NoteLine[]
   readonly tail: string
@@ -90,7 +90,7 @@ class BlockLines {
     return this.joined(lines, ({ text }) => text)
   }
 
-  /** With the numbers that were left open. */
+  /** Includes list numbers, which `textOf` leaves open. */
   writtenOf(lines: readonly number[]): string {
     return this.joined(lines, ({ written }) => written)
   }
@@ -108,7 +108,7 @@ class BlockLines {
   }
 }
 
-/** A line that a side wrote, or the first line of a block that it moved. */
+/** A line that a side added, or the first line of a block that it moved. */
 type Arrival = { key: string; block: number; ours: number; theirs: number }
 
 class Side extends BlockLines {
@@ -124,7 +124,7 @@ class Side extends BlockLines {
     )
   }
 
-  /** What the side wrote or moved, by the last base line above it that stayed. */
+  /** The lines that a side added or moved, grouped by the last unmoved base line above them. */
   arrivals(side: 'ours' | 'theirs'): Map<number, Arrival[]> {
     const { originOf, moved } = this.origins
     const arrivals = new Map<number, Arrival[]>()
@@ -143,7 +143,7 @@ class Side extends BlockLines {
   }
 }
 
-/** A piece of the merged text. Line numbers tell what it follows on each side, -1 that it's not there. */
+/** A piece of the merged text, with its lines on each side. -1 if it doesn't exist there. */
 type Piece = { text: string; block: number; ours: Stretch; theirs: Stretch }
 type Stretch = { first: number; last: number }
 const NOWHERE: Stretch = { first: -1, last: -3 }
@@ -184,7 +184,7 @@ class LineMerge {
     }
   }
 
-  /** What both sides brought stands once; the order of the rest doesn't depend on who came first. */
+  /** Writes lines that both sides added only once. The order of the others doesn't depend on which side came first. */
   private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
     const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))
@@ -212,7 +212,7 @@ class LineMerge {
       return
     }
     const texts = [this.ours.lines[ours]?.text ?? '', this.theirs.lines[theirs]?.text ?? '']
-    // Of two boxes typed alike the ticked one counts.
+    // If both sides added the same checklist item, the ticked one is used.
     const text = texts.sort().at(-1) ?? ''
     this.pieces.push({ text, block, ours: stretchOf([ours]), theirs: stretchOf([theirs]) })
   }
@@ -239,14 +239,14 @@ class LineMerge {
     })
   }
 
-  /** `kept` tells what stays although the other side wanted it otherwise. */
+  /** `kept` says whose text was kept although the other side wanted to change it. */
   private mergedBlock(texts: ThreeTexts): { text: string; kept?: 'both' | 'ours' } {
     const { base, ours, theirs } = texts
     if (ours === theirs || theirs === base) return { text: ours }
     if (ours === base) return { text: theirs }
     spend(this.budget, ours.length + theirs.length)
     if (isGone(ours)) {
-      // Words that have nothing to do with the deleted ones are an item of their own.
+      // Text that shares no word with the deleted line counts as a new item.
       if (isNew(theirs, base)) return { text: theirs }
       return addsNothing(theirs, base) ? { text: ours } : { text: ours, kept: 'both' }
     }
@@ -280,7 +280,7 @@ class LineMerge {
     const above = this.pieces[index - 1]
     if (!above) return settleLead(base.lines[0]?.lead, ours.lines[0]?.lead, theirs.lines[0]?.lead)
     const lead = this.leadBetween(above, piece)
-    // A plain line right below an item would leave no list of it.
+    // Directly below a list item, a plain line would become part of that item, so it gets a blank line above it.
     const isTorn = (lines: readonly NoteLine[], line: number) =>
       isBelowItem(lines[line - 1]?.text, lines[line]?.text) && isOneBreak(lines[line]?.lead)
     const isNew = !isTorn(ours.lines, piece.ours.first) && !isTorn(theirs.lines, piece.theirs.first)
@@ -288,7 +288,7 @@ class LineMerge {
     return isNew && isOneBreak(lead) && isBelowItem(lastAbove, piece.text) ? lead + lead : lead
   }
 
-  /** The line breaks between two pieces, as the side has them where one follows the other. */
+  /** The line breaks between two pieces, copied from a side where the second follows the first. */
   private leadBetween(above: Piece, piece: Piece): string {
     const { base, ours, theirs } = this
     const baseLead = base.lines[piece.block]?.lead
@@ -305,7 +305,7 @@ class LineMerge {
       settleLead(breakIn(baseLead), breakIn(our), breakIn(their)) ||
       settleLead(undefined, breakIn(ourNext), breakIn(theirNext)) ||
       '\n'
-    // Items from both sides are one list.
+    // Items from both sides form one list, without blank lines between them.
     const isInList = ITEM.test(above.text) && ITEM.test(piece.text)
     return isInList ? (/\r\n|\r|\n/.exec(lead)?.[0] ?? lead) : lead
   }
@@ -313,7 +313,7 @@ class LineMerge {
 
 const ITEM = /^\s*(?:[-*+]|[\d\ue000]+[.)]|>)(?:\s|$)/
 
-/** Whether the words of a line were deleted, with or without the line. */
+/** Whether the words of a line were deleted, even if an empty list item is left. */
 function isGone(text: string): boolean {
   return text === '' || isEmptyItem(text)
 }
@@ -326,7 +326,7 @@ function isOneBreak(lead = ''): boolean {
   return /^(?:\r\n|\r|\n)$/.test(lead)
 }
 
-/** The first line of a text has no break before it that could serve elsewhere. */
+/** Returns undefined for the first line of a text, which has no line break before it to copy. */
 function breakIn(lead: string | undefined): string | undefined {
   return lead && /[\r\n]/.test(lead) ? lead : undefined
 }

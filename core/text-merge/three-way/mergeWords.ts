@@ -6,7 +6,7 @@ import { type CutLine, cutWords, isMark, isWorded, looseMarks, type Word } from 
 
 export type ThreeTexts = { base: string; ours: string; theirs: string }
 
-/** What both sides made of a line, or null when their changes don't go together. */
+/** Combines both sides' changes of a line, or returns null if they conflict. */
 export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudget): string | null {
   if (ours === base || ours === theirs) return theirs
   if (theirs === base) return ours
@@ -19,7 +19,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
   const [box, ourBox, theirBox] = [cuts.base, cuts.ours, cuts.theirs].map((cut) =>
     boxIn(cut.opening),
   )
-  // A tick or a word added to a line means little once the line says something else.
+  // If one side rewrote a line, a tick or word that the other side added probably no longer fits.
   if (isRewritten(words, us) && (changesWords(words, them) || theirBox !== box)) return null
   if (isRewritten(words, them) && (changesWords(words, us) || ourBox !== box)) return null
   if (losesTick(cuts.base.opening, cuts.ours.opening, cuts.theirs.opening)) return null
@@ -32,7 +32,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
   const isNewBreak = [cuts.ours, cuts.theirs].every((cut) => !leavesItem(cut))
   const isSplit = isNewBreak && leavesItem({ opening, words: merged })
   return merged.reduce((text, word) => {
-    // Both halves of a split item are items, also when it became one on the other side only.
+    // If an item was split, both halves become items, even if only one side had made it an item.
     const sign = isSplit && PLAIN_BREAK.test(word.lead) ? unticked(opening) : ''
     return text + word.lead + sign + word.text
   }, opening)
@@ -40,7 +40,7 @@ export function mergeWords({ base, ours, theirs }: ThreeTexts, budget: WorkBudge
 
 const PLAIN_BREAK = /^(?:\r\n|\r|\n)$/
 
-/** Whether an item goes on in a plain line below it. */
+/** Whether an item continues on a plain line below it. */
 function leavesItem({ opening, words }: CutLine): boolean {
   let isItem = /^\s*[^\s#]/.test(opening)
   return words.some(({ lead }) => {
@@ -64,7 +64,8 @@ function clash(ours: readonly Change[], theirs: readonly Change[]): boolean {
 }
 
 function isClash(our: Change, their: Change): boolean {
-  if (our.from === their.from && our.to === their.to && sayTheSame(our.put, their.put)) return false
+  if (our.from === their.from && our.to === their.to && haveSameText(our.put, their.put))
+    return false
   const from = Math.max(our.from, their.from)
   const to = Math.min(our.to, their.to)
   const isInside = from === to && [our, their].some((one) => one.from < from && from < one.to)
@@ -72,20 +73,20 @@ function isClash(our: Change, their: Change): boolean {
   return [our, their].every((one) => one.from < one.to && one.put.some(isWorded))
 }
 
-function sayTheSame(some: readonly Word[], others: readonly Word[]): boolean {
+function haveSameText(some: readonly Word[], others: readonly Word[]): boolean {
   return some.length === others.length && some.every(({ text }, i) => text === others[i]?.text)
 }
 
 /** A word of the result, and the side that wrote it if it is new. */
 type MergedWord = Word & { by?: Side }
 
-/** Writes the words with the changes of both sides, or null when these can't stand together. */
+/** Applies both sides' changes to the words, or returns null if they conflict. */
 function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
   const merged: MergedWord[] = []
   const next = { us: 0, them: 0 }
   let removedTo = 0
   let lostBreak = ''
-  // A format whose first word was removed opens right before the next one.
+  // Whether formatting was opened before a word that was removed. It then opens directly before the next word.
   let hasOpened = false
   const write = (text: string, lead: string, by?: Side) => {
     const ownLead = lostBreak === '' || hasBreak(lead) ? lead : lostBreak
@@ -98,7 +99,7 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
   for (let spot = 0; spot <= base.length; spot++) {
     const our = us.changes[next.us]?.from === spot ? us.changes[next.us++] : undefined
     const their = them.changes[next.them]?.from === spot ? them.changes[next.them++] : undefined
-    const additions = inOrder([
+    const additions = orderAdditions([
       ...(our?.put.length ? [{ by: us, change: our }] : []),
       ...(their?.put.length ? [{ by: them, change: their }] : []),
     ])
@@ -106,7 +107,7 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
 
     const baseLead = spot === 0 ? undefined : base[spot]?.lead
     const leads = [us.leads[spot], them.leads[spot]] as const
-    // White space that one side changed here stands on either side of what the other wrote.
+    // If one side changed white space where the other added words, the change applies before or after those words.
     const otherLead = our?.put.length ? leads[1] : leads[0]
     let changedLead = additions.length === 1 && otherLead !== baseLead ? otherLead : undefined
     let after: string | undefined
@@ -135,20 +136,20 @@ function combine(base: readonly Word[], us: Side, them: Side): Word[] | null {
     const last = additions.at(-1)
     if (last) hasOpened = orderOf(last.change) === OPENS
   }
-  return merged.some((word, index) => runsOn(merged[index - 1], word)) ? null : merged
+  return merged.some((word, index) => joinsWords(merged[index - 1], word)) ? null : merged
 }
 
 function hasBreak(lead: string): boolean {
   return /[\r\n]/.test(lead)
 }
 
-/** Whether words of both sides became one. */
-function runsOn(last: MergedWord | undefined, word: MergedWord): boolean {
+/** Whether words written by different sides would run together. */
+function joinsWords(last: MergedWord | undefined, word: MergedWord): boolean {
   if (!last?.by || !word.by || last.by === word.by) return false
   return word.lead === '' && isWorded(last) && isWorded(word)
 }
 
-/** Whether one side ticked an item that the other made plain text. */
+/** Whether one side ticked an item that the other turned into plain text. */
 function losesTick(...leads: (string | undefined)[]): boolean {
   const boxes = leads.map(boxIn)
   return boxes[0] !== '' && new Set(boxes).size === 3 && boxes.includes('')
@@ -156,23 +157,23 @@ function losesTick(...leads: (string | undefined)[]): boolean {
 
 type Addition = { by: Side; change: Change }
 
-/** What both sides wrote at one spot; null when it is two versions of the same. */
-function inOrder(additions: Addition[]): Addition[] | null {
+/** Orders what both sides added in the same place; null if the additions are two versions of the same text. */
+function orderAdditions(additions: Addition[]): Addition[] | null {
   const [one, other] = additions
   if (!one || !other) return additions
   const texts = [one, other].map(({ change }) => change.put.map(({ text }) => text))
   const [oneTexts = [], otherTexts = []] = texts
-  if (holdsAll(oneTexts, otherTexts)) return [one]
-  if (holdsAll(otherTexts, oneTexts)) return [other]
+  if (startsOrEndsWith(oneTexts, otherTexts)) return [one]
+  if (startsOrEndsWith(otherTexts, oneTexts)) return [other]
   const words = new Set(one.change.put.filter(isWorded).map(({ text }) => text))
   if (other.change.put.some(({ text }) => words.has(text))) return null
   const order = orderOf(one.change) - orderOf(other.change)
-  // No sign means anything within code, so that opens last.
+  // Markers have no effect inside code, so code opens last.
   const isCode = (texts: readonly string[]) => texts.some((text) => text.startsWith('`'))
   const byText =
     Number(isCode(oneTexts)) - Number(isCode(otherTexts)) ||
     compareTexts(oneTexts.join(' '), otherTexts.join(' '))
-  // Signs that close a format stand in the opposite order to those that open it.
+  // Closing markers have the reverse order of opening markers.
   const inside = orderOf(one.change) === CLOSES ? -byText : byText
   return (order || inside) < 0 ? [one, other] : [other, one]
 }
@@ -180,7 +181,7 @@ function inOrder(additions: Addition[]): Addition[] | null {
 const CLOSES = 0
 const OPENS = 2
 
-/** Whether an addition belongs to the word before it, to none, or to the word that follows. */
+/** Whether an addition belongs to the word before it, to neither, or to the word after it. */
 function orderOf({ from, to, put, after }: Change): number {
   if (from < to) return OPENS + 1
   const isFormat = put.every(isMark)
@@ -188,8 +189,8 @@ function orderOf({ from, to, put, after }: Change): number {
   return isFormat ? CLOSES : 1
 }
 
-/** Whether some words begin or end with the others. */
-function holdsAll(words: readonly string[], others: readonly string[]): boolean {
+/** Whether `words` begins or ends with `others`. */
+function startsOrEndsWith(words: readonly string[], others: readonly string[]): boolean {
   const isAt = (start: number) => start >= 0 && others.every((word, i) => word === words[start + i])
   return isAt(0) || isAt(words.length - others.length)
 }

@@ -1,27 +1,27 @@
 import { at } from '../../values/at'
 import { spend, type WorkBudget } from '../diff/workBudget'
 
-/** A line, and all that stands between it and the words of the line before: breaks, blank lines. */
+/** A line. `lead` is everything between it and the previous line's text: line breaks and blank lines. */
 export type NoteLine = {
   lead: string
-  /** Without the blanks at its end. */
+  /** The line without trailing white space. */
   written: string
-  /** The same, with its number left open if it only counts the items of a list. */
+  /** The line with a placeholder for its number, if the number only counts list items. */
   text: string
-  /** What tells the line again: it stays as it is when the line is only ticked or indented. */
+  /** Identifies the line even after it was ticked or indented. */
   key: string
 }
 
 export type CutNote = { lines: NoteLine[]; tail: string }
 
-/** Stands for a number that follows from the items above, so that no merge has to settle it. */
+/** Placeholder for a list number that follows from the items above, so that merges don't have to deal with numbers. */
 const OPEN_NUMBER = '\ue000'
 const NUMBER = new RegExp(`^(\\s*)(\\d{1,9}|${OPEN_NUMBER})(?=[.)](?:\\s|$))`)
 const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
-/** How stored text writes the blanks at a line's end. */
+/** How stored text encodes white space at the end of a line. */
 const BLANK_REFERENCES = ['&#32;', '&#9;']
 
-/** Cuts a text, or what became of the text `before`. */
+/** Splits a text into lines. If it is a changed version of another text, pass that as `before`. */
 export function cutLines(text: string, budget: WorkBudget, before?: CutNote): CutNote {
   const lines: NoteLine[] = []
   let wordsEnd = 0
@@ -38,12 +38,12 @@ export function cutLines(text: string, budget: WorkBudget, before?: CutNote): Cu
   return { lines, tail: text.slice(wordsEnd) }
 }
 
-/** Numbers such as those of days stay as somebody wrote them. */
+/** Replaces list numbers with placeholders. Other numbers, such as dates, stay as written. */
 function openNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>): void {
   for (const list of numberedLists(lines.map(({ written }) => written))) {
     const items = list.map((index) => at(lines, index))
     const numbers = items.map(({ written }) => Number(NUMBER.exec(written)?.[2]))
-    // Of a list that counted, some items may be gone by now.
+    // Some items of a numbered list may have been deleted, so its numbers can have gaps.
     const isRest =
       items.some(({ written }) => counted.has(written)) &&
       numbers.every((number) => number <= counted.size)
@@ -66,12 +66,12 @@ export function withoutEndBlanks(line: string): string {
   }
 }
 
-/** A list item that nobody has written in yet, or from which all words were deleted. */
+/** Whether a line is a list item without text. */
 export function isEmptyItem(text: string): boolean {
   return /^\s*(?:[-*+]|[\d\ue000]+[.)])(?:\s+\[[ xX]\])?$/.test(text)
 }
 
-/** Writes the numbers that were left open, counting past those that say something. */
+/** Replaces the placeholders with list numbers, counting on from numbers that were kept as written. */
 export function fillNumbers(text: string): string {
   if (!text.includes(OPEN_NUMBER)) return text
   const lines = text.split(/(?<=[\r\n])(?=[^\r\n])/)
@@ -87,7 +87,7 @@ export function fillNumbers(text: string): string {
   return lines.join('')
 }
 
-/** The numbered lists among some lines, each as the places of its items. */
+/** Finds the numbered lists in some lines, each as the indices of its items. */
 function numberedLists(lines: readonly string[]): number[][] {
   const lists: number[][] = []
   const open: { indent: number; list: number[] }[] = []

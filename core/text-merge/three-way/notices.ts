@@ -1,7 +1,7 @@
 export type Notices = {
-  /** Stands above wanted words that were kept beside the current ones. */
+  /** Shown above wanted text that was kept next to the current text. */
   both: string
-  /** Said when words were not removed because the current text had changed them. */
+  /** Shown if words weren't deleted because the current text had changed them. */
   other: string
 }
 
@@ -12,7 +12,7 @@ export const DEFAULT_NOTICES: Notices = {
 
 type Kept = { setAside: readonly string[]; refused: number }
 
-/** Adds what a merge kept beside a note, at its end or under the notice that it has already. */
+/** Adds text that a merge set aside, at the end of the note or below the notice it already has. */
 export function withNotices(text: string, { setAside, refused }: Kept, notices: Notices): string {
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak
@@ -32,7 +32,7 @@ export function withNotices(text: string, { setAside, refused }: Kept, notices: 
   return result + missing + parts.join(blankLine)
 }
 
-/** A notice is needed once, and only while something stands below it. */
+/** Removes notices that are repeated or have nothing below them. */
 function withoutNeedlessNotice(text: string, notice: string): string {
   const last = rangeOf(text, notice)
   if (!last) return text
@@ -41,7 +41,7 @@ function withoutNeedlessNotice(text: string, notice: string): string {
   return withoutNeedlessNotice(above.trimEnd() + text.slice(last.to).trimEnd(), notice)
 }
 
-/** Where a notice last stands as a line of its own. */
+/** The last place where the notice is a line of its own. */
 function rangeOf(text: string, notice: string): { from: number; to: number } | null {
   const line = `> ${notice}`
   const from = text.lastIndexOf(line)

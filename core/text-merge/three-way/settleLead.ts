@@ -1,13 +1,13 @@
 const BOX = /\[[ xX]\]/
 
-/** The box of a checklist item in what stands before its words, or nothing. */
+/** The checkbox in the text before a checklist item's words, or an empty string. */
 export function boxIn(lead: string | undefined): string {
   return BOX.exec(lead ?? '')?.[0].toLowerCase() ?? ''
 }
 
 /**
- * The white space and list signs that two sides lead to. What only one changed is as it wants, and
- * ticks are settled apart. A side where nothing precedes the words has no say.
+ * Merges the white space and list markers before a word. A change made by only one side wins, and checkboxes are
+ * merged separately. A side that is undefined has nothing before the word and is ignored.
  */
 export function settleLead(
   base: string | undefined,
@@ -22,7 +22,7 @@ export function settleLead(
   return box === '' ? shape : shape.replace(BOX, box)
 }
 
-/** Where both changed it, the choice doesn't depend on whose change came first. */
+/** If both sides changed it, the result doesn't depend on which change came first. */
 function changedOf(base: string, ...sides: string[]): string {
   return (
     sides

@@ -3,20 +3,20 @@ import { diffRunsCoarse, type Run, sharedIds } from '../diff/runDiff'
 import type { WorkBudget } from '../diff/workBudget'
 import { isWorded, type Word } from './words'
 
-/** The base words `from` to `to` gave way to `put`. */
+/** The base words from `from` to `to` were replaced by `put`. */
 export type Change = {
   from: number
   to: number
   put: Word[]
-  /** The white space before and after, where words stand there. */
+  /** The white space before and after the new words, if there are other words on that side. */
   lead: string | undefined
   after: string | undefined
 }
 
-/** What one side made of the base words. */
+/** The changes that one side made to the base words. */
 export type Side = {
   changes: Change[]
-  /** The white space before each base word there. Unknown for removed words and at the start. */
+  /** The white space before each base word on this side. Undefined for removed words and for the first word. */
   leads: (string | undefined)[]
 }
 
@@ -44,7 +44,7 @@ export function sideOf(base: readonly Word[], words: readonly Word[], budget: Wo
   return { changes, leads }
 }
 
-/** Replaced words with hardly anything left between them were one rewording. */
+/** Joins replaced words that have hardly anything unchanged between them, because they were reworded together. */
 function joinClose(runs: readonly Run[], base: readonly Word[]): Run[] {
   const wordedBefore = new Int32Array(base.length + 1)
   base.forEach((word, index) => {
@@ -70,7 +70,7 @@ export function changesWords(base: readonly Word[], { changes }: Side): boolean 
   return changes.some(({ from, to, put }) => [...base.slice(from, to), ...put].some(isWorded))
 }
 
-/** Whether hardly anything is left among new words. */
+/** Whether hardly any of the original words are left. */
 export function isRewritten(base: readonly Word[], { changes }: Side): boolean {
   const total = lettersIn(base)
   const kept = total - lettersIn(changes.flatMap(({ from, to }) => base.slice(from, to)))

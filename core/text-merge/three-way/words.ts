@@ -2,16 +2,19 @@ import { withoutShared, wordsIn } from './likeness'
 import { withoutEndBlanks } from './noteLines'
 import { boxIn } from './settleLead'
 
-/** A word, a value or a mark, with the white space before it. */
+/** A word, value or marker, with the white space before it. */
 export type Word = { lead: string; text: string }
 
-/** How a line begins, and its words. Further lines open within the lead of their first word. */
+/**
+ * The start of a line, such as a list marker, and its words. For further lines, the start is part of the first word's
+ * `lead`.
+ */
 export type CutLine = { opening: string; words: Word[] }
 
 const OPENING = /^\s*(?:(?:[-*+]|\ue000[.)]|#{1,6}|>|\[[ xX]\])(?:\s+|$))*/
 
 const UNSPACED = ['Thai', 'Lao', 'Khmer', 'Myanmar', 'Hiragana', 'Katakana']
-/** Only a reader of the language could part the words of such a run. */
+/** Finding word boundaries in these scripts would need a dictionary, so a run of letters counts as one word. */
 const RUNS = UNSPACED.map((script) => `[\\p{Script=${script}}\\p{M}\\u30fc]+`)
 const LETTER = `(?![\\p{Script=Han}${UNSPACED.map((script) => `\\p{Script=${script}}`).join('')}])[\\p{L}\\p{N}]`
 const LETTERS = `(?:${LETTER})(?:${LETTER}|[\\p{M}\\u200c\\u200d])*`
@@ -54,12 +57,12 @@ function openingOf(line: string): string {
   return OPENING.exec(line)?.[0] ?? ''
 }
 
-/** Whether it says something itself, as punctuation and signs of format don't. */
+/** Whether the text has a meaning of its own, unlike punctuation and formatting markers. */
 export function isWorded({ text }: Word): boolean {
   return /[\p{L}\p{N}\p{So}]/u.test(text) && !isLinkEnd(text)
 }
 
-/** Whether it is a sign that begins or ends a format or a link. */
+/** Whether the text is a marker that begins or ends formatting or a link. */
 export function isMark({ text }: Word): boolean {
   return isFormat(text) || isLinkEnd(text)
 }
@@ -72,13 +75,13 @@ function isLinkEnd(text: string): boolean {
   return text.startsWith('](')
 }
 
-/** A second one right before a word, while the first is open, neither opens nor closes anything. */
+/** Repeating one of these markers directly before a word, while it is still open, neither opens nor closes anything. */
 const NEVER_NESTED = /^(?:==|\+\+|`+)$/
 
-/** Nobody nests formats deeper. */
+/** Markers nested more deeply than this count as unmatched. */
 const MAX_OPEN_FORMATS = 20
 
-/** How many signs of format lack their partner in the same line, or cross others. */
+/** Counts formatting markers that have no partner in the same line or overlap others. */
 export function looseMarks(words: readonly Word[]): number {
   let open: string[] = []
   let loose = 0
@@ -96,7 +99,7 @@ export function looseMarks(words: readonly Word[]): number {
       loose++
     } else if (openedAt >= 0) {
       loose += open.splice(openedAt).length - 1 + Number(isEmpty)
-      // No link holds another one, so the brackets around it are mere words.
+      // Links can't contain links, so the brackets around one are plain text.
       if (isLinkEnd(word.text)) open = open.map((mark) => (mark === '[' ? '' : mark))
     } else if (open.length < MAX_OPEN_FORMATS) {
       open.push(word.text)
@@ -108,7 +111,7 @@ export function looseMarks(words: readonly Word[]): number {
   return loose + open.length
 }
 
-/** Whether a line holds nothing that wasn't there: words, links and ticks count, formats don't. */
+/** Whether a line contains nothing new. Words, links and ticks count; formatting doesn't. */
 export function addsNothing(line: string, before: string): boolean {
   if (line === before) return true
   const contentOf = (text: string) => {
@@ -118,7 +121,7 @@ export function addsNothing(line: string, before: string): boolean {
   return withoutShared(contentOf(line), contentOf(before)).length === 0
 }
 
-/** Whether a line has no word in common with what stood there, so that it is a new one. */
+/** Whether a line shares no word with the previous text, so that it counts as a new line. */
 export function isNew(line: string, before: string): boolean {
   const words = wordsIn(line)
   return words.length > 0 && withoutShared(words, wordsIn(before)).length === words.length

@@ -9,7 +9,7 @@ export const TOO_MUCH = {
 
 const read = createReader<FileToRead, FileReading>(join(import.meta.dirname, 'readerProcess.ts'))
 
-/** Reads a file in a process of its own, one after the other of each person. */
+/** Reads a file in a separate process. Each person's files are read one after another. */
 export async function readApart(
   account: AccountId,
   file: FileToRead,

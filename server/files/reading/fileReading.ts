@@ -2,18 +2,18 @@ import type { StoredFile } from '../storedFiles'
 
 export type FileToRead = Pick<StoredFile, 'mime'> & { path: string }
 
-/** What came of reading a file. Many have no words, and that is no problem. */
+/** The result of reading a file. Many files contain no text, which isn't an error. */
 export type FileReading =
   | {
       words: string
-      /** Where in the words each page begins. */
+      /** The offset in the text at which each page begins. */
       pages?: number[]
     }
-  /** Why its words can't be had, as the person reads it. */
+  /** Why the text can't be read, as shown to the person. */
   | { problem: string }
 
-/** As much as searches look through. More words of a file are never stored, whoever sends them. */
+/** Searches only use this much of a file's text, so more is never stored, whoever sends it. */
 export const MAX_FILE_TEXT_LENGTH = 200_000
 
-/** A long document is read as far as one gets in this time. */
+/** The maximum time for reading a document. Any further pages are skipped. */
 export const READING_MS = 60_000

@@ -6,7 +6,7 @@ import type { Ai } from '../../ai/ai'
 import type { StoredFile } from '../storedFiles'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 
-/** What models take. */
+/** The formats that AI models accept. */
 const PICTURES = ['image/jpeg', 'image/png', 'image/webp', 'image/gif']
 
 const ANSWER_TIMEOUT_MS = 30_000
@@ -18,7 +18,7 @@ const answerSchema = z.object({ description: z.string(), words: z.string() })
 
 type Picture = Pick<StoredFile, 'mime' | 'announced' | 'received'> & { path: string }
 
-/** What a model sees in a picture in which we read nothing ourselves. Null: nothing either. */
+/** Asks an AI model to describe a picture in which no text was found. Returns null if it sees nothing either. */
 export async function lookAtPicture(
   ai: Ai,
   { mime, announced, received, path }: Picture,

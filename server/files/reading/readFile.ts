@@ -6,7 +6,7 @@ import { readPdf } from './readPdf'
 import { readPicture } from './readPicture'
 import { readTextFile } from './readTextFile'
 
-/** Reads the words of any file that somebody may have uploaded. */
+/** Extracts the text of any file that people can upload. */
 export async function readFile(file: FileToRead): Promise<FileReading> {
   try {
     const reading = await readByType(file)

@@ -15,7 +15,7 @@ import { readApart, TOO_MUCH } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { lookAtPicture } from './lookAtPicture'
 
-/** Reads the words of a file, unless that was done before or the person has written them. */
+/** Extracts the text of a file, unless that was done before or the person has written the text. */
 export async function readFileText(
   { db, files, jobs, settings, ai }: ServerContext,
   { account, subject: id }: Job,
@@ -31,11 +31,11 @@ export async function readFileText(
   const seen =
     ai && isWordless ? await lookAtPicture(ai(account), { ...file, path }, stopped) : null
   transaction(db, () => {
-    // Meanwhile the person may have written the words, or deleted the file or their account.
+    // Meanwhile, the person may have edited the text, or deleted the file or their account.
     const now = files.find(account, id)
     if (!now || !isWanted()) return
     const found = seen ?? reading
-    // What an earlier reading gave, or the person wrote, is better than nothing.
+    // Keep the text of an earlier attempt or the person's own, rather than nothing.
     const before = rows.find(file_words, id)?.words ?? ''
     if ('words' in found) saveFileText(rows, now, { ...found, words: found.words || before })
     else if (before !== '') saveFileText(rows, now, { words: before })
@@ -44,7 +44,7 @@ export async function readFileText(
   })
 }
 
-/** For a reading in which the server itself ended. */
+/** Called for a file that crashed the server while being read. */
 export function giveUpFile({ db, files }: ServerContext, { account, subject: id }: Job): void {
   const rows = accountRows(db, account)
   const file = files.find(account, id)
@@ -61,11 +61,11 @@ export function saveFileText(
 ): void {
   const words = cutText(all, MAX_FILE_TEXT_LENGTH)
   rows.save(file_words, { id, item_id: noteId, status, words, description, problem, pages })
-  // Words are too long for devices to hold. A row that is written anew makes them ask for these.
+  // The text is too large to sync. Updating this row makes devices request it.
   rows.update(attachments, id, { item_id: noteId })
 }
 
-/** Reads the files that waited for the person's consent. */
+/** Reads the files that were waiting for the person's consent. */
 export function readWaitingFiles(
   { db, jobs }: { db: Database; jobs: Jobs },
   account: AccountId,

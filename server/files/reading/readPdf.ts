@@ -3,16 +3,16 @@ import { MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
 import { readPicture } from './readPicture'
 
 const MAX_PAGES = 500
-/** A scan takes a hundred times as long as a page with words. */
+/** Scanned pages are slow: each takes a hundred times as long as a page with text. Any further ones are skipped. */
 const MAX_SCANS = 20
-/** Wide enough for small print on paper. */
+/** Wide enough to recognize small print. */
 const SCAN_WIDTH = 1700
 const BETWEEN_PAGES = '\n\n'
 
-/** The words of a PDF. Pages without any may be scans, so the first of them are read as pictures. */
+/** Extracts the text of a PDF. Pages without text may be scans, so the first of them are read as pictures. */
 export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
   const end = performance.now() + READING_MS
-  // Its warnings about each odd file are of no use to anybody.
+  // Hides the library's warnings about malformed files.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
   const pages: string[] = []
   let letters = 0
@@ -49,7 +49,7 @@ async function textOfScan(pdf: Pdf, number: number): Promise<string> {
     const reading = await readPicture(scan)
     return 'words' in reading ? reading.words : ''
   } catch {
-    // One page that can't be drawn must not cost the words of the others.
+    // If one page can't be drawn, the text of the others is still used.
     return ''
   }
 }

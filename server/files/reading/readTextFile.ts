@@ -3,18 +3,18 @@ import { open } from 'node:fs/promises'
 import { decodePage } from '../../links/decodePage'
 import { type FileReading, MAX_FILE_TEXT_LENGTH } from './fileReading'
 
-/** A letter has up to four. */
+/** A character takes up to four bytes. */
 const MAX_BYTES = 4 * MAX_FILE_TEXT_LENGTH
 
-/** The beginning of a text file, however large that is. */
+/** Reads the beginning of a text file, however large the file is. */
 export async function readTextFile(path: string): Promise<FileReading> {
   const file = await open(path)
   try {
     const { buffer, bytesRead } = await file.read(Buffer.alloc(MAX_BYTES), 0, MAX_BYTES)
     const isCut = bytesRead === MAX_BYTES
-    // Not in the middle of a letter.
+    // Cut at a line break, so that no character is split.
     const bytes = buffer.subarray(0, isCut ? buffer.lastIndexOf('\n') + 1 || MAX_BYTES : bytesRead)
-    // Tables from older programs are written so.
+    // Older programs export tables in this encoding.
     const text = decodePage(bytes, `charset=${isUtf8(bytes) ? 'utf-8' : 'windows-1252'}`)
     if (text.includes('\0')) return { problem: 'This file isn’t the text that its name promises.' }
     return { words: text }

@@ -13,7 +13,7 @@ import { startTestServer, type TestServer } from '../../testServer'
 import { readApart } from './fileReader'
 import { hugePicture, lockedPdf, pdfOf, pictureOf } from './testFiles'
 
-/** The reader has to start first, on machines that may be busy. */
+/** The reader process has to start first, which takes long on busy machines. */
 const SLOW_TEST = { timeout: 100_000 }
 
 let server: TestServer
@@ -54,40 +54,48 @@ async function search(q: string) {
   return results.map(({ id, matchedIn }) => [id, matchedIn])
 }
 
-test('words in files are read once that is allowed, and found', SLOW_TEST, async () => {
-  const scanned = { text: 'Lease for the boathouse', scan: 'Signed in the harbour' }
-  const pdf = await add('application/pdf', pdfOf(scanned))
-  const picture = await add('image/png', pictureOf('Bring the blue tent'))
-  const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'), 'old_Menu.csv')
-  expect(await read(picture)).toEqual([null, null])
+test(
+  'reads the text in files once that is allowed, and finds it in searches',
+  SLOW_TEST,
+  async () => {
+    const scanned = { text: 'Lease for the boathouse', scan: 'Signed in the harbour' }
+    const pdf = await add('application/pdf', pdfOf(scanned))
+    const picture = await add('image/png', pictureOf('Bring the blue tent'))
+    const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'), 'old_Menu.csv')
+    expect(await read(picture)).toEqual([null, null])
 
-  await anna.allowAi()
-  await expect
-    .poll(() => read(pdf), SLOW_TEST)
-    .toEqual(['read', 'Lease for the boathouse\n\nSigned in the harbour'])
-  await expect.poll(() => read(picture), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
-  await expect.poll(() => read(table), SLOW_TEST).toEqual(['read', 'Käse;Brötchen'])
-  expect(await search('tents')).toEqual([[noteId, 'photo']])
-  expect(await search('lease')).toEqual([[noteId, 'file']])
-  expect(await search('menu.csv')).toEqual([[noteId, 'file']])
+    await anna.allowAi()
+    await expect
+      .poll(() => read(pdf), SLOW_TEST)
+      .toEqual(['read', 'Lease for the boathouse\n\nSigned in the harbour'])
+    await expect.poll(() => read(picture), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
+    await expect.poll(() => read(table), SLOW_TEST).toEqual(['read', 'Käse;Brötchen'])
+    expect(await search('tents')).toEqual([[noteId, 'photo']])
+    expect(await search('lease')).toEqual([[noteId, 'file']])
+    expect(await search('menu.csv')).toEqual([[noteId, 'file']])
 
-  accountRows(server.context.db, anna.userId).update(attachments, pdf, { deleted_at: 'now' })
-  expect(await search('lease')).toEqual([])
-})
+    accountRows(server.context.db, anna.userId).update(attachments, pdf, { deleted_at: 'now' })
+    expect(await search('lease')).toEqual([])
+  },
+)
 
-test('what the person put right stays, until they have it read again', SLOW_TEST, async () => {
-  await anna.allowAi()
-  const id = await add('image/png', pictureOf('Bring the blue tent'))
-  const body = { extractedText: 'Bring the red tent' }
-  await anna.ask(paths.files.one(idFrom(noteId), id), { method: 'PATCH', body })
-  const later = await add('text/plain', Buffer.from('Later'))
-  await expect.poll(() => read(later), SLOW_TEST).toEqual(['read', 'Later'])
-  expect(await read(id)).toEqual(['read', 'Bring the red tent'])
-  await anna.ask(paths.files.readAgain(idFrom(noteId), id), { method: 'POST', body: {} })
-  await expect.poll(() => read(id), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
-})
+test(
+  'keeps the person’s corrections until they ask to read the file again',
+  SLOW_TEST,
+  async () => {
+    await anna.allowAi()
+    const id = await add('image/png', pictureOf('Bring the blue tent'))
+    const body = { extractedText: 'Bring the red tent' }
+    await anna.ask(paths.files.one(idFrom(noteId), id), { method: 'PATCH', body })
+    const later = await add('text/plain', Buffer.from('Later'))
+    await expect.poll(() => read(later), SLOW_TEST).toEqual(['read', 'Later'])
+    expect(await read(id)).toEqual(['read', 'Bring the red tent'])
+    await anna.ask(paths.files.readAgain(idFrom(noteId), id), { method: 'POST', body: {} })
+    await expect.poll(() => read(id), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
+  },
+)
 
-test('no file keeps the others from being read', SLOW_TEST, async () => {
+test('reads the other files if one fails', SLOW_TEST, async () => {
   await anna.allowAi()
   const files: [string, Buffer, string][] = [
     ['image/png', hugePicture(), 'This picture is too large for Fendles to read.'],
@@ -103,7 +111,7 @@ test('no file keeps the others from being read', SLOW_TEST, async () => {
   }
 })
 
-test('a file without end costs only its reader', SLOW_TEST, async () => {
+test('stops reading an endless file without affecting the server', SLOW_TEST, async () => {
   const endless = { path: '/dev/zero', mime: 'application/pdf' }
   const harmless = { path: import.meta.filename, mime: 'text/plain' }
   const never = new AbortController().signal
@@ -115,7 +123,7 @@ test('a file without end costs only its reader', SLOW_TEST, async () => {
   expect(await readings[1]).toHaveProperty('words')
 })
 
-test('a model says what a picture without words shows', SLOW_TEST, async () => {
+test('describes a picture without text with an AI model', SLOW_TEST, async () => {
   await server.stop()
   const provider = await startTestProvider()
   provider.answer = (material) =>

@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { crc32, deflateSync } from 'node:zlib'
 import { createCanvas, GlobalFonts, PDFDocument } from '@napi-rs/canvas'
 
-// Machines differ in what letters they have.
+// Use a bundled font, because machines have different ones.
 const LETTERS = 'pdfjs-dist/standard_fonts/LiberationSans-Regular.ttf'
 GlobalFonts.registerFromPath(fileURLToPath(import.meta.resolve(LETTERS)), 'Test')
 
@@ -20,7 +20,7 @@ export function pictureOf(text: string): Buffer {
   return canvas.toBuffer('image/png')
 }
 
-/** A page with words, and one that has only their outlines, as a scan has. */
+/** A PDF with one page of text, and one page with only its outlines, like a scan. */
 export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   const pdf = new PDFDocument()
   const written = pdf.beginPage(WIDTH, HEIGHT)
@@ -35,7 +35,7 @@ export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   return pdf.close()
 }
 
-/** One that only a password opens. */
+/** A PDF that can't be opened without a password. */
 export function lockedPdf(): Buffer {
   const key = `<${'ab'.repeat(32)}>`
   return Buffer.from(`%PDF-1.5
@@ -46,7 +46,7 @@ trailer << /Size 4 /Root 1 0 R /Encrypt 3 0 R /ID [${key} ${key}] >>
 %%EOF`)
 }
 
-/** One of few bytes that unfolds to gigabytes. */
+/** A small file that decompresses to gigabytes. */
 export function hugePicture(): Buffer {
   const side = 28_000
   const size = Buffer.alloc(13)

@@ -3,10 +3,10 @@ import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
 import { planWithoutBase } from '@fendles/core/text-merge/mergeWithoutBase'
 import { wellFormed } from '@fendles/core/text-merge/wellFormed'
 
-/** A text that was changed on two sides. Without its base, none of the stored words may go. */
+/** A text that was changed on two sides. If `base` is null, none of the stored words may be deleted. */
 export type Sides = { base: string | null; stored: string; wanted: string }
 
-/** The edits turn the stored text into the result. */
+/** `edits` turn the stored text into `result`. */
 export type Merged = MergeResult
 
 export function mergeSides({ base, stored, wanted }: Sides): Merged {

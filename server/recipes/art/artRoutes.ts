@@ -5,7 +5,7 @@ import { type DrawnPicture, drawingKey, drawings } from './drawings'
 
 const DAY = 24 * 3600
 
-/** The drawings of ingredients and equipment. Anybody may see them. */
+/** Serves the drawings of ingredients and equipment. No sign-in is needed. */
 export function artRoutes() {
   const routes = new Hono()
 
@@ -19,7 +19,7 @@ export function artRoutes() {
     const kind = drawingKindSchema.safeParse(c.req.param('kind')).data
     const drawing = kind && (await drawings()).get(drawingKey(kind, c.req.param('id') ?? ''))
     if (c.req.query('format') === 'json') return c.json({ image: drawing?.record ?? null })
-    // Whoever has seen it sees it offline too, and a better drawing the next day.
+    // Devices keep drawings for offline use, and check for better ones after a day.
     const kept = `max-age=${DAY}, stale-while-revalidate=${365 * DAY}`
     return drawing ? send(drawing.largePicture, kept) : c.notFound()
   })

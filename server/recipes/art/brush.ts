@@ -1,9 +1,9 @@
 import { fnv1a } from '@fendles/core/values/fnv1a'
 
-/** Where a material is lit, where it lies in shade, and its edge, which is seen on any ground. */
+/** The colours of a material: where it is lit, in shade, and its outline, which is visible on any background. */
 export type Paint = { light: string; shade: string; edge: string }
 
-/** What things in a kitchen are made of. */
+/** The materials of things in a kitchen. */
 export const MATERIALS = {
   steel: { light: '#CDD5DE', shade: '#A3AFBD', edge: '#66738A' },
   iron: { light: '#707A90', shade: '#566076', edge: '#39415A' },
@@ -17,7 +17,7 @@ export const MATERIALS = {
 
 const EDGE = 4
 
-/** A solid thing. Light comes from the upper left, so its lower right side lies in shade. */
+/** Draws a solid shape. Light comes from the upper left, so the lower right side is in shade. */
 export function form(path: string, { light, shade, edge }: Paint, depth = 8): string {
   const clip = `form-${fnv1a(path)}`
   return `<clipPath id="${clip}"><path d="${path}"/></clipPath>
@@ -26,7 +26,7 @@ export function form(path: string, { light, shade, edge }: Paint, depth = 8): st
     ${line(path, edge)}`
 }
 
-/** Rods that grow together, such as stalks and knobs. Each is a line with its width. */
+/** Draws connected rods, such as stalks and knobs. Each is a line with its width. */
 export function rods(lines: readonly [path: string, width: number][], paint: Paint): string {
   const { light, shade, edge } = paint
   return [
@@ -43,7 +43,7 @@ export function line(path: string, colour: string, width = EDGE): string {
   return `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
 }
 
-/** Flat colour, for what has no body of its own: holes, labels, seeds. */
+/** Draws an area in one colour, such as a hole, label or seed. */
 export function flat(path: string, colour: string): string {
   return `<path d="${path}" fill="${colour}"/>`
 }
@@ -69,7 +69,7 @@ export function box(x: number, y: number, width: number, height: number, corner 
   return `M${x + corner} ${y}h${across}${turn(corner, corner)}v${down}${turn(-corner, corner)}h${-across}${turn(-corner, -corner)}v${-down}${turn(corner, -corner)}z`
 }
 
-/** A leaf that grows from a point, with its rib. */
+/** Draws a leaf with its midrib, growing from a point. */
 export function leaf(
   [x, y]: [number, number],
   length: number,

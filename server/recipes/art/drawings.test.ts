@@ -23,7 +23,7 @@ async function pictureAt(path: string) {
   return { bytes, size: [width, height] }
 }
 
-/** How much of a strip of the picture is covered, from 0 to 1. */
+/** The share of a strip of the picture that is covered, from 0 to 1. */
 async function inkIn(
   bytes: Buffer,
   ...strip: [x: number, y: number, width: number, height: number]
@@ -38,7 +38,7 @@ async function inkIn(
 test.each([
   ...Object.keys(INGREDIENT_ART).map((id) => ['ingredient', id] as const),
   ...Object.keys(EQUIPMENT_ART).map((id) => ['equipment', id] as const),
-])('anybody can see the %s %s, whole and on no ground', async (kind, id) => {
+])('serves a complete drawing of the %s %s on a transparent background', async (kind, id) => {
   const path = paths.recipe.drawing(kind, id)
   const answer = await ask(`${path}?format=json`)
   expect(answer.headers.get('content-type')).toMatch(/^application\/json/)
@@ -50,7 +50,7 @@ test.each([
   expect((await pictureAt(path)).size).toEqual([432, 432])
 
   expect(await inkIn(bytes, 0, 0, 144, 144)).toBeGreaterThan(0.1)
-  // What reaches an edge was cut off there.
+  // A drawing that touches an edge is probably cut off.
   const edges = [
     inkIn(bytes, 0, 0, 144, 1),
     inkIn(bytes, 0, 143, 144, 1),

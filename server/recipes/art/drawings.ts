@@ -6,9 +6,9 @@ import { EQUIPMENT_DRAWINGS } from './equipment'
 import { INGREDIENT_DRAWINGS } from './ingredients'
 
 const SIDE = 144
-/** For covers, on screens with three pixels to a point. */
+/** For covers on screens with three pixels per point. */
 const LARGE_SIDE = 3 * SIDE
-/** In percent. Lower ones show dirt around the edges. */
+/** In percent. With lower values, compression artefacts are visible around the edges. */
 const QUALITY = 95
 
 type Picture = Uint8Array<ArrayBuffer>
@@ -17,7 +17,7 @@ export type DrawnPicture = { record: Drawing; picture: Picture; largePicture: Pi
 
 let drawn: Promise<ReadonlyMap<string, DrawnPicture>> | undefined
 
-/** All drawings of ingredients and equipment, by kind and id, drawn when somebody first asks. */
+/** All drawings of ingredients and equipment, by kind and id. They are rendered on first use. */
 export function drawings(): Promise<ReadonlyMap<string, DrawnPicture>> {
   drawn ??= drawAll()
   return drawn

@@ -12,7 +12,7 @@ const dots = (
   colour: string,
 ) => places.map(([x, y]) => flat(oval(x, y, radius), colour)).join('')
 
-/** Each in a square of 144. */
+/** The content of an SVG with a size of 144 × 144 for each piece of equipment. */
 export const EQUIPMENT_DRAWINGS: Record<EquipmentArtId, string> = {
   'frying-pan':
     rods([['M92 92L128 128', 17]], wood) +

@@ -40,14 +40,14 @@ const grains = (places: [x: number, y: number, angle: number][]) =>
     )
     .join('')
 
-/** A short pipe of pasta with its ridges. */
+/** A short tube of pasta with ridges. */
 const tube =
   form('M20 44H118C132 44 132 92 118 92H20z', pasta, 5) +
   line('M32 56H122M32 68H126M32 80H122', '#CF9C3E', 3) +
   form(oval(20, 68, 11, 24), pasta, 0) +
   flat(oval(21, 68, 6, 15), '#B5812B')
 
-/** Each in a square of 144. */
+/** The content of an SVG with a size of 144 × 144 for each ingredient. */
 export const INGREDIENT_DRAWINGS: Record<IngredientArtId, string> = {
   garlic:
     form(

@@ -10,18 +10,21 @@ import type { FoodMatch } from '@fendles/core/wire/recipes'
 import { nextTurn } from '../../jobs/nextTurn'
 import type { Foods } from './foods'
 
-const LINES_AT_ONCE = 100
-/** Longer lines name nothing after that. */
+const MAX_LINES_PER_TURN = 100
+/** Only this much of a line is searched for a food. */
 const MAX_LINE_LENGTH = 200
 
-/** The food of each ingredient that names one. A recipe can have thousands, and others don't wait. */
+/**
+ * Finds the food for each ingredient. Lets other requests run in between, because a recipe can have thousands of
+ * lines.
+ */
 export async function foodMatches(
   ingredients: readonly IngredientLine[],
   foods: Foods,
 ): Promise<FoodMatch[]> {
   const matches: FoodMatch[] = []
   for (const [index, ingredient] of ingredients.entries()) {
-    if (index % LINES_AT_ONCE === LINES_AT_ONCE - 1) await nextTurn()
+    if (index % MAX_LINES_PER_TURN === MAX_LINES_PER_TURN - 1) await nextTurn()
     const { id: ingredientId, amount } = ingredient
     const text = ingredient.text.slice(0, MAX_LINE_LENGTH)
     const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
@@ -42,7 +45,10 @@ export async function foodMatches(
   return matches
 }
 
-/** A spoon is best weighed by a spoon, and else by a cup. */
+/**
+ * Prefers a portion in the same unit as the ingredient, such as a spoon. Otherwise uses one that can be converted,
+ * such as a cup.
+ */
 function portionFor(ingredient: IngredientLine, food: FoodRecord): number {
   const { unit } = ingredient.amount
   const exact = food.portions.findIndex((portion) =>

@@ -8,9 +8,9 @@ import { KITCHEN_FOODS } from './kitchenFoods'
 import { ownFoods } from './ownFoods'
 
 export type Foods = {
-  /** Each with the words of its name. Those that people cook with come first. */
+  /** All foods with the words of their names. Common cooking ingredients come first. */
   all: readonly { food: FoodRecord; words: readonly string[] }[]
-  /** By their plain names. */
+  /** The foods by their simplified names. */
   byName: ReadonlyMap<string, FoodRecord>
 }
 
@@ -49,7 +49,7 @@ async function readFoods(): Promise<Foods> {
     shown.has(food.id) ? [] : { ...food, portions: [] },
   )
   for (const food of others) {
-    // "Mackerel", and "Turkey" of "Turkey, leg, with skin".
+    // Takes the first part of the name: "Mackerel", or "Turkey" from "Turkey, leg, with skin".
     const name = plainName(food.name.split(',', 1)[0] ?? '')
     if (!byName.has(name)) byName.set(name, food)
   }

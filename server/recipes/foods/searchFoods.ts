@@ -5,12 +5,12 @@ import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import type { Foods } from './foods'
 
 const MAX_FOODS = 30
-/** Nobody types a longer name. */
+/** Longer queries are cut off. */
 const MAX_QUERY_LENGTH = 200
 
 /**
- * Foods with all these words, or their beginnings, in their names. First comes what an ingredient called
- * so is taken for ("courgettes", "large eggs"), then those that begin with the words.
+ * Finds foods whose names contain all these words or words that begin with them. The food that an ingredient of this
+ * name would be matched to comes first ("courgettes", "large eggs"), then names that begin with the words.
  */
 export function searchFoods({ all, byName }: Foods, written: string): FoodRecord[] {
   const query = written.slice(0, MAX_QUERY_LENGTH)

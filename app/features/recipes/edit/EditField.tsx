@@ -49,7 +49,7 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
   const edge = { borderColor: isInvalid ? danger : hairlineOnCard }
   return (
     <View style={[styles.plate, { backgroundColor: well }, edge, room]}>
-      {/* The field is as high as these words, on every platform. */}
+      {/* Gives the field the height of its text on every platform. */}
       <AppText aria-hidden type="callout" style={styles.measure}>{`${value}\u200b`}</AppText>
       <AppTextInput
         {...input}

@@ -6,8 +6,8 @@ import { EditorFrame } from '../EditorFrame'
 import type { PhoneEditorHost } from './createEditorHost'
 
 /**
- * The editor page, laid over the room that a screen has for it. It is never moved into the screen:
- * in another place of the tree a web page loads anew.
+ * Places the editor page over the space that a screen reserves for it. The page is never moved into the screen,
+ * because a web page reloads when it moves to another place in the view tree.
  */
 export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const { setFrame, receive } = host
@@ -18,10 +18,10 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
   const top = area?.top ?? 0
   const height = area?.height ?? 0
 
-  // Its own value counts, whatever the layer around it says: hidden, it would take every touch.
+  // This overrides the value of the surrounding layer. Otherwise a hidden page would receive all touches.
   const touches = isVisible ? 'auto' : 'none'
 
-  // The page keeps its size, so that no word moves in it. Only the window onto it changes.
+  // The page itself keeps its size, so that its text doesn't move. Only the visible part changes.
   const moving = useAnimatedStyle(() => {
     if (surface === null) {
       return { opacity: 1, pointerEvents: touches, height: '100%', transform: [] }
@@ -32,7 +32,8 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
       opacity: surface.opacity.get(),
       pointerEvents: surface.isUntouchable.get() ? 'none' : touches,
       height: Math.max(0, Math.min(height, uncovered)),
-      // Behind one, the browser tests can't see what covers the words, and would tap that.
+      // With a transform, browser tests can't detect what covers the text and would tap that, so only set one if
+      // needed.
       transform: shift === 0 ? [] : [{ translateY: shift }],
     }
   })

@@ -6,14 +6,14 @@ type Change = (content: (shown: ReactNode) => ReactNode) => void
 export const OverPageContext = createContext<Change>(() => {})
 
 /**
- * Draws its children over the editor page, which lies over the screens. They fill the window, and
- * have the library around them but no context of their screen: hand such values in.
+ * Draws its children over the editor page, which itself covers the screens. They fill the window. They can use the
+ * library's context but not that of their screen, so pass such values as properties.
  */
 export function OverPage({ children }: { children: ReactNode }) {
   const change = useContext(OverPageContext)
   useEffect(() => {
     change(() => children)
-    // The next screen may have put its own there already.
+    // The next screen may already have set its own content.
     return () => change((shown) => (shown === children ? null : shown))
   }, [change, children])
   return null

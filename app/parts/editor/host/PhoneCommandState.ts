@@ -1,6 +1,6 @@
 import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 
-/** They set something for as long as their note is open. */
+/** Messages whose effect lasts as long as the note is open. */
 const SETTINGS = new Set([
   'presentation',
   'sections',
@@ -10,7 +10,7 @@ const SETTINGS = new Set([
   'changed-lines',
 ])
 
-/** What was last set for each open note: the page forgets it whenever it draws the note anew. */
+/** Remembers the latest settings of each open note, because the page forgets them when it shows the note again. */
 export class PhoneCommandState {
   readonly #notes = new Map<string, Map<string, PhoneMessage>>()
 

@@ -18,10 +18,10 @@ export function usePhoneEditorHost(): PhoneEditorHost {
   throw new Error('Notes can only be edited inside <PhoneEditorProvider>.')
 }
 
-/** For the first screen to be drawn. The page is large, and its start would hold that up. */
+/** Loading the page takes long, so the first screen is drawn before. */
 const START_DELAY_MS = 300
 
-/** Holds the one editor page, in which every note of the screens below is read and written. */
+/** Contains the editor page, which all notes on the screens inside share. */
 export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   const theme = useTheme()
   const [host] = useState(createEditorHost)
@@ -47,7 +47,7 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
       },
       (error) => {
         appLog.error('editor.fonts', { cause: String(error) })
-        // The page writes in the phone's own letters until then.
+        // Use the phone's own fonts until the app's have loaded.
         host.setFonts([])
       },
     )

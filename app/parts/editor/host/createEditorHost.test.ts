@@ -12,7 +12,7 @@ let log: string[]
 let answersReads: boolean
 let host: ReturnType<typeof createEditorHost>
 
-/** A page that answers as the real one does, only at once. */
+/** Answers like the real page, but immediately. */
 function page(envelope: string): void {
   const { sessionId, message }: Envelope<PhoneMessage> = JSON.parse(envelope)
   log.push(`${sessionId} ${message.type}${'kind' in message ? ` ${message.kind}` : ''}`)
@@ -46,7 +46,7 @@ function note(id: string, given: Partial<PhoneEditorConnection> = {}): PhoneEdit
   }
 }
 
-/** What happened since one last asked. */
+/** Returns what has happened since the last call. */
 function newLog(): string[] {
   const entries = log
   log = []
@@ -64,7 +64,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a note waits for the page, which shows once it has drawn the note', async () => {
+test('shows the page once it has drawn the note', async () => {
   host.setRoom('a', ROOM)
   host.connect(note('a', { offsetNow: () => 300, autoFocus: true }))
   await settle()
@@ -77,7 +77,7 @@ test('a note waits for the page, which shows once it has drawn the note', async 
   expect(host.getSnapshot()).toEqual({ ...ROOM, isDrawn: true })
 })
 
-test('the next note comes when the one before has handed over its words, and the last one wins', async () => {
+test('shows the next note after the previous one has sent its text, and the last request wins', async () => {
   ready()
   host.connect(note('a'))
   await settle()
@@ -90,7 +90,7 @@ test('the next note comes when the one before has handed over its words, and the
   expect(newLog()).toEqual([...saved, ...saved, 'c open'])
 })
 
-test('a note that leaves is saved, then taken off unless another one has the page', async () => {
+test('saves a note that leaves, then removes it unless another one is shown', async () => {
   ready()
   const leaveA = host.connect(note('a'))
   await settle()
@@ -109,7 +109,7 @@ test('a note that leaves is saved, then taken off unless another one has the pag
   expect(host.getSnapshot()).toBeNull()
 })
 
-test('a page that crashed holds nobody up, and gets the note again when it is back', async () => {
+test('doesn’t wait for a crashed page, and sends the note again when it is back', async () => {
   ready()
   const leave = host.connect(note('a'))
   await settle()
@@ -125,7 +125,7 @@ test('a page that crashed holds nobody up, and gets the note again when it is ba
   expect(newLog()).toEqual(['a saved', 'a leave'])
 })
 
-test('words that the phone takes long to save aren’t safe before', async () => {
+test('waits until the phone has saved the text', async () => {
   ready()
   const { session } = note('a')
   const busy = () => new Promise<void>((resolve) => setTimeout(resolve, 5000))
@@ -141,7 +141,7 @@ test('words that the phone takes long to save aren’t safe before', async () =>
   expect(isSafe).toBe(true)
 })
 
-test('a page that draws a note anew hears its last settings again', async () => {
+test('sends the latest settings again when a note is redrawn', async () => {
   ready()
   host.connect(note('a'))
   await settle()
@@ -161,7 +161,7 @@ test('a page that draws a note anew hears its last settings again', async () => 
   expect(newLog()).toEqual(['a held', 'a presentation', 'a decorations'])
 })
 
-test('what stands around the words is there before they show', async () => {
+test('sends the content around the text before the note is visible', async () => {
   ready()
   host.connect(note('a'))
   host.send('a', { type: 'sections', sections: [] })
@@ -170,7 +170,7 @@ test('what stands around the words is there before they show', async () => {
   expect(newLog()).toEqual(['a open', 'a sections'])
 })
 
-test('words that could not be saved are told, and hold nobody up', async () => {
+test('reports text that couldn’t be saved, and continues with the next note', async () => {
   ready()
   const { session } = note('a')
   const full = async () => {
@@ -184,7 +184,7 @@ test('words that could not be saved are told, and hold nobody up', async () => {
   expect(newLog()).toEqual([' theme', 'a open', 'The phone is full.', 'a leave', 'b open'])
 })
 
-test('another version of the page is told to every note', () => {
+test('reports a page of the wrong version to every note', () => {
   host.connect(note('a'))
   ready(2)
   host.connect(note('b'))

@@ -16,38 +16,38 @@ import type { PhoneNoteLink } from '../link/PhoneNoteLink'
 import type { MovingSurface } from './movingSurface'
 import { PhoneCommandState } from './PhoneCommandState'
 
-/** A note that wants to be on the page. */
+/** An open note that wants to be shown on the page. */
 export type PhoneEditorConnection = {
   session: Pick<PhoneNoteLink, 'id' | 'open' | 'receive' | 'sendHeld' | 'flush'>
   options: OpenOptions & { readOnly: boolean }
-  /** Puts the caret into the note once it is drawn. */
+  /** Whether to focus the note once it is drawn. */
   autoFocus: boolean
-  /** How far down the note is to show. The page may start anew, after the person has read on. */
+  /** The scroll position to restore. The page may restart after the person has scrolled. */
   offsetNow(): number
   onMessage(message: PageMessage): void
   onFailure(wording: string): void
 }
 
-/** Where on the window a screen has room for the page. */
+/** The space that a screen reserves for the page, in window coordinates. */
 type EditorArea = { left: number; top: number; width: number; height: number }
 
-/** A place, and the surface with which it moves. */
+/** The reserved space and the surface that it moves with. */
 type EditorRoom = { area: EditorArea; surface: MovingSurface | null }
 
-/** The room over which the page lies, and whether the note in it can be seen already. */
+/** Where the page is shown, and whether it has drawn the note. */
 type ShownPage = EditorRoom & { isDrawn: boolean }
 
 export type PhoneEditorHost = ReturnType<typeof createEditorHost>
 
 const WRONG_PAGE = 'This editor page does not match the phone app. Reopen Fendles.'
-/** A page that doesn't answer has crashed. All that it sent before is safe. */
-const READ_LIMIT_MS = 2000
+/** If the page doesn't answer within this time, it has crashed. Everything it sent before is saved. */
+const READ_TIMEOUT_MS = 2000
 
 type Read = { sessionId: string; settle(): void }
 
 /**
- * Shares the one editor page among the notes that are open. One is on the page at a time, and the
- * next one comes only when the page has handed over all that was typed in the one before.
+ * Shares one editor page between all open notes. It shows one note at a time. Before it shows the next one, it must
+ * send everything that was typed in the previous one.
  */
 export function createEditorHost() {
   const attached = new Map<string, PhoneEditorConnection>()
@@ -81,11 +81,11 @@ export function createEditorHost() {
   function show(next: PhoneEditorConnection | null): void {
     shown = next
     isDrawn = false
-    // In other letters first, the words would move when the right ones come.
+    // Wait for the fonts, because the text would move if they changed later.
     if (page === 'ready' && fonts && next) {
       const sessionId = next.session.id
       next.session.open(next.options)
-      // What makes room around the words would move them once they can be seen.
+      // Send settings that affect the layout before the note is visible, so that the text doesn't move.
       for (const message of commands.read(sessionId)) {
         if (message.type !== 'decorations') post({ sessionId, message })
       }
@@ -93,7 +93,7 @@ export function createEditorHost() {
     publish()
   }
 
-  /** Resolves once the page has handed over what was typed. */
+  /** Resolves once the page has sent everything that was typed. */
   function handOver(sessionId: string): Promise<void> {
     const { promise, resolve } = withResolvers<void>()
     const requestId = newId()
@@ -102,7 +102,7 @@ export function createEditorHost() {
       reads.delete(requestId)
       resolve()
     }
-    const timer = setTimeout(settle, READ_LIMIT_MS)
+    const timer = setTimeout(settle, READ_TIMEOUT_MS)
     reads.set(requestId, { sessionId, settle })
     post({ sessionId, message: { type: 'read', requestId } })
     return promise
@@ -144,7 +144,7 @@ export function createEditorHost() {
     getSnapshot: shownPage.get,
     subscribe: shownPage.subscribe,
 
-    /** The page's frame, or null when it has gone. */
+    /** Sets the page's frame, or null after it was removed. */
     setFrame(next: EditorFrameHandle | null): void {
       frame = next
     },
@@ -154,7 +154,7 @@ export function createEditorHost() {
       tellTheme(theme)
     },
 
-    /** No note opens before. */
+    /** Notes are only shown once the fonts are set. */
     setFonts(next: EditorFont[]): void {
       const isFirst = fonts === undefined
       fonts = next
@@ -162,7 +162,7 @@ export function createEditorHost() {
       if (isFirst) show(shown)
     },
 
-    /** Brings a note onto the page. Gives the way to take it off again. */
+    /** Shows a note on the page. Returns a function that removes it. */
     connect(next: PhoneEditorConnection): () => void {
       const { id } = next.session
       attached.set(id, next)
@@ -175,7 +175,7 @@ export function createEditorHost() {
         } catch (failure) {
           next.onFailure(wordingOf(failure, 'The previous note could not finish saving.'))
         }
-        // Another note has asked for the page meanwhile, or this one is gone.
+        // Skip this if another note was requested meanwhile or this one was closed.
         if (turn === connects && attached.get(id) === next) show(next)
       })
 
@@ -187,7 +187,7 @@ export function createEditorHost() {
           } catch (failure) {
             next.onFailure(wordingOf(failure, 'The note could not finish saving.'))
           }
-          // It may be on its way back meanwhile.
+          // Skip this if the note was shown again meanwhile.
           if (attached.get(id) !== next) return
           attached.delete(id)
           commands.remove(id)
@@ -198,7 +198,7 @@ export function createEditorHost() {
       }
     },
 
-    /** For a note that won't come back to the page. */
+    /** Closes a note that won't be shown again. */
     close(sessionId: string): void {
       void inTurn(async () => {
         post({ sessionId, message: { type: 'close' } })
@@ -206,22 +206,22 @@ export function createEditorHost() {
       })
     },
 
-    /** Resolves once all that was typed on the page is saved on this phone. */
+    /** Resolves once everything typed on the page is saved on this phone. */
     finishTyping(): Promise<void> {
       return inTurn(async () => {
         if (shown) await save(shown)
       })
     },
 
-    /** Runs once every note that has left the page is saved. */
+    /** Runs `work` after all notes that have left the page are saved. */
     afterLeaving(work: () => void | Promise<void>): void {
       void inTurn(async () => work())
     },
 
-    /** Whether the page shows this note, so that what is typed can go there. */
+    /** Whether the page has drawn this note and can accept text. */
     hasDrawn: (sessionId: string) => isDrawn && shown?.session.id === sessionId,
 
-    /** Tells where a note's screen has room for the page; null while the page must not show. */
+    /** Sets where the page is placed for a note. Null hides it. */
     setRoom(sessionId: string, room: EditorRoom | null): void {
       if (room) rooms.set(sessionId, room)
       else rooms.delete(sessionId)
@@ -233,13 +233,13 @@ export function createEditorHost() {
       post({ sessionId, message })
     },
 
-    /** Resolves once the phone has saved what was typed in this note. */
+    /** Resolves once the phone has saved everything typed in this note. */
     async read(sessionId: string): Promise<void> {
       await handOver(sessionId)
       await attached.get(sessionId)?.session.flush()
     },
 
-    /** An envelope from the page, on phones as JSON. */
+    /** Handles an envelope from the page, which is JSON on phones. */
     receive(sent: unknown): void {
       const envelope = readEnvelope(sent)
       const message = envelope && parsePageMessage(envelope.message)

@@ -3,22 +3,25 @@ import type { HostInstance } from 'react-native'
 import type { DerivedValue } from 'react-native-reanimated'
 
 /**
- * A surface that moves over the screens, and what is to be known of it on every frame. The editor
- * page isn't in it, and goes along by these values alone.
+ * A surface that moves over the screens, such as a sheet. The editor page isn't inside it, so it uses these values to
+ * move along on every frame.
  */
 export type MovingSurface = {
-  /** Fills the window when it hasn't moved. Rooms are measured in it, whatever it does meanwhile. */
+  /**
+   * Fills the window when it isn't moved. Positions are measured relative to it, so they don't depend on its
+   * movement.
+   */
   view: RefObject<HostInstance | null>
-  /** How far it lies below its own place, in points. */
+  /** How far the surface is moved down, in points. */
   shift: DerivedValue<number>
-  /** Where on the window something else begins to cover it. */
+  /** Where something else starts to cover the surface, in window coordinates. */
   coveredFrom: DerivedValue<number>
   opacity: DerivedValue<number>
-  /** Whether it leaves the touches to the screen below. */
+  /** Whether touches go to the screen below. */
   isUntouchable: DerivedValue<boolean>
-  /** How much of the room shows at most while a sheet covers its foot; null where nothing does. */
+  /** The maximum visible height of the text while a sheet covers its bottom. Null if nothing does. */
   visibleHeight: number | null
 }
 
-/** Null on screens, which stand still while one writes. */
+/** Null on normal screens, which don't move while somebody writes. */
 export const MovingSurfaceContext = createContext<MovingSurface | null>(null)

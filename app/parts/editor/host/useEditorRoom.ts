@@ -4,7 +4,7 @@ import type { HostInstance } from 'react-native'
 import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
 
-/** Lays the editor page over the view that gets these `props`, while its screen shows. */
+/** Places the editor page over the view that gets these `props`, as long as its screen is shown. */
 export function useEditorRoom(sessionId: string) {
   const host = usePhoneEditorHost()
   const surface = useContext(MovingSurfaceContext)
@@ -31,12 +31,12 @@ export function useEditorRoom(sessionId: string) {
   const visibleHeight = surface?.visibleHeight ?? height
   return {
     props: { ref: room, onLayout: () => isStill && measure() },
-    /** What of the room's foot is never seen, in points. */
+    /** How much of the bottom is never visible, in points. */
     covered: Math.max(0, height - visibleHeight),
   }
 }
 
-/** The page can't slide with a screen, because it isn't in it. */
+/** Whether the screen is sliding in or out. The page isn't inside the screen, so it can't slide with it. */
 function useIsSliding(): boolean {
   const navigation = useNavigation<NativeStackNavigationProp<Record<string, object | undefined>>>()
   const [isSliding, setSliding] = useState(false)

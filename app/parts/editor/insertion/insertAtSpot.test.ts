@@ -14,7 +14,7 @@ function noteOf(words: string, editable = true) {
   return { doc, body, placeAt: spotAt, getSnapshot: () => ({ status: { editable } }) }
 }
 
-test('a file goes where the caret was, whatever was written since', () => {
+test('inserts a file where the caret was, whatever was typed since', () => {
   const note = noteOf('Sun Rain')
   const spot = note.placeAt(4)
   note.body.insert(0, 'Two days: ')
@@ -26,7 +26,7 @@ test('a file goes where the caret was, whatever was written since', () => {
 test.each([
   ['Sun', 'Sun\n'],
   ['', ''],
-])('further files stand under it, and the caret stays behind them: "%s"', (words, before) => {
+])('inserts further files below, with the caret after them: "%s"', (words, before) => {
   const note = noteOf(words)
   const end = insertAtSpot(note, { spot: note.placeAt(words.length), files: [picture] })
   const caret = note.placeAt(end ?? 0)
@@ -41,7 +41,7 @@ function offsetIn(doc: Y.Doc, spot: TextSpot): number {
   return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index ?? -1
 }
 
-test('between two lines, what is written next gets a line of its own', () => {
+test('adds a line to write on after a file between two lines', () => {
   const note = noteOf('Sun\nRain')
   const end = insertAtSpot(note, { spot: note.placeAt(3), files: [picture] })
   note.body.insert(end ?? 0, 'Us')
@@ -63,7 +63,7 @@ test.each([1, 1_000_000])(
   },
 )
 
-test('without a caret it goes to the end, and nowhere in a note that can’t be changed', () => {
+test('inserts at the end without a caret, and not at all in a read-only note', () => {
   const note = noteOf('Sun')
   expect(insertAtSpot(note, { spot: null, files: [] })).toBeNull()
   insertAtSpot(note, { spot: null, files: [picture] })
@@ -73,7 +73,7 @@ test('without a caret it goes to the end, and nowhere in a note that can’t be 
   expect(locked.body.toString()).toBe('Sun')
 })
 
-test('pasted words keep their pictures in their places', () => {
+test('keeps pictures in place in pasted text', () => {
   const note = noteOf('')
   const images = [{ from: 4, to: 8, fileIndex: 0, fallback: 'Us' }]
   const fragment = { markdown: 'See pic1 here', images, hasContent: true }
@@ -81,7 +81,7 @@ test('pasted words keep their pictures in their places', () => {
   expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
 })
 
-test('pasted words leave the emoji behind them whole', () => {
+test('doesn’t split an emoji after pasted text', () => {
   const note = noteOf('🍎 apples')
   const fragment = { markdown: '🍐 pears', images: [], hasContent: true }
   insertAtSpot(note, { spot: note.placeAt(0), files: [picture], fragment })

@@ -6,26 +6,26 @@ import { WRITER } from '../link/origins'
 import { fileMarkdown, insertNoteFiles, insertNoteFragment, type SavedFile } from './noteFiles'
 import { renderPastedNoteFragment } from './renderPastedNoteFragment'
 
-/** A spot that stays with its text while the person and others write on; null for their end. */
+/** A position in a note that moves with the text while people type. Null means the end of the note. */
 export type TextSpot = Record<string, unknown> | null
 
-/** Where files go that come only later. */
+/** Where to insert files that arrive later. */
 export type FileTarget = {
   spot: TextSpot
-  /** Whoever was writing there writes on behind what has come; others only see it. */
+  /** Continues after the inserted files: moves the caret there if the person was writing, otherwise only scrolls. */
   goOn(end: number): void
 }
 
 type Addition = {
   spot: TextSpot
   files: readonly SavedFile[]
-  /** What was pasted together with the files. */
+  /** Text that was pasted together with the files. */
   fragment?: PastedFragment
 }
 
 /**
- * Puts saved files, and pasted words around them, where they were to go. Gives the spot behind them;
- * null when there is nothing to put there, or the note can't be changed now.
+ * Inserts saved files, and text pasted with them, at a spot. Returns the offset after them, or null if there is
+ * nothing to insert or the note can't be changed now.
  */
 export function insertAtSpot(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
@@ -41,12 +41,12 @@ export function insertAtSpot(
   if (edit.body === text) return null
   editText(body, [edit], WRITER)
   const end = edit.from + edit.insert.length
-  // The empty line before the next words is there to write on.
+  // Place the caret on the empty line before the following text.
   const isBeforeWords = edit.insert.endsWith('\n\n') && /[^\n]/.test(edit.body.charAt(end))
   return isBeforeWords ? end - 1 : end
 }
 
-/** Puts a further file under one that was put there just now. */
+/** Inserts another file below one that was just inserted. */
 export function insertBehind(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
   before: SavedFile,
@@ -56,7 +56,7 @@ export function insertBehind(
   const body = doc.getText('body')
   const written = fileMarkdown(before)
   const start = body.toString().indexOf(written)
-  // The person has deleted it meanwhile.
+  // The person has deleted the first file in the meantime.
   if (start === -1) return null
   const at = start + written.length
   const insert = `\n${fileMarkdown(file)}`
@@ -64,7 +64,7 @@ export function insertBehind(
   return at + insert.length
 }
 
-/** Where a spot of the body is now. */
+/** The current offset of a spot in the note's text. */
 export function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
   if (!spot) return undefined
   const position = Y.createRelativePositionFromJSON(spot)

@@ -8,10 +8,10 @@ import { applyTextEdits, snapToCodePoints, type TextEdit } from '@fendles/core/t
 import { at } from '@fendles/core/values/at'
 import { splitInlines } from './splitInlines'
 
-/** The whole new text, and the one edit that makes it of the old one. */
+/** The new text, and the edit that creates it from the old one. */
 export type NoteInsertion = TextEdit & { body: string }
 
-/** Puts blocks into a note's text at an offset. All other blocks stay as they are written. */
+/** Inserts blocks into a note's text at an offset. Doesn't change how other blocks are written. */
 export function insertNoteBlocks(
   body: string,
   at: number,
@@ -30,12 +30,12 @@ export function insertNoteBlocks(
 
 type Spot =
   | { kind: 'between'; index: number }
-  /** Beside a block that can't be cut. */
+  /** Next to a block that can't be split. */
   | { kind: 'beside'; index: number }
-  /** What lies between the two parts of the words is left out. */
+  /** Inside a paragraph. The white space between `leftEnd` and `rightStart` is removed. */
   | { kind: 'words'; index: number; leftEnd: number; rightStart: number }
 
-/** Where in the blocks an offset of their written text lies. */
+/** Finds the block at an offset of the written text. */
 function spotOf(blocks: readonly Block[], caret: number): Spot {
   let lineStart = 0
   for (const [index, written] of writeBlocks(blocks, 0, blocks.length).entries()) {
@@ -87,6 +87,6 @@ function insertionBetween(before: string, body: string): NoteInsertion {
   let end = 0
   while (end < shorter - from && before.at(-1 - end) === body.at(-1 - end)) end++
   const edit = { from, to: before.length - end, insert: body.slice(from, body.length - end) }
-  // Two emoji often share their first half.
+  // Many emoji share their first UTF-16 code unit, so the edit might otherwise start inside one.
   return { body, ...at(snapToCodePoints(before, [edit]), 0) }
 }

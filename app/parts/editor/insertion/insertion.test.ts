@@ -7,7 +7,7 @@ import { renderPastedNoteFragment } from './renderPastedNoteFragment'
 const PICTURE = '![](fendles://attachment/p)'
 const picture: SavedFile = { id: 'p', kind: 'image' }
 
-/** "^" stands for the caret. */
+/** "^" marks the caret. */
 const withPictureAt = (marked: string) => {
   const body = marked.replace('^', '')
   const insertion = insertNoteFiles(body, marked.indexOf('^'), [picture])
@@ -29,16 +29,16 @@ test.each([
     '| a | b |\n| - | - |\n| c^ | d |',
     `| a | b |\n| - | - |\n| c | d |\n\n${PICTURE}\n`,
   ],
-])('a picture goes into %s', (_, marked, body) => {
+])('inserts a picture into %s', (_, marked, body) => {
   expect(withPictureAt(marked)).toBe(body)
 })
 
-test('an emoji is never cut', () => {
+test('never splits an emoji', () => {
   const { body } = insertNoteFiles('a👋b', 2, [picture])
   expect(body).toBe(`a👋\n${PICTURE}\nb`)
 })
 
-test('files without a picture are links, one a line', () => {
+test('inserts other files as links on separate lines', () => {
   const files: SavedFile[] = [
     { id: 'a/1', kind: 'file', caption: 'Bill' },
     { id: 'b', kind: 'file' },
@@ -48,7 +48,7 @@ test('files without a picture are links, one a line', () => {
   )
 })
 
-test('refuses what it can’t place', () => {
+test('refuses files that it can’t place', () => {
   expect(() => insertNoteFiles('', 0, [{ ...picture, id: '' }])).toThrow('A file has no saved id.')
   for (const at of [-1, 0.5, 3, Number.NaN]) {
     expect(() => insertNoteFragment('ab', at, 'c')).toThrow('no longer available')
@@ -64,14 +64,14 @@ describe('a pasted fragment', () => {
     fallback: `The ${word}`,
   })
 
-  test('gets its files where their words stood, and the others after it', () => {
+  test('replaces placeholders with files, and adds the others at the end', () => {
     const markdown = '- See **cat** here\n\nand cat2'
     const images = [at(markdown, 'cat2', 1), { ...at(markdown, 'cat*', 0), to: 11 }]
     const files: SavedFile[] = [
       { ...picture, sourceIndex: 1 },
       { id: 'f', kind: 'file', caption: 'Plan' },
     ]
-    // "cat" stands twice, so the first paste can't be read.
+    // "cat" occurs twice, so the position of the picture is ambiguous.
     expect(() => renderPastedNoteFragment({ markdown, images }, files)).toThrow('position')
     const clear = markdown.replace('**cat**', '**dog**')
     const placed = { markdown: clear, images: [at(clear, 'cat2', 1), at(clear, 'dog')] }
@@ -80,7 +80,7 @@ describe('a pasted fragment', () => {
     )
   })
 
-  test('a picture right under a list comes with it', () => {
+  test('keeps a picture directly below a list', () => {
     const markdown = '- Milk\ncat'
     const images = [at(markdown, 'cat')]
     const files: SavedFile[] = [{ ...picture, sourceIndex: 0 }]

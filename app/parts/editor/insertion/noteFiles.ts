@@ -4,17 +4,17 @@ import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { insertNoteBlocks, type NoteInsertion } from './insertNoteBlocks'
 
-/** A file that is saved with the note. */
+/** A file that was saved with the note. */
 export type SavedFile = {
-  /** The attachment's. */
+  /** The id of the attachment. */
   id: string
   kind: 'image' | 'file'
   caption?: string
-  /** Which file of a paste it was. */
+  /** The index of the file in its paste. */
   sourceIndex?: number
 }
 
-/** Puts each file into a note's text as a block of its own. */
+/** Inserts each file into a note's text as a separate block. */
 export function insertNoteFiles(
   body: string,
   at: number,
@@ -22,17 +22,17 @@ export function insertNoteFiles(
 ): NoteInsertion {
   if (files.some(({ id }) => !id)) throw new Error('A file has no saved id.')
   const blocks = files.map(fileBlock)
-  // Elsewhere the words around them leave a line to write on.
+  // In an empty note, add a line to write on. In other notes, the surrounding text already has one.
   if (body === '' && files.length > 0) blocks.push({ type: 'paragraph', children: [] })
   return insertNoteBlocks(body, at, blocks)
 }
 
-/** Puts Markdown into a note's text as blocks of its own. */
+/** Inserts Markdown into a note's text as separate blocks. */
 export function insertNoteFragment(body: string, at: number, markdown: string): NoteInsertion {
   return insertNoteBlocks(body, at, parseMarkdown(markdown).blocks)
 }
 
-/** As it stands in a note on a line of its own. */
+/** The Markdown of a file on its own line. */
 export function fileMarkdown(file: SavedFile): string {
   return serializeMarkdown({ blocks: [fileBlock(file)] })
 }

@@ -7,7 +7,10 @@ import { fileBlock, fileNode, type SavedFile } from './noteFiles'
 type Fragment = Pick<PastedFragment, 'markdown' | 'images'>
 type Placeholder = PastedFragment['images'][number]
 
-/** A paste's Markdown with its files where words held their places, and the other files after it. */
+/**
+ * Returns the pasted Markdown with its files in place of their placeholder words. Files without a placeholder come
+ * last.
+ */
 export function renderPastedNoteFragment(fragment: Fragment, files: readonly SavedFile[]): string {
   const placed = new Set<SavedFile>()
   const nodes = new Map<string, Inline>()
@@ -51,10 +54,10 @@ function nodeFor({ fallback, title }: Placeholder, file: SavedFile | undefined):
   return title ? { ...node, title } : node
 }
 
-/** Puts the nodes in place of their words, and counts the words that it found. */
+/** Replaces the placeholder words with the nodes, and counts how many were found. */
 function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>) {
   const found = new Set<string>()
-  // Of two words that begin alike, the longer one is meant.
+  // Longer words first, because some begin with others.
   const words = [...nodes.keys()].sort((a, b) => b.length - a.length)
   const pattern = new RegExp(`(${words.join('|')})`)
 

@@ -1,7 +1,7 @@
 import type { Inline } from '@fendles/core/note-text/document'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 
-/** Cuts words after so many shown characters; a styled node is cut into two of its kind. */
+/** Splits inline nodes after a number of visible characters. A formatted node becomes two of the same type. */
 export function splitInlines(nodes: readonly Inline[], shown: number): [Inline[], Inline[]] {
   const left: Inline[] = []
   const right: Inline[] = []

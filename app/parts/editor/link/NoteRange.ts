@@ -4,25 +4,25 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import * as Y from 'yjs'
 import { WRITER } from './origins'
 
-/** Characters that a range wrote, by the number that their writer gave them. */
+/** Characters written by a range. Each writer's characters are numbered. */
 type Written = { client: number; from: number; to: number }
 
-/** Where a range is and what it wrote, to go on with it later. */
+/** The position of a range and what it wrote, so that it can be continued later. */
 type NoteRangeState = { start: unknown; end: unknown; written: Written[] }
 
 export type NoteRangeOptions = {
   from?: NoteRangeState
-  /** The words stand in a paragraph of their own. */
+  /** Whether the text is a separate paragraph. */
   newParagraph?: boolean
 }
 
-/** A position sticks to the character after it, or to the one before. */
+/** Whether a position stays with the character after it or the one before it. */
 const AFTER = 0
 const BEFORE = -1
 
 /**
- * A stretch of a note that the app writes again and again (words while they are spoken, say), and
- * in which others may type meanwhile. What they typed stays.
+ * A range of a note that the app rewrites repeatedly, for example during dictation. Text that others type inside it
+ * is kept.
  */
 export class NoteRange {
   readonly #text: Y.Text
@@ -53,7 +53,7 @@ export class NoteRange {
     return this.#text.toString().slice(...this.#bounds())
   }
 
-  /** False when the note can't be written in now. */
+  /** Returns false if the note can't be changed now. */
   set(written: string): boolean {
     if (this.#isReleased || !this.#mayWrite()) return false
     const [from, to] = this.#bounds()
@@ -107,7 +107,7 @@ export class NoteRange {
     return [Math.min(start, length), Math.min(Math.max(start, end), length)]
   }
 
-  /** What in this stretch the range didn't write itself, counted from its start. */
+  /** The parts of the range that others wrote, relative to its start. */
   #othersText(from: number, to: number): TextStretch[] {
     const stretches: TextStretch[] = []
     let offset = 0
@@ -132,12 +132,12 @@ export class NoteRange {
   }
 }
 
-/** The number that each writer's next character gets. */
+/** The number of each writer's next character. */
 function clocksOf(document: Y.Doc): Map<number, number> {
   return Y.decodeStateVector(Y.encodeStateVector(document))
 }
 
-/** The words behind as many line breaks as a new paragraph still needs. */
+/** Adds the line breaks that are needed before a new paragraph. */
 function paragraphAfter(before: string, written: string): string {
   if (written === '' || before.trim() === '' || before.endsWith('\n\n')) return written
   return (before.endsWith('\n') ? '\n' : '\n\n') + written

@@ -3,7 +3,7 @@ import { PAGE, WRITER } from './origins'
 
 type Step = Y.UndoManager['undoStack'][number]
 
-/** What the person changed in one of a note's texts since they opened it. */
+/** Tracks what the person has changed in one of a note's texts since they opened it. */
 export class OwnChanges {
   readonly #history: Y.UndoManager
   readonly #document: Y.Doc
@@ -14,7 +14,7 @@ export class OwnChanges {
     this.#history = new Y.UndoManager(text, { trackedOrigins, captureTimeout: 0 })
   }
 
-  /** Leaves out every step whose words somebody else has removed since. */
+  /** Undoes the person's changes, except those whose text somebody else has deleted since. */
   takeBack(): void {
     const history = this.#history
     const ownDeletions = Y.mergeDeleteSets(history.undoStack.map((step) => step.deletions))

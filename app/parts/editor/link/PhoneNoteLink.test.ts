@@ -42,14 +42,14 @@ function openNote(words: { title?: string; body?: string }): void {
 
 beforeEach(() => openNote({ title: 'Trip', body: 'Pack the bag' }))
 
-/** A copy of the note somewhere else: in the page or on another device. */
+/** A copy of the note in the page or on another device. */
 function copyOfNote(): Y.Doc {
   const copy = new Y.Doc()
   Y.applyUpdate(copy, Y.encodeStateAsUpdate(link.document))
   return copy
 }
 
-/** What a change of the note looks like when it comes from elsewhere. */
+/** An update for a change that was made in another copy. */
 function changeOf(change: (body: Y.Text, document: Y.Doc) => void): Uint8Array {
   const copy = copyOfNote()
   const before = Y.encodeStateVector(copy)
@@ -118,7 +118,7 @@ test('words typed just before the note closed for writing are kept, and the page
   expect(link.edit([{ from: 0, to: 0, insert: 'x' }])).toBe(false)
 })
 
-test('others see the caret of the page as this phone', () => {
+test('shows others the page’s caret as this phone’s', () => {
   const page = new Awareness(copyOfNote())
   page.setLocalState({ cursor: 'here' })
   const update = base64OfBytes(encodeAwarenessUpdate(page, [page.clientID]))
@@ -130,7 +130,7 @@ test('others see the caret of the page as this phone', () => {
   page.destroy()
 })
 
-test('others see for a moment that the person types', () => {
+test('shows others for a moment that the person is typing', () => {
   vi.useFakeTimers()
   const type = () => typeInPage((body) => body.insert(0, '!'))
   type()
@@ -181,7 +181,7 @@ test('a range keeps what others type inside it, and goes on where it was', () =>
   expect(link.body).toBe('Pack the bag and a half')
 })
 
-test('Discard takes back the person’s own changes and leaves those of others', () => {
+test('Discard undoes the person’s own changes and keeps those of others', () => {
   typeInPage((body) => body.insert(12, ' tonight'))
   byOther((body) => body.insert(0, 'Please: '))
   link.edit([{ from: 0, to: 0, insert: '> ' }], { discardable: false })

@@ -21,7 +21,7 @@ import { isNoteUpdate } from './pageUpdate'
 import { separatorsFor } from './separators'
 
 type Options = {
-  /** Names this one opening of the note to the editor page. */
+  /** Identifies this opening of the note in messages to the editor page. */
   id: string
   text: NoteText
   onOutgoing(envelope: Envelope<PhoneMessage>): void
@@ -30,19 +30,18 @@ type Options = {
 
 type EditOptions = {
   text?: TextName
-  /** What the edited stretches must hold now. */
+  /** The text that the edits replace. If it has changed, nothing is edited. */
   expect?: string
-  /** False for changes that "Discard" leaves. */
+  /** Whether "Discard" undoes the change. True by default. */
   discardable?: boolean
 }
 
-/** Others see somebody type for so long after each letter. */
+/** How long others see that somebody is typing after each character. */
 const TYPING_SHOWS_MS = 2500
 
 /**
- * One opening of a note in the editor page, which has a copy of the note's document: carries what
- * changes on either side to the other, lets the app write too, and can take back what the person
- * changed since.
+ * Connects a note's document with its copy in the editor page. Sends changes in both directions, lets the app edit
+ * the text too, and can undo what the person has changed since opening the note.
  */
 export class PhoneNoteLink {
   readonly id: string
@@ -57,12 +56,12 @@ export class PhoneNoteLink {
   readonly #stopListening: () => void
   #mayType: boolean
   #isClosed = false
-  /** The page is drawing the note. Until it has, everything for it waits here. */
+  /** Whether the page is still drawing the note. Until it has finished, messages for it are held back. */
   #isOpening = false
   #held: PhoneMessage[] = []
-  /** There while others see the person type. */
+  /** Set while others see that the person is typing. */
   #typing: ReturnType<typeof setTimeout> | undefined
-  /** The title that the app last wrote for the person. */
+  /** The last title that the app wrote for the person. */
   #writtenTitle: string | null = null
 
   constructor(options: Options) {
@@ -97,11 +96,11 @@ export class PhoneNoteLink {
     return this.#mayType
   }
 
-  /** Shows the note in the page. What changes until the page has drawn it waits for `sendHeld`. */
+  /** Shows the note in the page. Changes made before the page has drawn it are held back until `sendHeld` is called. */
   open({ readOnly, ...options }: OpenOptions & { readOnly: boolean }): void {
     this.#isOpening = true
     this.#held = []
-    // Whoever only reads is here too.
+    // People who only read the note are shown as present too.
     if (this.#awareness?.getLocalState() === null) this.#awareness.setLocalState({})
     const state = base64OfBytes(Y.encodeStateAsUpdate(this.document))
     const mode = { readOnly: readOnly || !this.#mayType }
@@ -117,7 +116,7 @@ export class PhoneNoteLink {
     this.#tellPeople(people)
   }
 
-  /** False when the message isn't for this opening, or can't be right; it then changes nothing. */
+  /** Returns false and changes nothing if the message is invalid or meant for another opening. */
   receive(envelope: Envelope<unknown>): boolean {
     if (this.#isClosed || envelope.sessionId !== this.id) return false
     const message = parsePageMessage(envelope.message)
@@ -152,7 +151,7 @@ export class PhoneNoteLink {
     }
   }
 
-  /** False when the note can't be changed now, or isn't what the edits were made for. */
+  /** Returns false if the note can't be changed now or the text isn't what `expect` says. */
   edit(edits: readonly TextEdit[], options: EditOptions = {}): boolean {
     const { text = 'body', expect, discardable = true } = options
     const target = this.#text(text)
@@ -161,7 +160,7 @@ export class PhoneNoteLink {
     const found = edits.map(({ from, to }) => written.slice(from, to)).join('')
     if (expect !== undefined && found !== expect) return false
     if (edits.length === 0) return true
-    // Of two at one place, the later one in the list comes first in the text.
+    // If two edits are at the same offset, the later one in the list comes first in the text.
     const inOrder = edits.toReversed().toSorted((one, other) => one.from - other.from)
     editText(target, inOrder, discardable ? WRITER : KEPT_WRITER)
     return true
@@ -175,7 +174,7 @@ export class PhoneNoteLink {
     return isDone
   }
 
-  /** Brings in what `wanted` changed of `base`, beside what was typed since. */
+  /** Merges the changes between `base` and `wanted` into the current text. */
   merge(base: string, wanted: string, options: { text?: TextName; notices?: Notices } = {}) {
     if (!this.#mayWrite()) return { ok: false, changed: false, keptBoth: false }
     const target = this.#text(options.text ?? 'body')
@@ -189,7 +188,7 @@ export class PhoneNoteLink {
     return new NoteRange(this.document, () => this.#mayWrite(), options)
   }
 
-  /** Takes back what the person changed since they opened the note, and nothing of others. */
+  /** Undoes what the person has changed since opening the note, but not other people's changes. */
   discardOwnChanges(): boolean {
     if (!this.#mayWrite()) return false
     const before = Y.getState(this.document.store, this.document.clientID)
@@ -203,7 +202,7 @@ export class PhoneNoteLink {
     return true
   }
 
-  /** Resolves once the words are saved on this phone. */
+  /** Resolves once the text is saved on this phone. */
   async flush(): Promise<void> {
     if (!this.#isClosed) await this.#options.text.flushLocal()
   }
@@ -263,7 +262,7 @@ export class PhoneNoteLink {
     })
   }
 
-  /** Others see the page's caret as this phone's. */
+  /** Shows the page's caret to others as this phone's. */
   #showPresence = () => {
     const state = [...this.#pageAwareness.getStates().values()].at(-1)
     const typing = this.#typing !== undefined && { typing: true }
@@ -282,7 +281,7 @@ export class PhoneNoteLink {
 
   #follow(): void {
     const { text } = this.#options
-    // The note soon opens anew, with its other document.
+    // The note will be opened again with its new document.
     if (text.doc !== this.document) return
     const { editable } = text.getSnapshot().status
     if (editable === this.#mayType) return

@@ -1,10 +1,10 @@
 import type { OpenNoteText } from '@fendles/client/note-text/noteTexts'
 import type { Awareness } from 'y-protocols/awareness'
 
-/** The words that an editor is given: a saved note's, or a draft's. */
+/** The text to edit, of a saved note or a draft. */
 export type NoteText = Pick<OpenNoteText, 'noteId' | 'doc' | 'subscribe' | 'flushLocal'> & {
   getSnapshot(): { status: { editable: boolean } }
-  /** Who else is in the note; a draft has nobody. */
+  /** The other people in the note. A draft has none. */
   readonly awareness?: Awareness | null
 }
 

@@ -1,8 +1,8 @@
-// Who made a change of the document. Every other origin is somebody else.
+// Marks who changed the document. Changes with any other origin were made by somebody else.
 
 /** The person, typing in the editor page. */
 export const PAGE = Symbol('editor page')
 /** The app, writing for the person. */
 export const WRITER = Symbol('writer')
-/** The same, but "Discard" leaves it. */
+/** The app, writing something that "Discard" keeps. */
 export const KEPT_WRITER = Symbol('kept writer')

@@ -2,11 +2,11 @@ import * as Y from 'yjs'
 
 const ROOTS = ['title', 'body', 'meta']
 
-/** Whether an update is in form and stays within what a note's document holds. */
+/** Whether an update is valid and only changes texts that a note's document has. */
 export function isNoteUpdate(update: Uint8Array): boolean {
   try {
     return Y.decodeUpdate(update).structs.every((struct) => {
-      // Only the first item of a text names it.
+      // Only the first item of a text contains its name.
       const root = struct instanceof Y.Item ? (struct.parent as unknown) : null
       return typeof root !== 'string' || ROOTS.includes(root)
     })

@@ -1,19 +1,19 @@
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 
-/** Whose words these are: put back by "Discard", written by others meanwhile, or neither. */
+/** Who wrote a piece of text: "back" was restored by "Discard", "theirs" was written by others in the meantime. */
 type Run = { owner: 'back' | 'theirs' | 'other'; written: string }
 
 type Times = {
-  /** The phone's own clock before "Discard". */
+  /** The phone's clock in the document before "Discard". */
   before: number
-  /** Everybody's clocks when the note was opened. */
+  /** The clocks of all writers when the note was opened. */
   opened: ReadonlyMap<number, number>
 }
 
 /**
- * Words that come back may land right against words that others typed meanwhile. Gives the blanks
- * and line breaks that keep them apart.
+ * Text restored by "Discard" may end up directly next to text that others typed in the meantime. Returns the spaces
+ * and line breaks that separate them.
  */
 export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
   const runs = runsOf(text, times)
@@ -47,7 +47,7 @@ function runsOf(text: Y.Text, { before, opened }: Times): Run[] {
     const isOwn = id.client === text.doc?.clientID
     const since = isOwn ? before : (opened.get(id.client) ?? 0)
     const written = content instanceof Y.ContentString ? content.str : '\ufffc'.repeat(length)
-    // What one device wrote without a pause is one item, even when the moment lies within it.
+    // Text that a device wrote without interruption is a single item, even if it was partly written before that time.
     const cut = Math.min(length, Math.max(0, since - id.clock))
     add('other', written.slice(0, cut))
     add(isOwn ? 'back' : 'theirs', written.slice(cut))

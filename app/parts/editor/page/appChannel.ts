@@ -7,14 +7,14 @@ type NativeShell = { postMessage(text: string): void }
 
 declare global {
   interface Window {
-    /** In a web view: there when the page loads. */
+    /** Exists in a web view when the page loads. */
     ReactNativeWebView?: NativeShell
-    /** What the app calls in a web view. */
+    /** Called by the app in a web view. */
     receiveFromApp?: (envelope: string) => void
   }
 }
 
-/** Joins the page to the app that loaded it, and to nobody else. */
+/** Connects the page to the app that loaded it, and to nobody else. */
 export async function connectToApp(
   receive: (envelope: Envelope<PhoneMessage>) => void,
 ): Promise<SendToApp> {
@@ -26,11 +26,11 @@ export async function connectToApp(
   }
   const port = await portFromParent()
   port.onmessage = ({ data }) => read(data)
-  // Not as text: it may bring files.
+  // Not sent as a string, because it may contain files.
   return (sessionId, message) => port.postMessage({ sessionId, message })
 }
 
-/** The frame around this page hands over one end of a channel, once. */
+/** The frame around this page sends one end of a message channel, once. */
 function portFromParent(): Promise<MessagePort> {
   return new Promise((resolve) => {
     const take = ({ source, ports: [port] }: MessageEvent) => {

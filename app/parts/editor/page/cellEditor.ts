@@ -16,24 +16,24 @@ import { styledWordsOf } from './wordStyles'
 import { writingKeys } from './writingKeys'
 
 /**
- * A hidden blank before the words of a cell. Without it, "1. " or "# " at their start would be read as
- * the start of a list or heading, which cells don't have.
+ * A hidden space before a cell's text. Without it, "1. " or "# " at the start would be read as a list or heading,
+ * which cells can't contain.
  */
 const START = '\u00a0'
 
-/** Stands for a line break, so that it can be formatted and deleted like a letter. */
+/** Replaces a line break, so that it can be formatted and deleted like a character. */
 const BREAK = '\f'
 
 type Options = {
   text: string
-  /** Returns true for a key that the table handles. */
+  /** Returns true if the table has handled the key. */
   onKey(event: KeyboardEvent): boolean
-  /** Called for all changes but those of `showInCell`, and when the caret moves. */
+  /** Called when the caret moves and for all changes except those of `showInCell`. */
   onChange(transactions: readonly Transaction[]): void
   onBlur(): void
 }
 
-/** An editor for the words of one table cell, with the caret behind them. */
+/** Opens an editor for the text of a table cell, with the caret at its end. */
 export function openCellEditor({ text, onKey, onChange, onBlur }: Options): EditorView {
   const doc = edited(text)
   const view = new EditorView({
@@ -70,7 +70,7 @@ export function openCellEditor({ text, onKey, onChange, onBlur }: Options): Edit
   return view
 }
 
-/** The words of a cell as they are written between two bars. */
+/** The cell's text as written in the table's Markdown. */
 export const textInCell = ({ state }: EditorView) => written(state.sliceDoc())
 
 function written(words: string): string {
@@ -84,11 +84,11 @@ function written(words: string): string {
 const edited = (text: string) =>
   START + text.replaceAll('\\|', '|').replace(/<br\s*\/?>|&#10;/gi, BREAK)
 
-/** Shows what somebody else wrote, or what was undone. */
+/** Updates the cell after somebody else's change or an undo. */
 export function showInCell(view: EditorView, text: string): void {
   if (textInCell(view) === text) return
   const before = view.state.sliceDoc()
-  // The note has no blank at a cell's end. Whoever just typed one goes on behind it.
+  // The note stores no space at the end of a cell. Keep it if the person has just typed one.
   const blank = before.endsWith(' ') ? ' ' : ''
   view.dispatch({
     changes: diffToEdits(before, edited(text) + blank),
@@ -96,7 +96,7 @@ export function showInCell(view: EditorView, text: string): void {
   })
 }
 
-/** Keeps the hidden blank, and the caret and selection behind it. */
+/** Keeps the hidden space, with the caret and the selection after it. */
 const keepStart = EditorState.transactionFilter.of((transaction) => {
   const { newDoc, newSelection } = transaction
   const { anchor, head } = newSelection.main
@@ -113,7 +113,7 @@ const keepStart = EditorState.transactionFilter.of((transaction) => {
   ]
 })
 
-/** A line break or a file, drawn as in the other cells. */
+/** A line break or file, drawn as in the other cells. */
 class WholeWidget extends WidgetType {
   constructor(readonly markdown: string) {
     super()
@@ -130,7 +130,7 @@ class WholeWidget extends WidgetType {
   }
 }
 
-/** What people see and delete as a whole. */
+/** Draws line breaks and files as single units, which are also deleted as a whole. */
 const drawnWhole = StateField.define<DecorationSet>({
   create: ({ doc }) => drawWhole(doc.toString()),
   update: (drawn, { docChanged, newDoc }) => (docChanged ? drawWhole(newDoc.toString()) : drawn),

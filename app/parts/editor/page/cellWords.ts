@@ -2,7 +2,7 @@ import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 
-/** Draws the Markdown of a table cell, or of a part of it. */
+/** Renders the Markdown of a table cell or part of one. */
 export function drawnWords(markdown: string): (Node | string)[] {
   return drawn(parseInlineText(markdown, { tableCell: true }).nodes)
 }
@@ -22,7 +22,7 @@ function drawn(nodes: readonly Inline[]): (Node | string)[] {
   })
 }
 
-/** The table puts the picture in when it has come from the app. */
+/** A placeholder. The table adds the picture when the app has sent it. */
 function smallPicture({ src, alt }: ImageNode): HTMLElement {
   const holder = document.createElement('span')
   holder.className = 'small-picture'

@@ -7,13 +7,13 @@ import { isMarkerLine } from './looks'
 import { isInBlock, isInCode } from './noteBlocks'
 import { isByPerson, wholeChange } from './typedChange'
 
-/** Makes code of the chosen lines, or plain lines of the code in which they stand. */
+/** Turns the selected lines into code, or the code block around them into plain text. */
 export function toggleCode(state: EditorState): TransactionSpec {
   const { main } = state.selection
   const lines = linesIn(state, main)
   const [first = state.doc.line(1), last = first] = [lines[0], lines.at(-1)]
   const code = codeAround(state, first.from)
-  // The numbers of a list that becomes code stay as they are.
+  // Keeps the numbers of a list that becomes code.
   const userEvent = 'input.format.code'
   if (code) return { changes: fencesOf(state, code), userEvent }
   if (isInCode(state, main.from)) {
@@ -33,7 +33,7 @@ export function toggleCode(state: EditorState): TransactionSpec {
   }
 }
 
-/** The lines around code, each with its line break. */
+/** The fence lines around code, including their line breaks. */
 function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {
   const below = Math.min(doc.lineAt(open).to + 1, doc.length)
   const fences = [{ from: open, to: below }]
@@ -41,7 +41,7 @@ function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {
   return fences
 }
 
-/** Enter in code keeps the indent. On a second empty line at its end, it goes on below the code. */
+/** Enter in code keeps the indentation. After two empty lines at its end, it moves below the code. */
 export function continueCode({ state, dispatch }: EditorView, line: Line): boolean {
   const { doc } = state
   const above = line.number > 1 ? doc.line(line.number - 1) : line
@@ -63,7 +63,7 @@ export function continueCode({ state, dispatch }: EditorView, line: Line): boole
   return true
 }
 
-/** Backspace before the first letter of code, or behind a typed fence, makes plain lines of the code. */
+/** Backspace at the start of the code, or after a typed fence, turns the code into plain text. */
 export function endCode({ state, dispatch }: EditorView): boolean {
   const { head, empty } = state.selection.main
   const line = state.doc.lineAt(head)
@@ -74,7 +74,10 @@ export function endCode({ state, dispatch }: EditorView): boolean {
   return true
 }
 
-/** A typed fence gets its other half at once, or all that stands below would be code. Within code, it ends it. */
+/**
+ * Typing a fence adds the closing one, because otherwise everything below would become code. Inside code, the typed
+ * fence ends it.
+ */
 export function typeFence(view: EditorView, from: number, to: number, text: string): boolean {
   const { doc } = view.state
   const line = doc.lineAt(from)
@@ -93,7 +96,10 @@ export function typeFence(view: EditorView, from: number, to: number, text: stri
   return true
 }
 
-/** Deleting over the edge of code leaves the fence there, so what stands outside stays outside. */
+/**
+ * If a deletion would remove only one of the fences around code, keeps that fence, so that text outside doesn't
+ * become code.
+ */
 export const keepFences = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc } = transaction
   const { doc } = startState
@@ -120,7 +126,7 @@ export const keepFences = EditorState.transactionFilter.of((transaction) => {
   return { changes, selection, scrollIntoView, userEvent: insert.length > 0 ? 'input' : 'delete' }
 })
 
-/** Beside a divider, Backspace and Delete take it away. */
+/** Backspace and Delete remove an adjacent divider. */
 export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): boolean {
   const { doc, selection } = state
   const { head, empty } = selection.main
@@ -135,7 +141,10 @@ export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): bo
   return true
 }
 
-/** Room to write on below a note's last block, if that is code, a table or a divider. */
+/**
+ * Adds an empty line below the note's last block if that is code, a table or a divider, so that people can write
+ * there.
+ */
 export function lineBelow(state: EditorState): TransactionSpec {
   const last = state.doc.line(state.doc.lines)
   const code = codeAround(state, last.from)

@@ -2,7 +2,7 @@ import { EditorState } from '@codemirror/state'
 import { expect, test } from 'vitest'
 import { copiedWords } from './copiedWords'
 import { selectedMarkdown } from './copying'
-import { goingOn } from './paste'
+import { adaptToCaret } from './paste'
 
 test.each([
   [
@@ -31,7 +31,7 @@ test.each([
     '☑ Milk\n  • Oat\nSee you',
     '<div><ul><li style="list-style:none">☑ <strong>Milk</strong></li></ul></div><div style="margin-left:2ch"><ul><li>Oat</li></ul></div><div><div>See <em>you</em></div></div>',
   ],
-])('%j is copied as people see it', (markdown, text, html) => {
+])('copies %j as people see it', (markdown, text, html) => {
   const copied = copiedWords({ shown: markdown, own: markdown })
   expect(copied.text).toBe(text)
   expect(copied.html).toMatch(/^<div data-fendles-words="[^"]*">/)
@@ -42,7 +42,7 @@ test.each([
   ['a **b|old** and| c', '**old** and', '**old** and'],
   ['a **b|ol|d** c', '**ol**', 'ol'],
   ['- [ ] |Tent\n- [x] **Gas|**', '- [ ] Tent\n- [x] **Gas**', '- [ ] Tent\n- [x] **Gas**'],
-])('%j takes the signs along that its looks need', (marked, shown, own) => {
+])('copies %j with the markers that its formatting needs', (marked, shown, own) => {
   const [before = '', chosen = '', after = ''] = marked.split('|')
   const state = EditorState.create({ doc: before + chosen + after })
   const range = { from: before.length, to: before.length + chosen.length }
@@ -56,21 +56,21 @@ test.each([
   ['under words', 'Then\n|', 'Then\n- [ ] c\n  1. d\n- e'],
   ['under an item', '- f\n|', '- f\n  - [ ] c\n    1. d\n  - e'],
   ['an item', '- f\n  - |', '- f\n  - c\n    1. d\n  - e'],
-])('a part of an inner list is one in %s', (_where, marked, expected) => {
+])('copies part of a nested list to %s', (_where, marked, expected) => {
   const [before = '', chosen = '', after = ''] = INNER.split('|')
   const from = EditorState.create({ doc: before + chosen + after })
   const copied = selectedMarkdown(from, { from: before.length, to: before.length + chosen.length })
   expect(copied.shown).toBe('- [ ] c\n  1. d\n- e')
   const doc = marked.replace('|', '')
   const to = EditorState.create({ doc, selection: { anchor: marked.indexOf('|') } })
-  expect(doc + goingOn(to, copied.own)).toBe(expected)
+  expect(doc + adaptToCaret(to, copied.own)).toBe(expected)
 })
 
 test.each([
   [' **b**', ' **b**'],
   ['- b', 'b'],
   ['## b', 'b'],
-])('%j goes on behind other words', (copied, expected) => {
+])('pastes %j after other text', (copied, expected) => {
   const state = EditorState.create({ doc: 'a', selection: { anchor: 1 } })
-  expect(goingOn(state, copied)).toBe(expected)
+  expect(adaptToCaret(state, copied)).toBe(expected)
 })

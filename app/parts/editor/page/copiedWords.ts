@@ -1,13 +1,13 @@
 import { blocksAsHtml, blocksAsText, escapedHtml } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 
-/** What other programs get of copied words: as people see them, with their looks and without. */
-export type CopiedWords = { html: string; text: string }
+/** Copied text as other programs get it, with and without formatting. */
+type CopiedWords = { html: string; text: string }
 
-/** What a note's own page reads of them again, so that nothing of their Markdown is lost. */
+/** Contains the original Markdown, so that pasting into a note loses nothing. */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 
-/** `shown` is what people see; a note gets `own` back. */
+/** `shown` is the visible text for other programs, and `own` the Markdown for notes. */
 export function copiedWords({ shown, own }: { shown: string; own: string }): CopiedWords {
   const { blocks } = parseMarkdown(shown)
   return {
@@ -16,7 +16,7 @@ export function copiedWords({ shown, own }: { shown: string; own: string }): Cop
   }
 }
 
-/** Null for what was copied anywhere else. */
+/** Returns null if the text wasn't copied from a note. */
 export function markdownIn(html: string): string | null {
   if (!html.includes(MARKDOWN_ATTRIBUTE)) return null
   const page = new DOMParser().parseFromString(html, 'text/html')

@@ -7,7 +7,7 @@ import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
-/** Copies words as people see them, not the Markdown that they are made of. */
+/** Copies text as people see it, not its Markdown. */
 export const copying = EditorView.domEventHandlers({
   copy: copySelected,
   cut: copySelected,
@@ -16,9 +16,9 @@ export const copying = EditorView.domEventHandlers({
 function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   const { main } = view.state.selection
   const data = event.clipboardData
-  // The editor would take the whole line, with its signs, in place of what was copied before.
+  // Without a selection, the editor would copy the whole line and overwrite the clipboard.
   if (main.empty) return true
-  // Code is copied as it stands.
+  // Code is copied unchanged.
   if (!data || isInCode(view.state, main.from)) return false
   const { html, text } = copiedWords(selectedMarkdown(view.state, main))
   data.setData('text/html', html)
@@ -30,14 +30,14 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   return true
 }
 
-/** What is selected, also for words whose signs stand outside of the selection. */
+/** The selected Markdown. Adds markers that are outside the selection. */
 export function selectedMarkdown(state: EditorState, { from, to }: Range) {
   const { doc } = state
   const line = doc.lineAt(from)
   const opening = stylesAround(state, from)
   const closing = stylesAround(state, to)
   const isCut = (words: StyledWords) => words.to <= to || words.from >= from
-  // Nobody can select the bullet or box before the first words.
+  // People can't select the bullet or checkbox before the first words, so include it.
   const isFromStart = to > line.to && from - line.from <= lineStartOf(line.text).length
   const complete = (isWanted: (words: StyledWords) => boolean) =>
     [
@@ -49,11 +49,11 @@ export function selectedMarkdown(state: EditorState, { from, to }: Range) {
         .reverse(),
     ].join('')
   const shown = complete(() => true)
-  // Part of bold words takes the look of those among which it is pasted.
+  // If only part of some bold text is copied, it takes on the formatting of the place where it is pasted.
   return { shown: listAtLevel(shown, ''), own: complete(isCut) }
 }
 
-/** From the outermost to the innermost. */
+/** The formatting around an offset, outermost first. */
 function stylesAround({ doc }: EditorState, at: number): StyledWords[] {
   const line = doc.lineAt(at)
   const { length } = lineStartOf(line.text)

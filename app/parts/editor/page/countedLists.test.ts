@@ -5,7 +5,7 @@ import { countedLists } from './countedLists'
 import { noteBlocks } from './noteBlocks'
 import { writingKeys } from './writingKeys'
 
-/** What a key makes of a text in which a bar stands for the caret. */
+/** Presses a key. "|" marks the caret in the text. */
 function press(key: string, marked: string): string {
   const anchor = marked.indexOf('|')
   let state = EditorState.create({

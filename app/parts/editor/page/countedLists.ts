@@ -11,16 +11,13 @@ import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
 import { wholeChange } from './typedChange'
 
-/**
- * A list that counts its items goes on counting when some come, go or move. Numbers that say
- * something, such as those of days, stay as they were typed.
- */
+/** Renumbers a list when items are added, deleted or moved. Numbers with a meaning, such as days, stay as typed. */
 export const countedLists = EditorState.transactionFilter.of((transaction) => {
   const changes = movesItems(transaction) ? recount(transaction) : []
   return changes.length > 0 ? [transaction, { changes, sequential: true }] : transaction
 })
 
-/** Other people's changes and what one takes back have their numbers already. */
+/** Whether the change can affect numbering. Other people's changes and undo steps already contain the right numbers. */
 function movesItems(transaction: Transaction): boolean {
   const { docChanged, startState, newDoc } = transaction
   const isBy = (event: string) => transaction.isUserEvent(event)
@@ -60,7 +57,7 @@ function numbersFromOne(list: readonly NumberedItem[]): ChangeSpec[] {
   )
 }
 
-/** The numbered lists of which a line stands in the range or right beside it. */
+/** The numbered lists that have an item in the range or directly next to it. */
 function listsAround(text: Text, { from, to }: Range): NumberedItem[][] {
   const lists: NumberedItem[][] = []
   const last = Math.min(text.lines, text.lineAt(to).number + 1)
@@ -85,7 +82,7 @@ function listOf(text: Text, item: NumberedItem): NumberedItem[] {
   return [...above, item, ...itemsFrom(text, item, 1)]
 }
 
-/** The further items of a list in one direction, past the lists and empty lines between them. */
+/** The other items of a list in one direction. Skips nested lists and empty lines. */
 function* itemsFrom(text: Text, { line, at }: NumberedItem, step: 1 | -1) {
   const depth = at - line.from
   for (let next = line.number + step; next >= 1 && next <= text.lines; next += step) {

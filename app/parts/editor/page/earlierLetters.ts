@@ -1,12 +1,12 @@
 type EarlierLetters = {
-  /** So many of the words' last letters were deleted again. */
+  /** How many of the text's last characters were deleted. */
   removed: number
   text: string
 }
 
 /**
- * What stands before the caret once letters have come in that were typed before the page had the
- * focus. Whoever deleted since meant the last of these, which the page didn't have yet.
+ * Returns the text before the caret after inserting what was typed before the page had the focus. If the person has
+ * deleted characters since, they meant the last of these, which the page didn't have yet.
  */
 export function withEarlierLetters(
   atFocus: string,

@@ -2,7 +2,7 @@ import { HELD, type SectionFile } from '@fendles/core/editor-messages/pageSectio
 import { pressAndHold } from './pressAndHold'
 import { element, sectionButton } from './sectionElements'
 
-/** A row of square tiles, each of which shows what a file is and how far it is. */
+/** A row of square tiles that show files and their upload progress. */
 export function fileTiles(
   files: readonly SectionFile[],
   onPress: (key: string) => void,
@@ -30,14 +30,14 @@ function fileTile(file: SectionFile, onPress: (key: string) => void): HTMLElemen
 
 function picture(address: string): HTMLImageElement {
   const image = element('img', '')
-  // Tiles are drawn anew while a file is sent; without this they would flash.
+  // Tiles are redrawn during an upload and would flicker without this.
   image.decoding = 'sync'
   image.src = address
   image.alt = ''
   return image
 }
 
-/** How far a file is that the server doesn't have yet. */
+/** Shows the upload progress of a file that the server doesn't have yet. */
 export function uploadMark({ state, part }: Pick<SectionFile, 'state' | 'part'>): HTMLElement {
   const sign = state === 'failed' ? '!' : part === 0 ? '↑' : ''
   const badge = element('span', 'upload-mark', sign)

@@ -4,30 +4,30 @@ import { fileLink } from '@fendles/core/files/fileLinks'
 import { uploadMark } from './fileTiles'
 import { element } from './sectionElements'
 
-/** What a note's words say of a file. */
+/** A file as described in a note's text. */
 export type StandingFile = { id: string; caption: string; isPicture: boolean }
 
-/** How it looks for now. */
+/** The file's current state. */
 type Look = {
-  /** Undefined for one that isn't here: deleted, or still on its way from another device. */
+  /** Undefined if the file isn't on this device: it was deleted or hasn't synced yet. */
   file: FileInText | undefined
-  /** Undefined until the app has sent it; null when there is nothing to draw. */
+  /** Undefined until the app has sent it. Null if it can't be drawn. */
   picture: string | null | undefined
-  /** Browsers draw their own selection over words alone. */
+  /** Drawn by the widget, because browsers only highlight selected text. */
   isSelected: boolean
 }
 
-/** In CSS pixels: a picture that is taller takes less than the whole width. */
+/** In CSS pixels. Taller pictures don't use the full width. */
 const MAX_HEIGHT = 560
 const MIN_WIDTH = 160
-/** Of the page, left and right of the words. */
-const GUTTERS = 40
-/** Over and under a picture on its line. */
-const AROUND = 16
-/** Until it is there, for a picture that nobody has measured. */
+/** The margins left and right of the text. */
+const HORIZONTAL_MARGINS = 40
+/** The margins above and below a picture. */
+const VERTICAL_MARGINS = 16
+/** Used until a picture has loaded, if its size isn't known. */
 const USUAL_SHAPE = 4 / 3
 
-/** A file among a note's words: a picture as itself, any other as a chip with its name. */
+/** A file in a note's text. Pictures are shown as such, and other files as a chip with their name. */
 export class FileWidget extends WidgetType {
   constructor(
     readonly standing: StandingFile,
@@ -47,8 +47,8 @@ export class FileWidget extends WidgetType {
     const { file } = this.look
     if (!this.standing.isPicture || !file) return -1
     const shape = shapeOf(file)
-    const room = window.innerWidth - GUTTERS
-    return Math.min(room, widthOf(file, shape)) / shape + AROUND
+    const room = window.innerWidth - HORIZONTAL_MARGINS
+    return Math.min(room, widthOf(file, shape)) / shape + VERTICAL_MARGINS
   }
 
   override toDOM(view: EditorView): HTMLElement {
@@ -57,7 +57,7 @@ export class FileWidget extends WidgetType {
     return dom
   }
 
-  /** A picture keeps its element while it is sent, or it would flash. */
+  /** Reuses the element, because a picture would flicker if it was replaced during the upload. */
   override updateDOM(dom: HTMLElement, view: EditorView): boolean {
     const { file, isSelected } = this.look
     const { id, caption, isPicture } = this.standing
@@ -76,7 +76,7 @@ export class FileWidget extends WidgetType {
     return true
   }
 
-  /** Presses are told to the app as those of links are. */
+  /** Lets the editor handle presses, which are sent to the app like those on links. */
   override ignoreEvent(): boolean {
     return false
   }
@@ -96,7 +96,7 @@ export class FileWidget extends WidgetType {
     image.alt = ''
     image.addEventListener('load', () => {
       const measured = image.naturalWidth / image.naturalHeight
-      // A camera may have measured a picture before it was turned.
+      // The stored size may be from before the picture was rotated.
       if (Math.abs(measured / shapeOf(file) - 1) < 0.02) return
       giveRoom(dom, { width: image.naturalWidth }, measured)
       view.requestMeasure()
@@ -132,7 +132,7 @@ function shapeOf({ width, height }: FileInText): number {
   return width && height ? width / height : USUAL_SHAPE
 }
 
-/** A small picture isn't blown up, and a tall one leaves room for words. A narrow page takes less. */
+/** Small pictures aren't enlarged, and tall ones leave space for text. On a narrow page, they are smaller. */
 function widthOf({ width }: Pick<FileInText, 'width'>, shape: number): number {
   return Math.min(width ?? Number.POSITIVE_INFINITY, Math.max(MIN_WIDTH, MAX_HEIGHT * shape))
 }

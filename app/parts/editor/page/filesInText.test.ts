@@ -7,7 +7,7 @@ import { noteBlocks } from './noteBlocks'
 
 const open = (doc: string) => EditorState.create({ doc, extensions: [noteBlocks, filesInText] })
 
-/** The words with what is drawn in the place of their files. */
+/** The text, with what is drawn in place of its files. */
 function shown(state: EditorState): string {
   let text = state.doc.toString()
   for (const [from, to, { standing }] of widgetsOf(state).toReversed()) {
@@ -39,7 +39,7 @@ test.each([
   expect(shown(open(words))).toBe(seen)
 })
 
-test('files stay drawn while the words around them change', () => {
+test('keeps files drawn while the text around them changes', () => {
   let state = open(`Sun\n${P}\nRain`)
   const type = (from: number, insert: string, to = from) => {
     state = state.update({ changes: { from, to, insert } }).state
@@ -57,7 +57,7 @@ test.each([
   ['all', 0, 100, [true, true]],
   ['a part of the words', 0, 4, [false, false]],
   ['nothing', 4, 4, [false, false]],
-])('a selection of %s shows on the files in it', (_what, anchor, head, selected) => {
+])('highlights the files in a selection of %s', (_what, anchor, head, selected) => {
   const state = open(`Sun\n${P}\n${F}`)
   const selection = { anchor, head: Math.min(head, state.doc.length) }
   expect(
@@ -69,7 +69,7 @@ test.each([
   ['before a picture', 4, `Sun\nRain|\n${P}`],
   ['behind it', 4 + P.length, `Sun\n${P}\nRain|`],
   ['elsewhere', 3, null],
-])('what is written %s gets a line of its own', (_where, at, written) => {
+])('puts text typed %s on its own line', (_where, at, written) => {
   const state = open(`Sun\n${P}`)
   const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
   const after = change && state.update(change).state

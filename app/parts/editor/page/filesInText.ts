@@ -17,33 +17,36 @@ import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
 import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
-/** Where a file stands in the words. */
+/** The position of a file in the text. */
 type FileRange = Range &
   StandingFile & {
-    /** Its line has nothing else. */
+    /** Whether the line contains nothing else. */
     isAlone: boolean
-    /** Tables draw their cells themselves. */
+    /** Tables draw the files in their cells themselves. */
     isInTable: boolean
   }
 
-/** By the id of their file, as "data:" addresses; null for what can't be drawn. */
+/** Pictures as "data:" addresses, by file id. Null for those that can't be drawn. */
 export type Pictures = ReadonlyMap<string, string | null>
 
 type Shown = {
   ranges: readonly FileRange[]
   files: ReadonlyMap<string, FileInText>
   pictures: Pictures
-  /** Where those begin that the selection covers. */
+  /** Where the selected files begin. */
   selected: readonly number[]
   drawn: DecorationSet
 }
 
 export const setFiles = StateEffect.define<readonly FileInText[]>()
 export const setPicture = StateEffect.define<{ id: string; data: string | null }>()
-/** What couldn't be drawn may have come while the note was off the page. */
+/** Requests missing pictures again. They may have become available while the note wasn't shown. */
 export const forgetAbsentPictures = StateEffect.define()
 
-/** Known for the whole note: a picture that is out of sight has its room too, or the page would jump. */
+/**
+ * Includes files outside the visible area, because their height must be known. Otherwise the page would jump while
+ * scrolling.
+ */
 const shownFiles = StateField.define<Shown>({
   create(state) {
     const ranges = rangesIn(state, { from: 0, to: state.doc.length })
@@ -99,7 +102,7 @@ function draw({ ranges, files, pictures, selected }: Omit<Shown, 'drawn'>): Deco
   )
 }
 
-/** A key press reads its own line alone. */
+/** Only reads the changed lines, so that typing stays fast. */
 function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   const { changes, startState, state } = transaction
   if (fencesIn(startState) !== fencesIn(state)) {
@@ -123,7 +126,10 @@ function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   return all.filter(({ from }, index) => from !== all[index - 1]?.from)
 }
 
-/** In code, a file is only its address. */
+/**
+ * Counts the fences around code. If the number changes, files may have moved in or out of code, where only their
+ * address is shown.
+ */
 function fencesIn(state: EditorState): number {
   return state.field(landmarks).filter(({ kind }) => kind === 'fence').length
 }
@@ -154,7 +160,7 @@ function rangesInLine(text: string, start: number): FileRange[] {
   })
 }
 
-/** The file that styled words stand for. */
+/** The id of the file that a link or picture refers to. Null for other text. */
 export function fileOf(words: StyledWords): string | null {
   if (words.style === 'picture') return linkedFileId(words.src)
   return words.style === 'link' ? linkedFileId(words.href) : null
@@ -164,15 +170,15 @@ export function isFileHere(state: EditorState, id: string): boolean {
   return state.field(shownFiles).files.has(id)
 }
 
-/** Those that stand among some words and have come from the app. */
+/** The loaded pictures that this text contains. */
 export function picturesIn(state: EditorState, words: string): Pictures {
   const { pictures } = state.field(shownFiles)
   return new Map([...pictures].filter(([id, picture]) => picture !== null && hasFile(words, id)))
 }
 
 /**
- * The pictures on screen that the page doesn't have yet. The editor's visible ranges leave out what is
- * drawn as something else, and so would a note that is nothing but a picture.
+ * The visible pictures that the page hasn't got yet. Uses the viewport, because the editor's visible ranges exclude
+ * text that is drawn as something else, such as a note that only contains a picture.
  */
 export function picturesToAskFor({ state, viewport }: EditorView): string[] {
   const { ranges, files, pictures } = state.field(shownFiles)
@@ -182,7 +188,7 @@ export function picturesToAskFor({ state, viewport }: EditorView): string[] {
     .map(({ id }) => id)
 }
 
-/** A picture keeps its line for itself: what is written beside it goes on in another one. */
+/** A picture stays on its own line, so text typed next to it starts a new line. */
 export function writtenBesidePicture(
   state: EditorState,
   { from, to }: Range,
@@ -204,7 +210,10 @@ function typeBesidePicture(view: EditorView, from: number, to: number, text: str
   return change !== null
 }
 
-/** The first press goes beside the picture above, the next one deletes it. */
+/**
+ * At the start of a line, the first Backspace moves the caret next to the picture above. The next one deletes the
+ * picture.
+ */
 function goBesidePicture({ state, dispatch }: EditorView): boolean {
   const { head, empty } = state.selection.main
   const line = state.doc.lineAt(head)
@@ -223,7 +232,7 @@ function pictureBeside(state: EditorState, at: number): FileRange | undefined {
     )
 }
 
-/** Pictures and other files that stand among the words, drawn as what they are. */
+/** Draws pictures and other files in a note's text. */
 export const filesInText: Extension = [
   shownFiles,
   EditorView.inputHandler.of(typeBesidePicture),

@@ -11,7 +11,7 @@ import { isInCode } from './noteBlocks'
 import { linksAround, marksAround, toggleMark } from './wordMarks'
 import { indentItems, outdentItems } from './writingKeys'
 
-/** What a line begins with to be formatted so. */
+/** The markers at the start of a line for each command. */
 const LINE_MARKERS: Partial<Record<FormatCommand, string>> = {
   'style.title': '# ',
   'style.heading': '## ',
@@ -23,7 +23,7 @@ const LINE_MARKERS: Partial<Record<FormatCommand, string>> = {
   'block.quote': '> ',
 }
 
-/** Runs a command that changes the formatting of the selected words or lines. */
+/** Runs a command that changes the formatting of the selected text or lines. */
 export function runFormat(view: EditorView, command: FormatCommand): void {
   const { state } = view
   const markers = LINE_MARKERS[command]
@@ -54,7 +54,7 @@ const isMark = (command: FormatCommand): command is MarkCommand => command in MA
 
 type FormatReport = Omit<Extract<PageMessage, { type: 'format' }>, 'type'>
 
-/** The commands that are on at the caret or in the selection, and those that can do nothing here. */
+/** The commands that are active for the selection, and those that are disabled. */
 export function formatReport(state: EditorState): FormatReport {
   const { from } = state.selection.main
   if (isInCode(state, from)) {
@@ -82,7 +82,7 @@ function markersOf(text: string): string {
   return /\d/.test(item.sign) ? '1. ' : '- '
 }
 
-/** A line of code that becomes a heading or an item is no code any more. */
+/** A line of code that becomes a heading or list item is taken out of the code. */
 function withLineFormat(state: EditorState, markers: string): TransactionSpec {
   if (!isInCode(state, state.selection.main.from)) return toggleLines(state, markers)
   const words = state.update(toggleCode(state))
@@ -102,7 +102,7 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
     const { quote, length } = lineStartOf(text)
     const insert = isOn ? (isList ? quote : '') : (items[index] ?? markers)
     const above = lineStartOf(index === 0 && number > 1 ? state.doc.line(number - 1).text : '')
-    // Right below a list or quote, plain words would belong to it.
+    // Directly below a list or quote, plain text would become part of it.
     const isJoined = insert === '' && (above.item !== null || above.quote !== '')
     return { from, to: from + length, insert: isJoined ? '\n' : insert }
   })
@@ -116,8 +116,8 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
 }
 
 /**
- * Plain words right below an item or quote would belong to it, so an empty line keeps them apart. It goes
- * when they become such an item or quote themselves.
+ * Plain text directly below a list item or quote would become part of it, so an empty line separates them. Removes
+ * that line if the text becomes the same kind of item or quote itself.
  */
 function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: string): TextEdit[] {
   const [first, last] = [lines[0]?.number ?? 1, lines.at(-1)?.number ?? doc.lines]
@@ -131,7 +131,10 @@ function gapsAround({ doc }: EditorState, lines: readonly Line[], markers: strin
   ]
 }
 
-/** Inner lists stay inner ones: each counts for itself, and begins where the item above it has its words. */
+/**
+ * Returns the markers for each line. Nested lists stay nested: each is numbered separately and aligned with the text
+ * of the item above.
+ */
 function itemStarts(lines: readonly Line[], markers: string): string[] {
   const lists: { depth: number; indent: number; items: number }[] = []
   let inside = 0

@@ -1,6 +1,6 @@
 import type { HighlightColor } from '@fendles/core/note-text/document'
 
-/** Where the hue of each marker pen ends, in degrees. */
+/** The upper limit of each highlight colour's hue, in degrees. */
 const HUES: [number, HighlightColor][] = [
   [25, 'pink'],
   [75, 'yellow'],
@@ -9,7 +9,7 @@ const HUES: [number, HighlightColor][] = [
   [360, 'pink'],
 ]
 
-/** The pen that comes closest to a background; null for greys and for what is hardly there. */
+/** The highlight colour closest to a background colour. Null for grey and nearly transparent ones. */
 export function highlightOf(color: string): HighlightColor | null {
   const channels = /^rgba?\((\d+), (\d+), (\d+)(?:, ([\d.]+))?\)$/.exec(color)
   if (!channels) return NAMED[color] ?? null

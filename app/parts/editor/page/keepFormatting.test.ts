@@ -100,14 +100,14 @@ test.each([
     'ter',
     'a **hotter tea** x',
   ],
-])('two who %s', (_what, mine, myKeys, theirs, theirKeys, after) => {
+])('merges the changes of two people who %s', (_what, mine, myKeys, theirs, theirKeys, after) => {
   const [a, b] = [written(mine, myKeys), written(theirs, theirKeys)]
   const text = EditorState.create({ doc: mine.replaceAll('|', '') }).doc
   const both = b.changes().map(a.changes())
   expect(both.apply(a.changes().apply(text)).toString()).toBe(after)
 })
 
-test('Markdown that one types stays as typed', async () => {
+test('keeps Markdown as it was typed', async () => {
   const sign = fc.constantFrom(
     'a',
     'b.',
@@ -132,7 +132,7 @@ test('Markdown that one types stays as typed', async () => {
   )
 })
 
-test('whatever one does with keys and buttons, words stay as typed and no sign is seen', async () => {
+test('keeps typed text and hides all markers, whatever keys and buttons are pressed', async () => {
   const key = fc.oneof(
     { weight: 4, arbitrary: fc.constantFrom('a', 'b', ' ', '.', '(', ':', ' c d', '\n') },
     fc.constantFrom('<Backspace>', '<Delete>', '<Enter>', '[mark.bold]', '[mark.italic]'),
@@ -145,7 +145,7 @@ test('whatever one does with keys and buttons, words stay as typed and no sign i
       let seen = ''
       let [from, to] = [0, 0]
       const replace = (start: number, end: number, words: string) => {
-        // The line break behind a selected paragraph stays.
+        // The line break after a selected paragraph must stay.
         const isParagraph = words !== '' && /(^|\n)$/.test(seen.slice(0, start))
         const rest = isParagraph && start < end && seen[end - 1] === '\n' ? end - 1 : end
         seen = seen.slice(0, Math.max(0, start)) + words + seen.slice(rest)
@@ -165,7 +165,7 @@ test('whatever one does with keys and buttons, words stay as typed and no sign i
           replace(from === to ? from - 1 : from, to, '')
         } else if (key === '<Delete>') {
           note.press('Delete')
-          // The indent of the line below goes as well.
+          // The indentation of the next line is deleted too.
           const hasWords = to > 0 && seen[to - 1] !== '\n'
           const length = (hasWords && /^\n */.exec(seen.slice(to))?.[0].length) || 1
           replace(from, from === to ? to + length : to, '')
@@ -174,7 +174,7 @@ test('whatever one does with keys and buttons, words stay as typed and no sign i
           else note.put(key)
           replace(from, to, key === '<Enter>' ? '\n' : key)
         }
-        // So far in, words are code.
+        // With this much indentation, text becomes code.
         if (/^ {4}/m.test(seen)) return
         expect(seenIn(note.view.state.doc)).toBe(seen)
       }
@@ -190,18 +190,18 @@ const seenIn = (text: Text) =>
     .map((line) => inlinePlainText(lettersOf(line.text).map(({ node }) => node)))
     .join('\n')
 
-/** Where the caret may stand, one place before each letter and one at each line's end. */
+/** Where the caret can be: before each character and at the end of each line. */
 const placesIn = (text: Text) =>
   linesOf(text).flatMap((line) => {
     const letters = lettersOf(line.text)
     return [...letters.map(({ from }) => from), letters.at(-1)?.to ?? 0].map((at) => line.from + at)
   })
 
-// More rounds with another seed take minutes, and have found what no table of cases did.
+// More rounds with other seeds take minutes. They have found faults that no table of cases did.
 const { FENDLES_TYPING_ROUNDS: ROUNDS = 500, FENDLES_TYPING_SEED: SEED = 1 } = process.env
 
-test('whatever is typed or deleted, words keep their formatting and no marker is seen', async () => {
-  // Capitals are bold, small letters plain, and what is typed has no letters.
+test('keeps formatting and hides all markers, whatever is typed or deleted', async () => {
+  // Capital letters are bold and small letters aren't. The typed text contains no letters.
   const note = `## a **B**
 c **D** f [G](tel:1) ==h==
 
@@ -238,7 +238,7 @@ r
           if (key.startsWith('<')) press(key.slice(1, -1) as 'Enter')
           else put(key)
           const { doc } = view.state
-          // So far in, words are code.
+          // With this much indentation, text becomes code.
           if (/ {4}/.test(doc.toString())) return
           const looks = looksBetween(view.state, { from: 0, to: doc.length })
           const seen = charactersSeen(doc.toString(), looks, 0, doc.length)

@@ -26,8 +26,8 @@ import { isByPerson, wholeChange } from './typedChange'
 import type { StyledWords } from './wordStyles'
 
 /**
- * People change words, never markers: formatting moves with its words, and where the markers that are
- * left would say something else, they are written anew.
+ * People edit text without seeing the Markdown markers. So formatting stays with its text, and markers are rewritten
+ * if the remaining ones would mean something else.
  */
 const changeWords = EditorState.transactionFilter.of((transaction) => {
   const { startState, docChanged } = transaction
@@ -41,7 +41,7 @@ const changeWords = EditorState.transactionFilter.of((transaction) => {
     : rewrite(transaction, change)
 })
 
-/** A selected paragraph ends where the next line begins. What is typed over it leaves that line alone. */
+/** A selected paragraph includes the line break after it. Typing over the selection must not join the next line. */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction
   const { doc, selection } = startState
@@ -65,7 +65,7 @@ export const keepFormatting = [nextFormats, changeWords, keepFences, keepNextLin
 
 type Change = ReturnType<typeof wholeChange>
 
-/** As nearly all changes do, if there are formats at all. */
+/** Whether a change leaves all formatting as it is. This is true for nearly all changes. */
 function onlyMovesFormats(
   { startState, newDoc, changes }: Transaction,
   { from, to }: Change,
@@ -129,7 +129,10 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
   }
 }
 
-/** The letters around a change, and the formats of what it brings. `rest` is where its last line goes on. */
+/**
+ * The characters before and after a change, and the formatting of the new text. `rest` is where the unchanged part of
+ * the last line begins.
+ */
 function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
   const { doc } = transaction.startState
   const first = doc.lineAt(from)
@@ -139,10 +142,10 @@ function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
   let before = letters.filter((letter) => letter.to <= from - first.from)
   let after = lettersOf(last.text).filter((letter) => letter.from >= rest)
   const replaced = letters.slice(before.length).find((letter) => first.from + letter.to <= to)
-  // Lines that only move bring their own.
+  // Lines that are moved keep their own formatting.
   const around = isOne ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
   if (from < to && from === end && !replaced && first.from === last.from) {
-    // Only markers were deleted, which the person doesn't see: the letter behind them is meant.
+    // Only invisible markers were deleted, so delete the character next to them instead.
     const isForward = transaction.isUserEvent('delete.forward')
     const [next, previous] = [after[0], before.at(-1)]
     if (!isForward && previous) {
@@ -159,7 +162,7 @@ function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
     rest,
     before,
     after,
-    // Words typed in place of deleted ones get their formatting.
+    // Text that replaces a selection gets its formatting.
     formats: (from === end ? null : chosenFormats(transaction.startState)) ?? around,
   }
 }
@@ -169,7 +172,7 @@ const moved = (letters: readonly Letter[], by: number) =>
 
 const withoutLink = (formats: Formats) => formats.filter(({ type }) => type !== 'link')
 
-/** Typed words in their format. Blanks before them have it as well, if the word before has. */
+/** Adds the typed text with its formatting. Spaces before it are formatted too if the previous word is. */
 function withTyped(
   before: readonly Letter[],
   words: string,
@@ -189,10 +192,10 @@ function withTyped(
   return [...joined, ...typed]
 }
 
-/** Longer texts aren't compared at a key press. */
+/** Longer changes aren't compared, because that would slow down typing. */
 const MAX_COMPARED = 20_000
 
-/** Signs that stay where they are can't be written twice by two people. */
+/** Changes as little as possible. If two people rewrote the same markers, these would be duplicated. */
 function shortestChange(doc: Text, change: TextEdit, caret: number) {
   const { from, to, insert } = change
   if (to - from + insert.length > MAX_COMPARED) return change

@@ -19,7 +19,7 @@ const part = fc.constantFrom(
 const text = fc.array(part, { maxLength: 14 }).map((parts) => parts.join(''))
 const edit = fc.record({ from: fc.nat(60), length: fc.nat(8), insert: text })
 
-test('are the same after any edits as when read anew', async () => {
+test('gives the same result after edits as when parsing the whole note', async () => {
   await fc.assert(
     fc.property(text, fc.array(fc.tuple(edit, edit), { maxLength: 5 }), (before, edits) => {
       let state = EditorState.create({ doc: before, extensions: landmarks })
@@ -44,7 +44,7 @@ test.each([
   ['````\n```\nb\n````\nc', [null, 0, 0, 0, null]],
   ['~~~\n```\n~~~ js\nb', [null, 0, 0, 0]],
   ['```\nnever closed', [null, 0]],
-])('which lines of %j stand in code', (doc, fences) => {
+])('finds the lines of %j that are in code', (doc, fences) => {
   const state = EditorState.create({ doc, extensions: landmarks })
   const found = fences.map((_, index) => fenceAround(state, state.doc.line(index + 1).from))
   expect(found).toEqual(fences)

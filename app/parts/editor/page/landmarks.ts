@@ -1,6 +1,6 @@
 import { type EditorState, StateField, type Text, type Transaction } from '@codemirror/state'
 
-/** A line that decides how others read: one around code, or the one under a table's head. */
+/** A line that affects how other lines are read: a fence around code, or the line below a table's header. */
 type Landmark = { at: number } & (
   | { kind: 'fence'; sign: string; isBare: boolean }
   | { kind: 'table' }
@@ -10,8 +10,8 @@ const FENCE = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*(`{3,}(?=[^`]*$)|~{3,})[ 
 const UNDER_HEAD = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
 
 /**
- * Kept for the whole note, so that only what is on screen has to be read at each key press. A key
- * press reads its own line alone.
+ * The positions of these lines in the whole note, so that only the visible text has to be parsed. Typing only reads
+ * the changed lines.
  */
 export const landmarks = StateField.define<readonly Landmark[]>({
   create: ({ doc }) => landmarksIn(doc, 0, doc.length),
@@ -49,10 +49,10 @@ function landmarksIn(text: Text, from: number, to: number): Landmark[] {
   return found
 }
 
-/** Code between two lines of markers. Without the second, it goes on to the note's end. */
+/** Code between two fences. Without the second one, it continues to the end of the note. */
 export type FencedCode = { open: number; close: number | null; sign: string }
 
-/** The code to which a line belongs, also as one of its fences. */
+/** The code block that contains the line. The fences belong to it too. */
 export function codeAround(state: EditorState, lineStart: number): FencedCode | null {
   let open: (Landmark & { kind: 'fence' }) | null = null
   for (const mark of state.field(landmarks)) {
@@ -67,7 +67,7 @@ export function codeAround(state: EditorState, lineStart: number): FencedCode | 
   return open && { open: open.at, close: null, sign: open.sign }
 }
 
-/** Where the code begins in which a line stands; null when it stands in none. */
+/** The start of the code block that contains the line. Null if there is none. */
 export function fenceAround(state: EditorState, lineStart: number): number | null {
   const code = codeAround(state, lineStart)
   return code && code.open < lineStart ? code.open : null

@@ -1,15 +1,15 @@
-/** What stands before the words of a line and gives them their look. */
+/** The markers at the start of a line that determine its kind. */
 export type LineStart = {
-  /** The signs of quotes around the line, with their spaces. */
+  /** The quote markers with their spaces. */
   quote: string
   indent: string
   item: ItemStart | null
   heading: string
-  /** All of it. */
+  /** The length of all markers together. */
   length: number
 }
 
-/** `sign` is "-", "*", "+" or a number with its point or bracket. */
+/** `sign` is "-", "*", "+" or a number with its full stop or bracket. */
 type ItemStart = { sign: string; space: string; box: string }
 
 const LINE_START =
@@ -21,7 +21,7 @@ export function lineStartOf(line: string): LineStart {
   return { quote, indent, item: sign ? { sign, space, box } : null, heading, length: all.length }
 }
 
-/** The start of the item after this one; a box comes back empty. */
+/** The markers for the next item. A checkbox is unticked. */
 export function nextItemStart({ quote, indent, item }: LineStart): string {
   if (!item) return quote
   const number = Number.parseInt(item.sign, 10)
@@ -29,7 +29,7 @@ export function nextItemStart({ quote, indent, item }: LineStart): string {
   return `${quote}${indent}${sign}${item.space.slice(0, 1)}${item.box && '[ ] '}`
 }
 
-/** How far an item's own list is indented. */
+/** The indentation of a list inside this item. */
 export function indentInside({ indent, item }: LineStart): number {
   return indent.length + (item ? item.sign.length + 1 : 0)
 }

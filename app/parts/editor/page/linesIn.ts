@@ -13,7 +13,7 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   return lines
 }
 
-/** The lines of words. Tables, code and dividers stay what they are when they are selected among other lines. */
+/** The selected lines that contain text. Tables, code and dividers aren't changed with them. */
 export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const lines = linesIn(state, range)
   const [first, last] = [lines[0], lines.at(-1)]

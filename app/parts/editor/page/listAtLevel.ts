@@ -1,8 +1,8 @@
 import { lineStartOf } from './lineStart'
 
 /**
- * Copied words that begin with an item, with their list as deep as `indent`. An inner list has an indent
- * that makes code of it anywhere else.
+ * Changes the indentation of a copied list to `indent`. With the indentation of a nested list, it would become code
+ * elsewhere.
  */
 export function listAtLevel(markdown: string, indent: string): string {
   const { item, quote } = lineStartOf(markdown)

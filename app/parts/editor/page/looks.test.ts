@@ -10,10 +10,10 @@ import { type Look, looksBetween } from './looks'
 import { noteBlocks } from './noteBlocks'
 import { charactersSeen, styleName } from './testNote'
 
-/** A line as someone sees it: its look, and each character with the styles on it. */
+/** A visible line: its kind, and each character with its formatting. */
 type Seen = { line: string; words: string[] }
 
-/** What the editor shows of each line, the first one at 1. */
+/** What the editor shows on each line. Line numbers start at 1. */
 function seenInEditor(text: string): Map<number, Seen> {
   const state = EditorState.create({ doc: text, extensions: noteBlocks })
   const looks = looksBetween(state, { from: 0, to: text.length })
@@ -38,12 +38,12 @@ function lineLook(looks: readonly Look[], from: number, to: number): string {
     if (['gap', 'right-to-left', 'done'].includes(look.look)) return []
     return [`${look.look}${look.depth ?? ''}`]
   })
-  // Of items that begin on one line, the innermost holds the words.
+  // If several items begin on one line, the text belongs to the innermost.
   const innermost = parts.findLastIndex((part) => part.startsWith('item'))
   return parts.slice(Math.max(0, innermost)).join(' ')
 }
 
-/** What one sees of a block as notes read it everywhere, line by line. */
+/** The lines of a block as the note parser reads them, which is used everywhere else. */
 function seenInNote(block: Block): Seen[] {
   switch (block.type) {
     case 'paragraph':
@@ -91,7 +91,7 @@ const isWord = (word: string) => word.charAt(0).trim() !== ''
 const isFull = ({ words }: Seen) => words.some(isWord)
 const trimmed = ({ line, words }: Seen) => {
   const last = words.findLastIndex(isWord)
-  // No one sees the style of a space.
+  // The formatting of a space is invisible.
   const seen = words.map((word) => (isWord(word) ? word : word.charAt(0)))
   return { line, words: seen.slice(words.findIndex(isWord), last + 1) }
 }
@@ -113,11 +113,11 @@ function differences(text: string) {
   })
 }
 
-/** Parts that the editor shows as typed, since it reads each line by itself. */
+/** Text that the editor shows unformatted, because it reads each line separately. */
 const OTHER_LINES = /\]:|`[^`\n]*\n[^`]*`|\]\([^)\n]*\n/
 const BEGUN_ITEM = /^[ \t>]*(?:[-+*]|\d{1,9}[.)])[ \t]*(?:\[[ xX]?\]?[ \t]*)?$/m
 
-test('blocks look as the Markdown standard has them', () => {
+test('renders blocks as the Markdown standard defines them', () => {
   const texts = commonmark.map(({ markdown }) => markdown)
   const plain = texts.filter((text) => !OTHER_LINES.test(text) && !BEGUN_ITEM.test(text))
   expect(plain.filter((text) => differences(text).length > 0)).toEqual([])
@@ -130,16 +130,16 @@ test.each(['- a\n3. b\n4. c', '> a\n3. b', 'a\n3. b', '- a\n  3. b'])(
   },
 )
 
-test('an amount that begins like a quote is seen as it was typed', () => {
+test('shows an amount that looks like a quote as it was typed', () => {
   expect(seenInEditor('>5 kg').get(1)).toEqual({ line: '', words: ['>', '5', ' ', 'k', 'g'] })
 })
 
-test('words look as they read everywhere', async () => {
+test('formats text like the note parser', async () => {
   const start = fc.constantFrom('', '# ', '- ', '- [x] ', '7. ', '> ', 'a\n')
   const line = fc.tuple(start, typedLine).map((parts) => parts.join('a'))
   await fc.assert(
     fc.property(line, (text) => {
-      // Opinions differ on which spaces stand before a heading's closing signs.
+      // Parsers disagree about which spaces are allowed before the closing markers of a heading.
       fc.pre(!/^#.*#/.test(text))
       expect(differences(text)).toEqual([])
     }),
@@ -147,7 +147,7 @@ test('words look as they read everywhere', async () => {
   )
 })
 
-test('a line looks the same when only it is on screen', async () => {
+test('renders a line the same if only that line is visible', async () => {
   const line = fc.constantFrom(
     '',
     '',
@@ -185,7 +185,7 @@ test('a line looks the same when only it is on screen', async () => {
   )
 })
 
-test('an empty line parts blocks, and is as high as any other within code', () => {
+test('makes empty lines between blocks low, but not those in code', () => {
   const doc = 'a\n\n```\nb\n\nc\n```'
   const state = EditorState.create({ doc, extensions: noteBlocks })
   const looks = looksBetween(state, { from: 0, to: doc.length })
@@ -196,7 +196,7 @@ test.each([
   ['- [x] حليب', true],
   ['> 2. =={green}שלום== Ben', true],
   ['- [ ] Tea, שלום', false],
-])('a line runs as its first letter that is seen: %s', (doc, isToTheLeft) => {
+])('takes the direction of a line from its first visible letter: %s', (doc, isToTheLeft) => {
   const state = EditorState.create({ doc, extensions: noteBlocks })
   const looks = looksBetween(state, { from: 0, to: doc.length })
   const runsLeft = looks.some((look) => look.kind === 'line' && look.look === 'right-to-left')

@@ -12,7 +12,7 @@ export type Range = { from: number; to: number }
 export type LineLook =
   | `heading-${number}`
   | 'item'
-  /** A further line of an item. */
+  /** A line of an item after its first. */
   | 'in-item'
   | 'quote'
   | 'code'
@@ -20,35 +20,35 @@ export type LineLook =
   | 'rule'
   | 'source'
   | 'done'
-  /** An empty line that only keeps two blocks apart. */
+  /** An empty line that only separates two blocks. */
   | 'gap'
   | 'right-to-left'
 
 export type Marker =
   { kind: 'bullet' } | { kind: 'number'; text: string } | { kind: 'box'; checked: boolean }
 
-/** How a stretch of a note looks. */
+/** How a part of a note is displayed. */
 export type Look =
   | { kind: 'line'; at: number; look: LineLook; depth?: number }
   | { kind: 'words'; words: StyledWords }
   | { kind: 'marker'; from: number; to: number; marker: Marker }
-  /** Markers, which nobody sees. */
+  /** Invisible markers. */
   | ({ kind: 'hidden' } & Range)
 
 const MARKER = /^([-+*]|\d{1,9}[.)])([ \t]+|$)(?:\[([ xX])\](?: |$))?/
 
-/** Whether the first letter that is seen after a line's start belongs to a script that runs to the left. */
+/** Matches a line whose first visible letter belongs to a right-to-left script. */
 const RIGHT_TO_LEFT =
   /^(?:==\{[a-z]+\}|[^\p{L}])*(?=[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}])\p{L}/u
 
-/** By the words of a passage, and how much of it is on screen. */
+/** Cached by the text of a passage and its visible range. */
 const known = new BoundedMemo<Look[]>(300_000, (looks) => looks.length * 8)
 
-/** The looks of all lines that touch a range. */
+/** How to display all lines that touch a range. */
 export function looksBetween(state: EditorState, { from, to }: Range): Look[] {
   const { doc } = state
   const lines = { from: doc.lineAt(from).from, to: doc.lineAt(to).to }
-  // An empty line looks as the lines beside it want.
+  // Also read the adjacent lines, because they determine how an empty line looks.
   const looks = looksOfBlocks(state, {
     from: doc.lineAt(Math.max(0, lines.from - 1)).from,
     to: doc.lineAt(Math.min(doc.length, lines.to + 1)).to,
@@ -59,7 +59,7 @@ export function looksBetween(state: EditorState, { from, to }: Range): Look[] {
 
 const MAYBE_MARKERS = /^[ \t>]*(?:`{3}|~{3}|[-*_= \t]+$)/
 
-/** Whether a line has no words: it begins or ends code, underlines a heading, or is a divider. */
+/** Whether a line contains only markers: a fence around code, the underline of a heading, or a divider. */
 export function isMarkerLine(state: EditorState, { from, text }: Line): boolean {
   const isMarkers = (look: Look) =>
     look.kind === 'line' && look.at === from && (look.look === 'fence' || look.look === 'rule')
@@ -83,7 +83,7 @@ function looksOfBlocks(state: EditorState, range: Range): Look[] {
   })
 }
 
-/** What can be told of a line without its block. */
+/** What can be determined from the lines alone, without their blocks. */
 function looksOfLines(text: Text, { from, to }: Range, looks: readonly Look[]): Look[] {
   const blocks = new Set(looks.map((look) => (look.kind === 'line' ? look.at : -1)))
   const found: Look[] = []
@@ -91,7 +91,7 @@ function looksOfLines(text: Text, { from, to }: Range, looks: readonly Look[]): 
     const at = line.from
     const words = line.text.slice(lineStartOf(line.text).length)
     if (RIGHT_TO_LEFT.test(words)) found.push({ kind: 'line', at, look: 'right-to-left' })
-    // An empty line of code has a look of its own.
+    // Empty lines of code already have a style.
     const isFree = line.text === '' && !blocks.has(at)
     if (isFree && 1 < line.number && line.number < text.lines) {
       const [above, below] = [text.line(line.number - 1), text.line(line.number + 1)]
@@ -120,11 +120,11 @@ class LookReader {
   readonly #looks: Look[] = []
   readonly #text: Text
   readonly #range: Range
-  /** By the places of a list and of its items. */
+  /** The number of each item, by the positions of the list and the item. */
   readonly #numbers = new Map<number, Map<number, number | undefined>>()
   #quotes = 0
   #items = 0
-  /** Up to here the markers at the start of the current line are read. */
+  /** The markers at the start of the current line have been read up to here. */
   #read = 0
 
   constructor(text: Text, range: Range) {
@@ -144,7 +144,7 @@ class LookReader {
     return this.#looks
   }
 
-  /** False leaves out what is inside. */
+  /** Returns false if the content should be skipped. */
   #enter(node: SyntaxNode, name: string): boolean {
     switch (name) {
       case 'Blockquote':
@@ -204,7 +204,7 @@ class LookReader {
     const line = this.#text.lineAt(at)
     const [signs = '', sign = '', space, box] = MARKER.exec(line.text.slice(at - line.from)) ?? []
     this.#line(line.from, 'item', this.#items)
-    // A lone "-" may become anything.
+    // A single "-" could still become something else.
     if (!space) return
     const before = /[ \t]*$/.exec(line.text.slice(0, at - line.from))?.[0].length ?? 0
     const from = Math.max(this.#read, at - before)
@@ -298,7 +298,7 @@ class LookReader {
     }
   }
 
-  /** The lines of a block within the range that is read. */
+  /** The lines of a block that are within the range. */
   *#linesOf({ from, to }: Range) {
     const end = Math.min(to, this.#range.to)
     let line = this.#text.lineAt(Math.max(from, Math.min(this.#range.from, to)))

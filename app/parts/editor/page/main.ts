@@ -4,7 +4,7 @@ import { connectToApp } from './appChannel'
 import { OpenedNote } from './openedNote'
 import { showTheme } from './showTheme'
 
-/** By session. One is on the page; the others wait until their screen is in front again. */
+/** The opened notes by session id. One is shown; the others wait until their screens are in front again. */
 const notes = new Map<string, OpenedNote>()
 let shown = ''
 
@@ -25,7 +25,7 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
     note?.close()
     notes.delete(sessionId)
   } else if (shown !== sessionId) {
-    // Sent before another note took this one's place.
+    // Sent before another note replaces this one.
   } else if (message.type === 'leave') {
     note?.leave()
     shown = ''

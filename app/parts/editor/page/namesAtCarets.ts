@@ -4,7 +4,7 @@ import type { Awareness } from 'y-protocols/awareness'
 
 const IN_SIGHT = { key: 'names in sight' }
 
-/** Shows the names at the others' carets for as long as they write, and never beyond the page's edge. */
+/** Shows names at other people's carets while they type, and keeps them inside the page. */
 export function namesAtCarets(awareness: Awareness): Extension {
   return ViewPlugin.define((view) => {
     function showWhoTypes({ updated }: { updated: number[] }): void {
@@ -24,7 +24,7 @@ const namesOn = (view: EditorView) => [
   ...view.contentDOM.querySelectorAll<HTMLElement>('.cm-ySelectionInfo'),
 ]
 
-/** The editor keeps what it drew, whose animation is over. */
+/** The editor reuses the element, so its animation must be restarted. */
 function showAgain(name: HTMLElement): void {
   for (const animation of name.getAnimations()) {
     animation.currentTime = 0

@@ -3,14 +3,17 @@ import { type Format, formatsAt, styledOn } from './letters'
 
 export type Formats = readonly Format[]
 
-/** While somebody types Markdown by hand, markers stay as they are typed. */
+/** While somebody types Markdown by hand, its markers aren't changed. */
 export const AS_TYPED = 'as typed'
 
 type Next = Formats | typeof AS_TYPED | null
 
 export const setNextFormats = StateEffect.define<Next>()
 
-/** The formatting of what is typed next; null if it is that of the letters at the caret. The text has no markers for it yet. */
+/**
+ * The formatting of the text that is typed next, for which there are no markers yet. Null if it is the same as at the
+ * caret.
+ */
 export const nextFormats = StateField.define<Next>({
   create: () => null,
   update(next, transaction) {
@@ -22,7 +25,7 @@ export const nextFormats = StateField.define<Next>({
   },
 })
 
-/** What the format buttons have chosen for the next letter. */
+/** The formatting that was chosen with the format buttons for the next character. */
 export function chosenFormats(state: EditorState): Formats | null {
   const next = state.field(nextFormats)
   return next === AS_TYPED ? null : next
@@ -34,7 +37,7 @@ export function formatsAtCaret(state: EditorState): Formats {
   return chosenFormats(state) ?? formatsAt(line.text, head - line.from)
 }
 
-/** Whether somebody types Markdown by hand: they have just closed a pair of markers, or go on behind it. */
+/** Whether somebody is typing Markdown by hand: they have just closed a pair of markers, or are typing after one. */
 export function isMarkdown(transaction: Transaction): boolean {
   const isGoingOn = transaction.startState.field(nextFormats) === AS_TYPED
   return isGoingOn ? isTypedInLine(transaction) : formatsByMarker(transaction)

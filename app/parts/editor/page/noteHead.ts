@@ -8,13 +8,13 @@ type Options = {
   title: Y.Text
   head: NonNullable<OpenOptions['head']>
   extensions: Extension
-  /** The caret goes on to the words. */
+  /** Called when the caret moves on to the text. */
   onLeave(): void
-  /** The person pressed Enter, and means to write on under the title. */
+  /** Called when the person presses Enter to write below the title. */
   onEnter(): void
 }
 
-/** The note's title and date, over its words and scrolling away with them. */
+/** The note's title and date, which scroll with the text. */
 export function noteHead({ title, head, extensions, onLeave, onEnter }: Options) {
   const goOn = (go: () => void) => (view: EditorView) => {
     if (view.state.selection.main.empty) go()
@@ -49,13 +49,13 @@ export function noteHead({ title, head, extensions, onLeave, onEnter }: Options)
   return { dom, view }
 }
 
-/** A long title takes several lines of the page. */
+/** A long title takes up several lines. */
 function isOnLastLine(view: EditorView): boolean {
   const { main } = view.state.selection
   return view.moveVertically(main, true).head === main.head || main.head === view.state.doc.length
 }
 
-/** From the first line of the words, the caret goes up into the title. */
+/** Moves the caret from the first line of the text to the title. */
 export function leaveUpwards(goUp: () => void): Extension {
   const goFromStart = ({ state }: EditorView) => {
     const { main } = state.selection

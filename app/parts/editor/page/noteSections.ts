@@ -8,7 +8,7 @@ import { element, sectionButton } from './sectionElements'
 
 type OnPress = (sectionId: string, key: string) => void
 
-/** The sections over or under a note's words. They may be shown again and again. */
+/** The sections above or below a note's text. They can be updated at any time. */
 export function noteSections(onPress: OnPress) {
   const dom = document.createElement('div')
   dom.className = 'sections'
@@ -27,7 +27,7 @@ export function noteSections(onPress: OnPress) {
       )
       const added = buttonsIn(dom).filter(({ dataset }) => !before.has(dataset.key))
       if (!isOpening) added.forEach(arrive)
-      // Whoever moves by keys stays where they were.
+      // Keep the keyboard focus on the same button.
       if (focused) dom.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"]`)?.focus()
     },
   }
@@ -37,7 +37,7 @@ function buttonsIn(dom: HTMLElement): HTMLElement[] {
   return [...dom.querySelectorAll<HTMLElement>('[data-key]')]
 }
 
-/** One after the other. */
+/** Animates the buttons one after another. */
 function arrive(button: HTMLElement, index: number): void {
   button.classList.add('arriving')
   button.style.animationDelay = `${index * 40}ms`

@@ -19,13 +19,13 @@ import { type PastedHtml, readPastedHtml, wordForFile } from './pastedHtml'
 import { pictureInAddress } from './pictureInAddress'
 import { setLink } from './setLink'
 
-/** A paste without the place where it goes. */
+/** A paste without its position. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
 
-/** Files take a moment to read. Their place is where the caret is when they are handed over. */
+/** Reading files takes a moment. They are inserted where the caret is when this is called. */
 type HandOver = (paste: Paste | Promise<Paste>) => void
 
-/** Pastes words as clean Markdown. What holds files goes to the app, which saves them. */
+/** Pastes text as clean Markdown. Files are sent to the app, which saves them. */
 export function pasting(hand: HandOver): Extension {
   const dropping = EditorView.clipboardInputFilter.of(textFromElsewhere)
   const handlers = EditorView.domEventHandlers({
@@ -39,7 +39,7 @@ export function pasting(hand: HandOver): Extension {
       const blocks = isCode ? [] : html.blocks
       const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
-      // Text processors add a picture of the copied words.
+      // Word processors add a picture of the copied text, which is ignored.
       if (pictures.length > 0 || (files.length > 0 && !html.hasText)) {
         event.preventDefault()
         if (html.hasText) view.dispatch(view.state.replaceSelection(''))
@@ -48,7 +48,7 @@ export function pasting(hand: HandOver): Extension {
       }
       const text =
         ownWords !== null && !isCode
-          ? goingOn(view.state, ownWords)
+          ? adaptToCaret(view.state, ownWords)
           : textFromElsewhere(data.getData('text/plain'))
       if (blocks.length === 0 && text === '') return false
       event.preventDefault()
@@ -72,7 +72,10 @@ export function pasting(hand: HandOver): Extension {
 
 const ADDRESS = /^https?:\/\/\S+$/i
 
-/** Pasting an address over words on one line links them. Over another address, it replaces that. */
+/**
+ * Whether pasting an address should link the selected text. The text must be on one line and not be an address
+ * itself, which would be replaced.
+ */
 function hasWordsToLink({ doc, selection }: EditorState): boolean {
   const { from, to } = selection.main
   const words = doc.sliceString(from, to).trim()
@@ -80,10 +83,10 @@ function hasWordsToLink({ doc, selection }: EditorState): boolean {
 }
 
 /**
- * Copied words as they are written at the caret. A list joins the one that is there, and behind other
- * words its first line is no item or heading of its own.
+ * Adapts copied Markdown to the position of the caret. A list joins the existing one. After other text, the first
+ * line loses its list or heading markers.
  */
-export function goingOn({ doc, selection }: EditorState, markdown: string): string {
+export function adaptToCaret({ doc, selection }: EditorState, markdown: string): string {
   const { from } = selection.main
   const line = doc.lineAt(from)
   if (doc.sliceString(line.from, from).trim() === '') {
@@ -98,7 +101,7 @@ export function goingOn({ doc, selection }: EditorState, markdown: string): stri
   return hasSign ? words.slice(start.length) : words
 }
 
-/** Takes files that fall anywhere on the page; the browser would open them in its place. */
+/** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
 export function takeDroppedFiles(view: EditorView, hand: HandOver): void {
   const page = view.dom
   page.addEventListener('dragover', (event) => {
@@ -110,7 +113,7 @@ export function takeDroppedFiles(view: EditorView, hand: HandOver): void {
       const files = [...(event.dataTransfer?.files ?? [])]
       if (files.length === 0) return
       event.preventDefault()
-      // The editor would write down what is in them.
+      // Otherwise the editor would insert the contents of the files.
       event.stopPropagation()
       if (view.state.readOnly) return
       const at = view.posAtCoords({ x: event.clientX, y: event.clientY }, false)
@@ -121,7 +124,7 @@ export function takeDroppedFiles(view: EditorView, hand: HandOver): void {
   )
 }
 
-/** A note only shows files of its own: those of others are copied, with the words around them. */
+/** A note can only show its own files, so files from other notes are copied together with the text around them. */
 function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Paste | null {
   if (!text.includes(FILE_LINK)) return null
   const found: { id: string; word: string; caption: string }[] = []
@@ -138,7 +141,7 @@ function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Pas
   }
 }
 
-/** Copied from an editor of plain text, which only colours it: what was typed counts. */
+/** Whether the HTML comes from an editor for plain text and only contains colours. Then the plain text is used. */
 function isPlain(blocks: readonly Block[], text: string): boolean {
   const isLine = (block: Block) =>
     block.type === 'paragraph' && block.children.every(({ type }) => type === 'text')
@@ -169,7 +172,7 @@ function rangesOf(
   return ranges.sort((a, b) => a.from - b.from)
 }
 
-/** Without data, a file is one that can't be read, such as a folder. */
+/** `data` is empty if a file can't be read, for example because it is a folder. */
 async function readFile(file: File): Promise<PastedFile> {
   const { name, type } = file
   if (!window.ReactNativeWebView) return { name, type, data: file }
@@ -177,7 +180,7 @@ async function readFile(file: File): Promise<PastedFile> {
   return { name, type, data: base64OfBytes(new Uint8Array(bytes)) }
 }
 
-/** Puts text or blocks in place of the selection, so that words around them keep their look. */
+/** Replaces the selection with text or blocks without changing the formatting of the surrounding text. */
 function insertPasted(view: EditorView, pasted: string | Block[]): void {
   const { state } = view
   const { from, to } = state.selection.main
@@ -195,7 +198,7 @@ function insertPasted(view: EditorView, pasted: string | Block[]): void {
   let insert = text
   let at = from
   if (isWords) {
-    // Each pasted line goes on with the list or quote it is pasted into.
+    // When pasting into a list or quote, each line becomes another item.
     const isPlainText = !text.split('\n').some((part) => lineStartOf(part).item)
     if (isInItem && isPlainText && !isInCode(state, from)) {
       insert = text.replace(/\n+/g, `\n${nextItemStart(start)}`)
@@ -204,10 +207,10 @@ function insertPasted(view: EditorView, pasted: string | Block[]): void {
     const isFirstOnLine = from === line.from || line.text.length <= start.length
     if (isFirstOnLine) at = line.from
     const [first, last] = typeof pasted === 'string' ? [] : [pasted[0], pasted.at(-1)]
-    // Without an empty line these would run into the words around them.
+    // Without an empty line, these blocks would merge with the surrounding text.
     const before = isFirstOnLine ? '' : first?.type === 'table' ? '\n\n' : '\n'
     const end = last?.type === 'heading' || last?.type === 'code' ? '\n' : '\n\n'
-    // Words typed right behind these would be lost in a table's row, or open the code again.
+    // Text typed directly after these would be lost in a table row, or reopen the code.
     const isClosed = last?.type === 'table' || last?.type === 'code'
     const after = isClosed || to < state.doc.lineAt(to).to ? end : ''
     insert = before + text + after

@@ -13,17 +13,17 @@ import {
 import { raisedNumber } from '@fendles/core/values/raisedNumber'
 import { highlightOf } from './highlightOf'
 
-/** A picture in pasted HTML. Its place is held by a word that stands nowhere else. */
+/** A picture in pasted HTML. A unique word marks its position. */
 type PastedPicture = { word: string; source: string; caption: string }
 
 export type PastedHtml = {
   blocks: Block[]
   pictures: PastedPicture[]
-  /** False when there is nothing but pictures. */
+  /** False if there are only pictures. */
   hasText: boolean
 }
 
-/** The blocks that pasted HTML means, without what a note has no look for. */
+/** Converts pasted HTML to blocks. Formatting that notes don't support is dropped. */
 export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -50,7 +50,7 @@ class HtmlReader {
   readonly pictures: PastedPicture[] = []
   #blocks: Block[] = []
   #line: Inline[] = []
-  /** Where the marker stands, items of text processors say in their style how deep they are. */
+  /** Collects list items from word processors, which only give the level in the item's style. */
   #styledItems: { level: number; ordered: boolean; children: Inline[] }[] = []
 
   read(root: Element): Block[] {
@@ -58,7 +58,7 @@ class HtmlReader {
     return withoutEmptyEdges(this.#blocks)
   }
 
-  /** The blocks of one part, such as a quote, apart from those around it. */
+  /** The blocks inside an element, such as a quote, separate from those around it. */
   #inside(element: Element): Block[] {
     const [blocks, line, items] = [this.#blocks, this.#line, this.#styledItems]
     this.#blocks = []
@@ -95,7 +95,7 @@ class HtmlReader {
     else if (styledItemLevel(node) > 0) this.#styledItem(node)
     else if (BLOCKS.has(name)) this.#container(node)
     else if (node.querySelector('p,div,ul,ol,table,h1,h2,h3,h4,h5,h6,blockquote,pre')) {
-      // Text processors wrap all of their blocks in one inline element.
+      // Word processors wrap all blocks in one inline element.
       for (const child of node.childNodes) this.#node(child)
     } else this.#line.push(...this.#inline(node))
   }
@@ -111,7 +111,7 @@ class HtmlReader {
     if (isSpaced && this.#blocks.length > count) this.#needsSpace = true
   }
 
-  /** Set after a paragraph that stands apart from the next one. */
+  /** Set after a paragraph that must be separated from the next one. */
   #needsSpace = false
 
   #space(): void {
@@ -130,7 +130,7 @@ class HtmlReader {
   #endLine(): void {
     const lines = splitAtBreaks(this.#line).map(tidyWords)
     this.#line = []
-    // A break at the end of a block begins no further line.
+    // A line break at the end of a block doesn't start another line.
     if (lines.at(-1)?.length === 0) lines.pop()
     for (const children of lines) {
       this.#endStyledItems()
@@ -152,7 +152,7 @@ class HtmlReader {
   #list(element: Element): ListBlock | null {
     const items: ListItem[] = []
     for (const child of element.children) {
-      // Some put inner lists beside the items they belong to.
+      // Some programs put nested lists next to their items instead of inside.
       const sublist = child.matches('ul,ol') ? this.#list(child) : null
       const last = items.at(-1)
       if (sublist && last) last.sublists.push(sublist)
@@ -199,7 +199,7 @@ class HtmlReader {
       .filter((row) => row.closest('table') === element)
       .map((row) => [...row.children])
       .filter((row) => row.length > 0)
-    // Tables of one column only lay out a page, or come from a column of a sheet.
+    // Tables with one column are only used for layout, or come from a column of a spreadsheet.
     if (rows.every((row) => row.length < 2)) {
       for (const cell of rows.flat()) for (const block of this.#inside(cell)) this.#add(block)
       return
@@ -208,7 +208,7 @@ class HtmlReader {
     this.#add({ type: 'table', header, rows: others })
   }
 
-  /** Each cell's words in their own column. One that covers several leaves the others empty. */
+  /** Puts the text of each cell in its column. The additional columns of a wide cell stay empty. */
   #cellsOf(rows: Element[][]): Inline[][][] {
     const lines = rows.map((): Inline[][] => [])
     let width = 0
@@ -230,7 +230,7 @@ class HtmlReader {
     return onOneLine(splitAtBreaks(this.#inlinesIn(element)).map(tidyWords))
   }
 
-  /** What stands in lines of its own, such as the paragraphs of a table's cell, stays apart by a space. */
+  /** Text from separate lines, such as the paragraphs in a table cell, is joined with spaces. */
   #inlinesIn(element: Element): Inline[] {
     const all: Inline[] = []
     let isAfterBlock = false
@@ -273,7 +273,7 @@ class HtmlReader {
   }
 
   #picture(image: HTMLElement): Inline[] {
-    // Text processors draw the box of an item.
+    // Word processors draw an item's checkbox as a picture.
     if (image.matches('[role=checkbox] > :first-child')) return []
     const source = image.getAttribute('src') ?? ''
     const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
@@ -282,13 +282,13 @@ class HtmlReader {
       this.pictures.push({ word, source, caption })
       return [text(word)]
     }
-    // Showing it would tell its site who reads the note.
+    // Loading a picture from another website would reveal to it who reads the note.
     if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
     return [{ type: 'link', href: source, children: [text(caption || 'Picture')] }]
   }
 }
 
-/** Browsers draw no more either. */
+/** Browsers have the same limit. */
 const MAX_SPAN = 1000
 
 function spanOf(cell: Element, name: 'colspan' | 'rowspan'): number {
@@ -302,7 +302,7 @@ function areParted(before: Inline[], after: Inline[]): boolean {
 
 const BREAK: Inline = { type: 'break' }
 
-/** Splits words at line breaks. Bold words with a break among them are bold on both lines. */
+/** Splits inline nodes at line breaks. Formatting that contains a line break continues on both lines. */
 function splitAtBreaks(words: readonly Inline[]): Inline[][] {
   const lines: Inline[][] = [[]]
   for (const node of words) {
@@ -325,7 +325,7 @@ function tidyWords(words: Inline[]): Inline[] {
   return trimInlineEdges(normalizeInlines(words))
 }
 
-/** Joins lines for headings, list items and cells, which have one line each. */
+/** Joins lines for headings, list items and cells, which can only have one. */
 function onOneLine(lines: readonly Inline[][]): Inline[] {
   const full = lines.filter((words) => words.length > 0)
   return normalizeInlines(
@@ -345,7 +345,7 @@ function emptyList(ordered: boolean): ListBlock {
   return { type: 'list', ordered, start: 1, items: [] }
 }
 
-/** What browsers keep of the style is too little: they drop what they don't know. */
+/** Reads the original attribute, because browsers drop properties that they don't know. */
 function styleOf(element: Element): string {
   return element.getAttribute('style') ?? ''
 }
@@ -363,7 +363,7 @@ function styledItemLevel(element: Element): number {
   return Number(/mso-list:[^;]*level(\d)/i.exec(styleOf(element))?.[1] ?? 0)
 }
 
-/** Gives words the looks of the element around them. */
+/** Applies the formatting of an element to its content. */
 function withLooks(element: HTMLElement, words: Inline[]): Inline[] {
   const { localName: name, style } = element
   const weight = style.fontWeight
@@ -396,7 +396,7 @@ function codeOf(element: Element): Block {
   return { type: 'code', lang, text: (element.textContent ?? '').replace(/\n$/, '') }
 }
 
-/** The lines of a block that has no place of its own where it stands. */
+/** The lines of a block that can't be a block of its own in this place. */
 function linesOf(block: Block): Inline[][] {
   switch (block.type) {
     case 'paragraph':
@@ -419,7 +419,7 @@ function linesOf(block: Block): Inline[][] {
 
 type StyledItem = { level: number; ordered: boolean; children: Inline[] }
 
-/** Builds nested lists of items that only know how deep they stand. */
+/** Builds nested lists from items that only have a level. */
 function listsOf(items: readonly StyledItem[]): ListBlock[] {
   const lists: ListBlock[] = []
   const open: { level: number; list: ListBlock }[] = []
@@ -444,7 +444,7 @@ function withoutEmptyEdges(blocks: Block[]): Block[] {
   return blocks.slice(Math.max(0, blocks.findIndex(isFull)), last + 1)
 }
 
-/** Holds the place of a file that is yet to be saved. */
+/** Creates a placeholder for a file that hasn't been saved yet. */
 export function wordForFile(): string {
   return `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
 }

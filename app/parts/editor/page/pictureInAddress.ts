@@ -1,7 +1,7 @@
 import type { PastedFile } from '@fendles/core/editor-messages/pageMessages'
 import { wellFormed } from '@fendles/core/text-merge/wellFormed'
 
-/** The file that a "data:" address holds. */
+/** The file that is contained in a "data:" address. */
 export function pictureInAddress(address: string, index: number): PastedFile {
   const [, type = 'image/png', encoding, body = ''] =
     /^data:([^;,]*)[^,]*?(;base64)?,(.*)$/is.exec(address) ?? []
@@ -9,7 +9,7 @@ export function pictureInAddress(address: string, index: number): PastedFile {
   return { name: `picture-${index + 1}`, type, data }
 }
 
-/** One character for each byte. Many sites escape only some of the signs, or none. */
+/** Returns one character for each byte. Many websites escape only some characters, or none. */
 function unescaped(text: string): string {
   return wellFormed(text)
     .replace(/[^\0-\x7f]+/g, encodeURIComponent)

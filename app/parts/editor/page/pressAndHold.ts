@@ -1,7 +1,7 @@
-/** As long as phones take it. */
+/** The same duration as on phones. */
 const HOLD_MS = 500
 
-/** Tells a press from a finger that stays. */
+/** Distinguishes a short press from a long one. */
 export function pressAndHold(
   element: HTMLElement,
   { press, hold }: { press(): void; hold(): void },
@@ -14,8 +14,8 @@ export function pressAndHold(
 }
 
 /**
- * Tells of a finger that stays on something, which some phones' web views don't tell of themselves,
- * and of a right click. `hold` says whether it means anything there.
+ * Detects long presses, which some phones' web views don't report, and right clicks. `hold` returns whether it did
+ * something.
  */
 export function noticeHolds(
   element: HTMLElement,
@@ -32,10 +32,10 @@ export function noticeHolds(
     }, HOLD_MS)
   })
   element.addEventListener('pointerup', stopWaiting)
-  // The page scrolls instead.
+  // The page is scrolling instead.
   element.addEventListener('pointercancel', stopWaiting)
   element.addEventListener('touchend', (event) => {
-    // The click would go to what the hold has opened, and close it.
+    // Otherwise the click would close what the long press has opened.
     if (isHeld) event.preventDefault()
     isHeld = false
   })

@@ -5,7 +5,7 @@ type Shown = { start: number; end: number }
 
 const mark = StateEffect.define<Shown>()
 
-/** Words that the app wants the person to see. They light up for a moment. */
+/** A range that the app wants to show to the person. It is highlighted for a moment. */
 export const shownRange = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(shown, { effects, docChanged }) {
@@ -19,11 +19,11 @@ export const shownRange = StateField.define<DecorationSet>({
   provide: (field) => EditorView.decorations.from(field),
 })
 
-/** Leaves the caret where it is, and with it the keyboard. */
+/** Scrolls to a range without moving the caret, which would open the keyboard. */
 export function showRange(view: EditorView, { start, end }: Shown): void {
   const within = (offset: number) => Math.min(offset, view.state.doc.length)
   const range = { start: within(start), end: within(end) }
-  // Read on from there, the words before it say what it is about.
+  // Leave some space above, because the preceding text gives the context.
   const yMargin = view.scrollDOM.clientHeight / 3
   view.dispatch({
     effects: [mark.of(range), EditorView.scrollIntoView(range.start, { y: 'start', yMargin })],

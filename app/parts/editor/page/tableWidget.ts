@@ -7,19 +7,19 @@ import { drawnWords } from './cellWords'
 import type { Pictures } from './filesInText'
 import { beginsUndoStep } from './undoSteps'
 
-/** A cell's Markdown, and where it stands in its table's text. */
+/** The Markdown of a cell and its position in the table's text. */
 export type TableCell = { text: string; at: number; align: ColumnAlign }
 
-/** What each drawn table shows now, for cells that are being written in. */
+/** The current widget of each table, needed by cells that are being edited. */
 const widgets = new WeakMap<HTMLElement, TableWidget>()
 const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
 
-/** A drawn table whose cells can be written in. */
+/** A rendered table whose cells can be edited. */
 export class TableWidget extends WidgetType {
   constructor(
     readonly source: string,
     readonly rows: TableCell[][],
-    /** Those in its cells that have come from the app. */
+    /** The loaded pictures that the cells contain. */
     readonly pictures: Pictures,
     readonly mayWrite: boolean,
   ) {
@@ -44,7 +44,7 @@ export class TableWidget extends WidgetType {
     return frame
   }
 
-  /** Keeps the cell in which someone writes. */
+  /** Updates the table without replacing the cell that is being edited. */
   override updateDOM(frame: HTMLElement, view: EditorView): boolean {
     const before = rowsOf(frame)
     const couldWrite = widgets.get(frame)?.mayWrite
@@ -65,13 +65,13 @@ export class TableWidget extends WidgetType {
     return true
   }
 
-  /** Cells are written in without the editor's help. What leads elsewhere does so as in other words. */
+  /** Cells handle their own events, except presses on links, which work as in other text. */
   override ignoreEvent({ target }: Event): boolean {
     return !(target instanceof Element && target.closest('[data-href]'))
   }
 }
 
-/** Draws a table that has other rows now, and keeps the keyboard up. */
+/** Redraws a table whose rows or columns have changed, without closing the keyboard. */
 function redraw(frame: HTMLElement, view: EditorView): void {
   const cell = frame.querySelector('.cm-editor')?.closest<HTMLTableCellElement>('td, th')
   const row = cell?.closest('tr')
@@ -84,7 +84,7 @@ function redraw(frame: HTMLElement, view: EditorView): void {
 
 function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
   const table = document.createElement('table')
-  // A Hebrew table starts on the right. Each cell keeps the direction of its own words.
+  // Tables in Hebrew, for example, start on the right. Each cell has its own text direction.
   table.dir = 'auto'
   for (const [index, cells] of rowsOf(frame).entries()) {
     const row = table.insertRow()
@@ -92,7 +92,7 @@ function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
       const cell = row.appendChild(document.createElement(index === 0 ? 'th' : 'td'))
       cell.style.textAlign = align ?? ''
       drawCell(cell, text)
-      if (!view.state.readOnly) letWrite(cell, { frame, view, index, column })
+      if (!view.state.readOnly) makeEditable(cell, { frame, view, index, column })
     }
   }
   return table
@@ -100,17 +100,17 @@ function drawTable(frame: HTMLElement, view: EditorView): HTMLElement {
 
 type CellContext = { frame: HTMLElement; view: EditorView; index: number; column: number }
 
-function letWrite(cell: HTMLElement, context: CellContext): void {
+function makeEditable(cell: HTMLElement, context: CellContext): void {
   cell.addEventListener('mousedown', (event) => {
     const isLink = event.target instanceof Element && event.target.closest('[data-href]')
     if (event.button !== 0 || isLink || EditorView.findFromDOM(cell)) return
     event.preventDefault()
-    // The new editor takes the focus, and puts the caret where the person pressed.
+    // The new editor takes the focus and places the caret where the person pressed.
     openCell(context)?.contentDOM.dispatchEvent(new MouseEvent(event.type, event))
   })
 }
 
-/** Only the cell that is being written in has an editor, so long tables stay fast. */
+/** Opens an editor for one cell. The other cells have none, so that long tables stay fast. */
 function openCell(context: CellContext): EditorView | null {
   const { frame, view, index, column } = context
   const cell = cellAt(frame, index, column)
@@ -126,10 +126,10 @@ function openCell(context: CellContext): EditorView | null {
     onChange(transactions) {
       beginsStep ||= transactions.some(beginsUndoStep)
       const known = shown()
-      // A caret that only moves doesn't tidy up what somebody wrote by hand.
+      // Moving the caret must not reformat Markdown that somebody wrote by hand.
       if (!known || !transactions.some(({ docChanged }) => docChanged)) return
       const start = view.posAtDOM(frame) + known.at
-      // Only what changed: others may write in the same cell.
+      // Only send what changed, because others may edit the same cell.
       const edits = diffToEdits(known.text, textInCell(editor))
       if (edits.length === 0) return
       const changes = edits.map(({ from, to, insert }) => ({
@@ -141,7 +141,7 @@ function openCell(context: CellContext): EditorView | null {
       beginsStep = false
     },
     onBlur() {
-      // While another app or window is in front, the cell keeps its place.
+      // Keep the editor if another app or window is in front.
       if (document.activeElement === editor.contentDOM) return
       editor.destroy()
       drawCell(cell, shown()?.text ?? '')
@@ -169,7 +169,7 @@ function moveFrom(
   return index === 0 ? leave(frame, view, -1) : goTo(frame, view, index - 1, column)
 }
 
-/** Below the last row, another one is made. */
+/** Moves to a cell. Adds a row after the last one. */
 function goTo(frame: HTMLElement, view: EditorView, index: number, column: number): boolean {
   const rows = rowsOf(frame)
   if (index < 0) return leave(frame, view, -1)
@@ -181,7 +181,7 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
   return true
 }
 
-/** Goes on writing above or below the table. */
+/** Moves the caret above or below the table. */
 function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   const { doc } = view.state
   const edge = side === 1 ? endOf(frame, view) + 1 : view.posAtDOM(frame) - 1
@@ -199,7 +199,7 @@ function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   return true
 }
 
-/** Where the table's text ends. In a new table, that is behind the line of dashes, which isn't a row. */
+/** The end of the table's text. In a new table, it is after the line of dashes, which doesn't count as a row. */
 function endOf(frame: HTMLElement, view: EditorView): number {
   return view.posAtDOM(frame) + (widgets.get(frame)?.source.length ?? 0)
 }
@@ -214,7 +214,7 @@ function drawCell(cell: HTMLElement, text: string): void {
   else cell.replaceChildren(...drawnWords(text))
 }
 
-/** Puts pictures where cells have room for them, as far as they have come from the app. */
+/** Inserts the pictures that the app has sent into their cells. */
 function showPictures(frame: HTMLElement): void {
   for (const holder of frame.querySelectorAll<HTMLElement>('.small-picture:empty')) {
     const picture = widgets.get(frame)?.pictures.get(linkedFileId(holder.dataset.href ?? '') ?? '')

@@ -6,7 +6,7 @@ import { noteBlocks } from './noteBlocks'
 import { tables } from './tables'
 import type { TableWidget } from './tableWidget'
 
-test('a table is drawn anew when one may write in it, and when one no longer may', () => {
+test('redraws a table when it becomes editable or read-only', () => {
   const right = new Compartment()
   const mayWrite = (may: boolean) => EditorState.readOnly.of(!may)
   const reading = EditorState.create({

@@ -25,7 +25,7 @@ const drawnTables = StateField.define<Tables>({
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
 })
 
-/** Markdown takes words right under a table for another row, so typing there adds an empty line. */
+/** Text directly below a table would become another row, so typing there adds an empty line. */
 const wordsBelow = EditorState.transactionFilter.of((transaction) => {
   const { startState, changes, newDoc } = transaction
   if (!transaction.docChanged || !transaction.isUserEvent('input')) return transaction
@@ -42,8 +42,8 @@ const wordsBelow = EditorState.transactionFilter.of((transaction) => {
 })
 
 /**
- * Tables are drawn as such, and as their text where somebody writes beside their cells. The caret
- * of a note that is only read doesn't count: it stands before the first word.
+ * Renders tables. If somebody places the caret in the table's Markdown, shows that instead. While a note is only
+ * being read, the caret is ignored, because it is before the first word.
  */
 export const tables: Extension = [
   drawnTables,
@@ -52,7 +52,10 @@ export const tables: Extension = [
   EditorView.domEventHandlers({ selectstart: selectCell }),
 ]
 
-/** "Select all" in a cell means its words. Browsers take the whole note, which goes with the next letter. */
+/**
+ * "Select all" in a cell selects only that cell. Browsers would select the whole note, and the next key press would
+ * delete it.
+ */
 function selectCell({ target }: Event, { contentDOM }: EditorView): boolean {
   const { activeElement } = document
   if (!activeElement?.closest('td, th') || target !== contentDOM) return false
@@ -73,7 +76,7 @@ function drawTables(state: EditorState, isWriting: boolean): DecorationSet {
   return Decoration.set(drawn)
 }
 
-/** The table under whose head a line stands; null when the lines around it make none. */
+/** Finds the table whose header is above this line. Returns null if these lines aren't a table. */
 function sourceAt(state: EditorState, at: number) {
   const { doc } = state
   const under = doc.lineAt(at)
@@ -88,7 +91,7 @@ function sourceAt(state: EditorState, at: number) {
 
 type Table = { text: string; rows: TableCell[][] }
 
-/** Each key press asks for all tables of a note, and changes one at most. */
+/** Caches parsed tables, because every key press needs all of them but changes at most one. */
 const known = new BoundedMemo<Table | null>(300_000, (table) => table?.text.length ?? 0)
 
 function tableIn(lines: string): Table | null {

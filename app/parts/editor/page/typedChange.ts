@@ -1,12 +1,15 @@
 import type { Transaction } from '@codemirror/state'
 
-/** Others' changes, what is undone, and commands that know what they write are left as they are. */
+/** Whether the person typed or deleted text. False for other people's changes, undo, and format commands. */
 export function isByPerson(transaction: Transaction): boolean {
   const isBy = (event: string) => transaction.isUserEvent(event)
   return ['input', 'delete', 'move'].some(isBy) && !isBy('input.format')
 }
 
-/** From the first changed character to the last, which is at `to` in the old text and at `end` in the new one. */
+/**
+ * The range from the first to the last changed character. It ends at `to` in the old text and at `end` in the new
+ * text.
+ */
 export function wholeChange({ changes }: Transaction) {
   const ranges: { from: number; to: number; end: number }[] = []
   changes.iterChangedRanges((from, to, _, end) => ranges.push({ from, to, end }))

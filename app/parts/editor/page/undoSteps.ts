@@ -6,14 +6,14 @@ const OWN_STEPS = [
   'input.format',
   'input.tick',
   'input.indent',
-  /** In a cell of a table, such as the first key there. */
+  /** Set for some changes in table cells, such as the first key press. */
   'cell.step',
 ]
 
-/** How many words one undo takes back at most when somebody types without a pause. */
+/** The maximum number of words that one undo removes if somebody types without a pause. */
 const MAX_WORDS = 5
 
-/** Whether one press of undo should stop before this change. */
+/** Whether this change begins a new undo step. */
 export function beginsUndoStep(transaction: Transaction): boolean {
   const { docChanged, selection, startState, changes } = transaction
   if (!docChanged) return selection !== undefined

@@ -12,7 +12,7 @@ test.each([
   ],
   ['a half and more', '😀b', { from: 2, to: 4, insert: `${'😂'.slice(1)}c` }, '😂c'],
   ['a whole one', '😀', { from: 1, to: 3, insert: '😂' }, '😂'],
-])('a change of %s writes whole characters', (_, before, change, after) => {
+])('writes whole characters when changing %s', (_, before, change, after) => {
   const state = EditorState.create({ doc: `a${before}z`, extensions: wholeCharacters })
   const { changes, newDoc } = state.update({ changes: change })
   expect(newDoc.toString()).toBe(`a${after}z`)

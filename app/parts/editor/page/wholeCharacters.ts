@@ -3,8 +3,8 @@ import { type ChangeSpec, EditorState, type Text } from '@codemirror/state'
 const PAIR = /^[\uD800-\uDBFF][\uDC00-\uDFFF]$/
 
 /**
- * Widens changes that replace half a character, as when a keyboard offers one emoji after the other.
- * A note's document keeps no halves: the whole character would be lost.
+ * Extends changes that replace half of a surrogate pair, for example when one emoji replaces another. A note's
+ * document can't store half a pair, so the character would be lost.
  */
 export const wholeCharacters = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, newSelection } = transaction

@@ -2,11 +2,11 @@ import { type EditorView, WidgetType } from '@codemirror/view'
 import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
 import type { Marker } from './looks'
 
-/** A bullet, a number or a box in place of the signs of a list. */
+/** Draws a bullet, number or checkbox in place of list markers. */
 export class MarkerWidget extends WidgetType {
   constructor(
     readonly marker: Marker,
-    /** What stands behind a box, as written. */
+    /** The text after a checkbox. */
     readonly words = '',
   ) {
     super()
@@ -16,7 +16,7 @@ export class MarkerWidget extends WidgetType {
     return this.#looksLike(other) && other.words === this.words
   }
 
-  /** While its words are typed, a box stays where it is. */
+  /** Reuses a checkbox's element while its text is being typed. */
   override updateDOM(element: HTMLElement, _view: EditorView, before: this): boolean {
     if (!this.#looksLike(before)) return false
     nameBox(element, this.words)
@@ -39,7 +39,7 @@ export class MarkerWidget extends WidgetType {
     return element
   }
 
-  /** The box answers by itself; a tap on a bullet puts the caret beside it. */
+  /** The checkbox handles its own events. Tapping a bullet places the caret next to it. */
   override ignoreEvent(): boolean {
     return this.marker.kind === 'box'
   }
@@ -52,7 +52,7 @@ function makeBox(
   element.role = 'checkbox'
   element.ariaChecked = String(checked)
   element.append(document.createElement('i'))
-  // Keeps the caret, and with it the keyboard, where it is.
+  // Keeps the focus in the editor, so that the keyboard stays open.
   element.addEventListener('mousedown', (event) => event.preventDefault())
   element.addEventListener('click', () => tick(view, view.posAtDOM(element)))
 }
@@ -63,7 +63,7 @@ function nameBox(element: HTMLElement, words: string): void {
 
 const BOX = /\[([ xX])\]/
 
-/** Turns the box in the line at a place. */
+/** Ticks or unticks the checkbox on the line at this position. */
 export function tick(view: EditorView, at: number): void {
   if (view.state.readOnly) return
   const line = view.state.doc.lineAt(at)
@@ -76,7 +76,7 @@ export function tick(view: EditorView, at: number): void {
   })
 }
 
-/** A character that had to be written with signs. */
+/** A character that is escaped in Markdown. */
 export class CharacterWidget extends WidgetType {
   constructor(readonly character: string) {
     super()

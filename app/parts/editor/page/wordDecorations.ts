@@ -2,17 +2,17 @@ import { StateEffect, StateField } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
 
-/** Takes the place of all decorations before it. */
+/** Replaces all previous decorations. */
 export const setWordDecorations = StateEffect.define<readonly WordDecoration[]>()
 
-/** Dates and things, marked in the words that name them. */
+/** Marks dates and things in the text that mentions them. */
 export const wordDecorations = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(shown, { changes, effects, state }) {
     let next = shown.map(changes)
     for (const effect of effects) {
       if (!effect.is(setWordDecorations)) continue
-      // The app read them in words that are older, and soon sends them anew.
+      // The app found these in an older text and will send them again soon.
       const isLate = ({ from, to, value }: WordDecoration) => state.sliceDoc(from, to) !== value
       if (effect.value.some(isLate)) continue
       const marks = effect.value.map(({ look, id, from, to }) =>

@@ -9,7 +9,7 @@ const text = (words: string, given: Partial<SectionPlacing> = {}): SectionPlacin
   ...given,
 })
 
-test('sections stand in their order, and only what can be seen tells the page', () => {
+test('keeps sections in order, and only updates the page if something visible changes', () => {
   const sections = new PhonePageSections()
   const listener = vi.fn()
   sections.subscribe(listener)

@@ -6,14 +6,14 @@ type Entry = { placed: ShownSection; order: number; onPress(key: string): void }
 
 export type SectionPlacing = {
   section: PageSection
-  /** Lower ones come first. */
+  /** Sections with lower numbers come first. */
   order: number
   isBefore: boolean
-  /** Gets the tag or button that was pressed. */
+  /** Called with the key of the tag or button that was pressed. */
   onPress(key: string): void
 }
 
-/** What the parts of a screen have put into one note's page. */
+/** The sections that parts of a screen have added to a note's page. */
 export class PhonePageSections {
   readonly #entries = new Map<string, Entry>()
   readonly #placed = createWatchedValue<ShownSection[]>([])
@@ -34,7 +34,7 @@ export class PhonePageSections {
     if (this.#entries.delete(id)) this.#publish()
   }
 
-  /** Something in a section was pressed. The section may be gone by now. */
+  /** Handles a press in a section, which may have been removed in the meantime. */
   press(id: string, key: string): void {
     this.#entries.get(id)?.onPress(key)
   }

@@ -4,10 +4,10 @@ import type { PhonePageSections, SectionPlacing } from './PhonePageSections'
 
 const SectionsContext = createContext<PhonePageSections | null>(null)
 
-/** Gives its children one note's page to put sections into. */
+/** Lets its children add sections to a note's page. */
 export const PhonePageSectionsProvider = SectionsContext.Provider
 
-/** Shows a section in the note's page for as long as the calling component is there. */
+/** Shows a section in the note's page as long as the calling component is mounted. */
 export function usePhoneSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
   if (!sections) throw new Error('There is no note page around this section.')

@@ -6,11 +6,11 @@ import { PANEL_MS } from './usePanelRise'
 
 type Props = {
   tools: NoteToolsState
-  /** Of the keyboard whose place it takes. */
+  /** The height of the keyboard that it replaces. */
   minHeight: number
 }
 
-/** The format panel at the foot of a note, while it is open. */
+/** The format panel at the bottom of a note, while it is open. */
 export function DockedPanel({ tools, minHeight }: Props) {
   if (!tools.isPanelOpen) return null
   return (

@@ -26,7 +26,7 @@ import { type FormatGlyph, WORD_MARKS } from './wordMarks'
 
 type Props = {
   state: FormatState
-  /** As high as the keyboard whose place it takes, if it has one. */
+  /** The height of the keyboard that it replaces, if there was one. */
   minHeight: number
   onHeight(height: number): void
   onCommand(command: FormatCommand): void
@@ -35,7 +35,7 @@ type Props = {
   onClose(): void
 }
 
-/** How the words are to look, in the keyboard's place. */
+/** The formatting options, shown in place of the keyboard. */
 export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }: Props) {
   const { sheet } = useTheme()
   const { bottom } = useSafeAreaInsets()
@@ -117,12 +117,12 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
   )
 }
 
-/** Above it one still sees what one writes. */
+/** Leaves space above to see the text being formatted. */
 const MAX_WINDOW_SHARE = 0.55
 
 type Style = { command: FormatCommand; type: TextStyleName }
 
-/** Large text puts the second pair below the first, never one style alone. */
+/** With large text, the second pair moves below the first, so that no style is alone in a row. */
 const STYLES: readonly [Style, Style][] = [
   [
     { command: 'style.title', type: 'headline' },

@@ -12,11 +12,11 @@ import { useNotesToLink } from './useNotesToLink'
 import type { NoteToolsState } from './useNoteTools'
 
 type Props = Pick<NoteToolsState, 'link'> & {
-  /** The note that is written in. Null for one that isn't saved yet. */
+  /** The note that is being edited. Null if it isn't saved yet. */
   noteId: NoteId | null
 }
 
-/** Asks where the chosen words are to lead: to an address, or to another note. */
+/** Asks where the selected text should link to: an address or another note. */
 export function LinkSheet({ link, noteId }: Props) {
   return (
     <AppSheet visible={link.isOpen} onClose={link.close} onDismissed={link.onDismissed}>
@@ -28,9 +28,9 @@ export function LinkSheet({ link, noteId }: Props) {
 const NOTES_SHOWN = 6
 
 type FormProps = Pick<Props, 'noteId'> & {
-  /** Where the words lead already. */
+  /** The current link of the text. */
   href: string | null
-  /** Called with '' to end the link. `words` name a note. */
+  /** Called with '' to remove the link. `words` is the title of a linked note. */
   onSave(href: string, words?: string): void
 }
 

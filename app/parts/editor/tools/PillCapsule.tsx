@@ -6,14 +6,14 @@ import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 import { keepEditorFocus } from './keepEditorFocus'
 
 type Props = {
-  /** What a screen reader calls the row. */
+  /** The name of the row for screen readers. */
   label: string
-  /** As wide as the page. */
+  /** Whether it is as wide as the page. */
   isWide?: boolean
   children: ReactNode
 }
 
-/** What the tools over a note lie on. */
+/** The background of the tools that float over a note. */
 export function PillCapsule({ label, isWide = false, children }: Props) {
   const { sheet } = useTheme()
   return (

@@ -6,12 +6,12 @@ import { PillCapsule } from './PillCapsule'
 import type { ToolMark } from './toolMark'
 
 type Props = {
-  /** Some of the note's words are selected, and the marks are for them. */
+  /** Whether text is selected, which the tools then apply to. */
   hasSelection: boolean
   marks: readonly ToolMark[]
 }
 
-/** A capsule with a row of marks. In a narrow window they move together. */
+/** A floating toolbar. In a narrow window, its buttons move closer together. */
 export function ToolPill({ hasSelection, marks }: Props) {
   const label = hasSelection ? 'Selected words' : 'Note tools'
   return (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatGroups } from './formatState'
 
-test('in code, only what works there is offered', () => {
+test('offers only commands that work in code', () => {
   const groups = formatGroups({
     active: ['style.monospace'],
     disabled: [

@@ -1,17 +1,17 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 
-/** The looks that the selected words have, or that the next ones get. */
+/** The formatting of the selected text, or of what is typed next. */
 export type FormatState = Omit<Extract<PageMessage, { type: 'format' }>, 'type'>
 
 export const NO_FORMAT: FormatState = { active: [], disabled: [], href: null }
 
-/** False in code and beside the note's words, where a link would be plain text. */
+/** False in code, the title and table cells, where a link would be plain text. */
 export function mayLink({ disabled }: FormatState): boolean {
   return !disabled.includes('mark.bold')
 }
 
-/** In the title and in the cells of tables, where the format panel does nothing. */
+/** Whether the caret is in the title or a table cell, where the format panel has no effect. */
 export function isBesideText({ disabled }: FormatState): boolean {
   return disabled.includes('style.body')
 }
@@ -41,7 +41,7 @@ const LABELS: Record<FormatCommand, string> = {
   'history.redo': 'Redo',
 }
 
-/** What a button or a line of a menu says of a command at the caret. */
+/** The properties of a command's button or menu item at the caret. */
 export function commandFace(command: FormatCommand, { active, disabled }: FormatState) {
   return {
     label: LABELS[command],
@@ -76,7 +76,7 @@ const GROUPS: readonly { label: string; commands: readonly FormatCommand[] }[] =
   },
 ]
 
-/** What can be done at the caret, by group. Groups in which nothing can be done are left out. */
+/** The commands that are available at the caret, in groups. Empty groups are left out. */
 export function formatGroups(state: FormatState) {
   return GROUPS.map(({ label, commands }) => ({
     label,

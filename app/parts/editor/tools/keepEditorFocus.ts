@@ -1,2 +1,5 @@
-/** Spread it onto what is pressed while one writes. Only browsers take the focus away for a press. */
+/**
+ * Add these properties to buttons that are pressed while writing. Only needed in browsers, where pressing a button
+ * takes the focus away.
+ */
 export const keepEditorFocus = {}

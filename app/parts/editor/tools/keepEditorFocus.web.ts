@@ -1,4 +1,4 @@
 import type { MouseEvent } from 'react'
 
-/** Without the focus the words would lose their keyboard, and the selection its colour. */
+/** If the editor lost the focus, the keyboard would close and the selection would no longer be highlighted. */
 export const keepEditorFocus = { onMouseDown: (event: MouseEvent) => event.preventDefault() }

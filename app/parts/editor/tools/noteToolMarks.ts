@@ -16,14 +16,14 @@ type Options = {
   tools: NoteToolsState
   onAddFiles(): void
   onRecord(): void
-  /** Missing in an unfinished note, which isn't in the library yet. */
+  /** Undefined for unfinished notes, which aren't in the library yet. */
   onMakeTask?(): void
   onAiActions(): void
-  /** There while the AI actions have something to offer. */
+  /** Shown if the AI actions have suggestions. */
   offerDot?: ReactNode
 }
 
-/** The buttons over a note, in their order. A new tool is a mark here. */
+/** The toolbar's buttons over a note, in order. Add new tools here. */
 export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[] {
   const { onMakeTask, onAiActions } = open
   const marks: (ToolMark | false | undefined)[] = [
@@ -51,7 +51,7 @@ export function noteToolMarks({ tools, offerDot, ...open }: Options): ToolMark[]
   return marks.filter((mark) => !!mark)
 }
 
-/** Those over another person's note, to which only its owner adds anything but words. */
+/** The buttons over another person's note, where only the owner can add anything other than text. */
 export function sharedNoteToolMarks(tools: NoteToolsState): ToolMark[] {
   return [...(tools.hasSelection ? selectionMarks(tools) : []), formatMark(tools)]
 }

@@ -2,7 +2,7 @@ import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { type FormatState, formatGroups } from './formatState'
 
-/** Offers every formatting command, group by group. `onEnd` gets null when none was chosen. */
+/** Shows a menu of all formatting commands, in groups. Calls `onEnd` with null if none was chosen. */
 export function showMoreFormatting(
   state: FormatState,
   onEnd: (command: FormatCommand | null) => void,

@@ -24,6 +24,6 @@ test.each([
   ['at the foot without cards', { ...writing, restingTop: 800 }, 30, 1, 800],
   ['over the keyboard', { ...writing, keyboard: 300 }, 300, 1, 800],
   ['over the panel that takes its place', { ...writing, keyboard: 120, panel: 310 }, 310, 1, 800],
-])('the pill floats %s', (_where, around, foot, opacity, visibleHeight) => {
+])('places the toolbar %s', (_where, around, foot, opacity, visibleHeight) => {
   expect(toolDock(around)).toEqual({ bottom: foot + PILL_GAP, opacity, visibleHeight })
 })

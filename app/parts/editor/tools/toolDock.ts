@@ -2,29 +2,29 @@ import { space } from '@fendles/design/tokens'
 
 type Around = {
   windowHeight: number
-  /** Where the cards begin; beyond the window without any. */
+  /** The top of the cards. Below the window if there are none. */
   railTop: number
-  /** The same while one reads. */
+  /** The top of the cards while nobody is writing. */
   restingTop: number
-  /** How far the cards are pulled up: 1 is half open. */
+  /** How far the cards are pulled up: 1 means halfway. */
   raised: number
   keyboard: number
   panel: number
   safeBottom: number
 }
 
-/** Of paper around the pill. */
+/** The space around the toolbar. */
 export const PILL_GAP = space.s2
 
-/** Where the tool pill floats: over the keyboard, its panel or the cards, whichever is highest. */
+/** Where the toolbar floats: above the keyboard, the format panel or the cards, whichever is highest. */
 export function toolDock({ windowHeight, railTop, restingTop, raised, ...below }: Around) {
   'worklet'
-  // Cards that are pulled up cover the pill, which stays where it is.
+  // Cards that are pulled up cover the toolbar, which doesn't move with them.
   const cards = windowHeight - Math.max(railTop, restingTop)
   return {
     bottom: Math.max(cards, below.keyboard, below.panel, below.safeBottom) + PILL_GAP,
     opacity: 1 - Math.min(1, Math.max(0, raised)),
-    /** What lies below is hidden behind the cards. */
+    /** Everything below this is hidden behind the cards. */
     visibleHeight: Math.min(windowHeight, Math.max(0, railTop)),
   }
 }

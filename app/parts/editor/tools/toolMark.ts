@@ -1,16 +1,16 @@
 import type { Glyph } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
 
-/** One button of the tool pill. */
+/** One button of the toolbar. */
 export type ToolMark = {
-  /** What a screen reader says. */
+  /** The name for screen readers. */
   label: string
   glyph: Glyph
   isActive?: boolean
   isDisabled?: boolean
-  /** Drawn over the corner of the glyph. */
+  /** Drawn over the corner of the icon. */
   badge?: ReactNode
-  /** A line parts it from the marks before it. */
+  /** Whether a line separates it from the previous button. */
   startsGroup?: boolean
   onPress(): void
 }

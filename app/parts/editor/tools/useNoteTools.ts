@@ -12,14 +12,14 @@ import { PILL_GAP } from './toolDock'
 export type NoteToolsState = ReturnType<typeof useNoteTools>
 
 type Options = {
-  /** The caret is in the note. */
+  /** Whether the caret is in the note. */
   isWriting: boolean
 }
 
-/** `href`: where the words led when the link sheet was opened. */
+/** `href` is the address that the text had when the link sheet was opened. */
 type Linking = { href: string | null; isOpen: boolean }
 
-/** What the tools over a note know of its words, and do to them. */
+/** The state and actions of the tools over a note. */
 export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWriting }: Options) {
   const [format, setFormat] = useState(NO_FORMAT)
   const [hasSelection, setSelection] = useState(false)
@@ -29,7 +29,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
   const writesOn = useRef(false)
 
   const isFocused = useIsFocused()
-  // Another screen has come over the note, and its page forgets what was set for it.
+  // Another screen is in front, and the note's page forgets its settings.
   if (!isFocused && isPanelOpen) {
     setPanelOpen(false)
     setPanelHeight(0)
@@ -60,16 +60,19 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
 
   return {
     format,
-    /** Out of sight while one reads, or writes in the title or a table, a selection doesn't count. */
+    /**
+     * Ignores a selection that isn't visible, or that is outside the text while the person writes in the title or a
+     * table.
+     */
     hasSelection: hasSelection && isWriting && !isBesideText(format),
     isPanelOpen,
-    /** One goes on writing after them. */
+    /** Whether the person will continue writing after using the tools. */
     areInUse: isPanelOpen || linking !== null,
     togglePanel: isPanelOpen ? closePanel : openPanel,
     closePanel,
     setPanelHeight,
     runFormat: (command: FormatCommand) => editor.current?.runFormat(command),
-    /** Of the words' room. */
+    /** How much of the text area is covered. */
     covered: { toolsHeight: size.toolPill + 2 * PILL_GAP, panelHeight },
     showMore() {
       showMoreFormatting(format, (command) => {
@@ -94,7 +97,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
     hear(message: PageMessage) {
       if (message.type === 'format') {
         setFormat(message)
-        // Whoever goes on in the title or in a table needs the keyboard again.
+        // The panel has no effect in the title and in tables, so show the keyboard again.
         if (isPanelOpen && isBesideText(message)) putPanelAway()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()

@@ -5,12 +5,12 @@ import { useSharedValue, withDelay, withTiming } from 'react-native-reanimated'
 export const PANEL_MS = { in: 260, out: 220 }
 
 /**
- * How high the format panel reaches on every frame. Keyboard and panel take turns, and what floats
- * over them stands still meanwhile.
+ * The height of the format panel on every frame. When the panel and the keyboard replace each other, the content
+ * above them doesn't move.
  */
 export function usePanelRise(panelHeight: number) {
   const keyboardHeight = useKeyboardState(({ height }) => height)
-  /** Stays when the keyboard has gone. */
+  /** Kept after the keyboard has closed. */
   const [lastKeyboardHeight, setLast] = useState(keyboardHeight)
   if (keyboardHeight > 0 && keyboardHeight !== lastKeyboardHeight) setLast(keyboardHeight)
 

@@ -9,7 +9,7 @@ import {
 
 export type FormatGlyph = { command: FormatCommand; glyph: Glyph }
 
-/** The looks of single words that are at hand wherever one formats. */
+/** The most common text formatting, which is available in every toolbar. */
 export const WORD_MARKS: readonly FormatGlyph[] = [
   { command: 'mark.bold', glyph: BoldIcon },
   { command: 'mark.italic', glyph: ItalicIcon },

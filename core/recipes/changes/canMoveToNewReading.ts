@@ -2,10 +2,10 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
- * Whether a correction can follow the recipe to a newer reading, as the ones that the server had by then
- * did: nobody has changed the recipe since but its source.
+ * Whether a correction can be moved to a newer reading of the recipe. It can if only the source was read again since
+ * and nobody changed the recipe.
  */
-export function isOnlyReadAgain(
+export function canMoveToNewReading(
   { operations }: RecipeActionPayload,
   seen: RecipeContext,
   current: RecipeContext,

@@ -8,10 +8,10 @@ import type { Received } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
 /**
- * Notes that a file lies here whole, and lets all devices know. False when nobody wants it any more:
- * the person may have deleted their account meanwhile.
+ * Records that a file has arrived completely, and tells all devices. Returns false if the file is no longer wanted,
+ * for example because the account was deleted meanwhile.
  */
-export function fileArrived(
+export function markFileArrived(
   { db, files, jobs }: ServerContext,
   account: AccountId,
   { id, received }: Pick<StoredFile, 'id'> & { received: Received },
@@ -41,7 +41,7 @@ export function fileArrived(
       created_at: createdAt,
     })
     jobs.add({ kind: 'read_file', account, subject: id })
-    // Codes on a picture hold things that belong on the note's cards.
+    // Codes in a picture, such as QR codes, contain things to show on the note's cards.
     if (announced.findings?.length) jobs.add({ kind: 'read_note', account, subject: noteId })
     return true
   })

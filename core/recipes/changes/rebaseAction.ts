@@ -1,36 +1,36 @@
 import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/recipeAction'
 import type { RecipeRecord } from '../records/recordContents'
+import { applyToShownVersion } from './applyToShownVersion'
 import { isQuestion } from './carryOverProblem'
-import { inVersionShown } from './inVersionShown'
-import { contentOf, type RecordPart, recordAgain } from './recordAgain'
-import { type Tasks, tasksAgain } from './tasksAgain'
+import { contentOf, type RecordPart, rebaseRecord } from './rebaseRecord'
+import { rebaseTasks, type Tasks } from './rebaseTasks'
 import { withRecordPart } from './withRecordPart'
 
 type Part = RecipeActionPayload['operations'][number]
 
-/** A recipe as it is now, for a change that was planned over an earlier state of it. */
+/** The current state of a recipe, for repeating a change that was planned earlier. */
 export type RecipeNow = {
   context: RecipeContext
-  /** Deleted ones too. */
+  /** Includes deleted records. */
   records: readonly RecipeRecord[]
-  /** Those that the change is about. */
+  /** The tasks that the change affects. */
   tasks: Tasks
 }
 
 /**
- * A refused change over the recipe as it is now: what the person changed stands, and all else stays as
- * others made it. Null when nothing is left to do.
+ * Plans a refused change again for the recipe's current state. Keeps what the person changed, and everything else as
+ * others have changed it. Returns null if nothing is left to do.
  */
-export function planAgain(
+export function rebaseAction(
   action: RecipeActionPayload,
   now: RecipeNow,
   { newId, at }: { newId: () => string; at: string },
 ): RecipeActionPayload | null {
-  const { operations, taskPreconditions } = tasksAgain(action, now.tasks)
+  const { operations, taskPreconditions } = rebaseTasks(action, now.tasks)
   let { records } = now
   const parts: Part[] = []
   const write = (part: RecordPart) => {
-    for (const again of recordAgain(part, action, records)) {
+    for (const again of rebaseRecord(part, action, records)) {
       parts.push(again)
       records = withRecordPart(records, again, at)
     }
@@ -39,7 +39,7 @@ export function planAgain(
     if (part.entity !== 'recipe_record') parts.push(part)
     else if (!asksWhetherItFits(part)) {
       write(part)
-      for (const one of inVersionShown(part, records, newId)) write(one)
+      for (const one of applyToShownVersion(part, records, newId)) write(one)
     }
   }
   if (parts.length === 0) return null
@@ -51,7 +51,9 @@ export function planAgain(
   }
 }
 
-/** That is found out anew each time. */
+/**
+ * Whether the record asks what to do with a change that doesn't fit. `applyToShownVersion` creates these questions again.
+ */
 function asksWhetherItFits(part: RecordPart): boolean {
   const content = contentOf(part)
   return content.kind === 'carry_over' && isQuestion(content)

@@ -14,10 +14,10 @@ export type Tasks = ReadonlyMap<string, StoredRow<typeof things>>
 type Part = RecipeActionPayload['operations'][number]
 
 /**
- * What a refused change does to tasks. One that has changed since stays as it is, and what was to
- * happen with a deleted one is off: the person saw to it later than to this change.
+ * Repeats what a refused change does to tasks. Tasks that were changed since stay as they are, and operations on
+ * deleted tasks are dropped, because the person's later decision wins.
  */
-export function tasksAgain(
+export function rebaseTasks(
   { operations, taskPreconditions }: RecipeActionPayload,
   tasks: Tasks,
 ): Pick<RecipeActionPayload, 'operations' | 'taskPreconditions'> {
@@ -40,7 +40,7 @@ export function tasksAgain(
       .map((part) => {
         const expectedFields = part.entity === 'entity' && current.get(part.entityId)
         if (!expectedFields) return part
-        // It says that the task belongs to the change, and changes nothing.
+        // Keeps the task in the change without changing any of its fields.
         return { ...part, op: 'upsert', payload: { kind: 'task', expectedFields } } as const
       }),
     taskPreconditions: taskPreconditions

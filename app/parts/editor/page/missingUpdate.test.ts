@@ -7,11 +7,11 @@ import * as Y from 'yjs'
 import { createEditorHost } from '../host/createEditorHost'
 import type { NoteText } from '../link/noteText'
 import { PhoneNoteLink } from '../link/PhoneNoteLink'
-import { lackingIn } from './lackingIn'
+import { missingUpdate } from './missingUpdate'
 
 const noteId = idFrom<NoteId>('note')
 
-test('a letter that is typed as the note leaves the page holds up none after it comes back', async () => {
+test('sends a character that was typed while the note was leaving the page', async () => {
   const host = createEditorHost()
   const say = (message: object) => host.receive({ sessionId: 'opening', message })
   const handOver = (update: Uint8Array) => say({ type: 'update', update: base64OfBytes(update) })
@@ -25,7 +25,7 @@ test('a letter that is typed as the note leaves the page holds up none after it 
     if (message.type !== 'open') return
     const state = bytesOfBase64(message.state)
     Y.applyUpdate(page, state, 'app')
-    const lacking = lackingIn(state, page)
+    const lacking = missingUpdate(state, page)
     if (lacking) handOver(lacking)
     say({ type: 'drawn', noteId })
   }

@@ -1,11 +1,11 @@
 import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
 import type { StoredRecipe } from '../reader/recipeStore'
 import type { RecipeRecord } from '../records/recordContents'
-import { planAgain } from './planAgain'
+import { rebaseAction } from './rebaseAction'
 import { withRecordPart } from './withRecordPart'
 
-/** A recipe as it would be if these refused changes were made again: the person's own version of it. */
-export function recipeAfter(
+/** Shows the recipe as if these refused changes had been applied: the person's own version. */
+export function applyRefusedActions(
   stored: StoredRecipe,
   actions: readonly RecipeActionPayload[],
   stamp: { newId: () => string; at: string },
@@ -13,7 +13,7 @@ export function recipeAfter(
   const { context, state } = stored
   let records: readonly RecipeRecord[] = state.records
   for (const action of actions) {
-    const again = planAgain(action, { context, records, tasks: new Map() }, stamp)
+    const again = rebaseAction(action, { context, records, tasks: new Map() }, stamp)
     for (const part of again?.operations ?? []) {
       if (part.entity === 'recipe_record') records = withRecordPart(records, part, stamp.at)
     }

@@ -3,7 +3,7 @@ import { newId } from '../../ids/recordId'
 import type { RecipeContext } from '../../wire/payloads/recipeAction'
 import type { RecipeRecordContent } from '../records/recordContents'
 import { testChange, testIngredient, testSelection, testVersion } from '../records/testRecords'
-import { isOnlyReadAgain } from './isOnlyReadAgain'
+import { canMoveToNewReading } from './canMoveToNewReading'
 
 const corrected = (line: string, text: string, version = 'version') =>
   testChange({ type: 'ingredient', id: line, value: testIngredient(line, text) }, version)
@@ -30,25 +30,28 @@ test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
     false,
   ],
   ['an earlier correction', { ...readAgain, salt: corrected('salt', 'rock salt') }, false],
-])('since a correction of the eggs, %s changed the recipe', (_who, current, expected) => {
-  const content = corrected('eggs', 'quail eggs')
-  const recipeId = newId()
-  const action = {
-    recipeId,
-    taskPreconditions: [],
-    operations: [
-      {
-        opId: newId(),
-        clientUpdatedAt: '',
-        entity: 'recipe_record' as const,
-        entityId: newId(),
-        op: 'upsert' as const,
-        payload: { recipeId, expectedRevision: 0, content },
-      },
-    ],
-  }
-  expect(isOnlyReadAgain(action, contextOf(seen), contextOf(current))).toBe(expected)
-})
+])(
+  'a correction moves to a newer reading unless somebody changed the recipe: %s',
+  (_who, current, expected) => {
+    const content = corrected('eggs', 'quail eggs')
+    const recipeId = newId()
+    const action = {
+      recipeId,
+      taskPreconditions: [],
+      operations: [
+        {
+          opId: newId(),
+          clientUpdatedAt: '',
+          entity: 'recipe_record' as const,
+          entityId: newId(),
+          op: 'upsert' as const,
+          payload: { recipeId, expectedRevision: 0, content },
+        },
+      ],
+    }
+    expect(canMoveToNewReading(action, contextOf(seen), contextOf(current))).toBe(expected)
+  },
+)
 
 function contextOf(records: Record<string, RecipeRecordContent>): RecipeContext {
   return {

@@ -6,14 +6,14 @@ import type {
   RecipeRecordContent,
   RecipeVersion,
 } from '../records/recordContents'
-import { contentOf, type RecordPart, savedRecordFor } from './recordAgain'
+import { contentOf, type RecordPart, savedRecordFor } from './rebaseRecord'
 
 /**
- * While a change waited, the recipe may have been read again: then it is made in the new version too.
- * Where it doesn't fit, it waits there for the person's answer, like those that the server carried over.
- * It also stays in the version that it was made in, to which they can go back.
+ * If the recipe's source was read again while a change was queued, also applies the change to the new version. If it
+ * doesn't fit there, the person is asked about it, like about changes that the server carried over. The change also
+ * stays in the version it was made in, so the person can go back to that.
  */
-export function inVersionShown(
+export function applyToShownVersion(
   part: RecordPart,
   records: readonly RecipeRecord[],
   newId: () => string,
@@ -40,7 +40,7 @@ export function inVersionShown(
     ({ content: { toVersionId, entries } }) =>
       toVersionId === shown.id && entries.some((entry) => entry.changeId === changeId),
   )
-  // They had taken the line out, and now the source has too.
+  // The person deleted the line, and now it's missing from the source too, so there is nothing to ask.
   const isMoot = part.op === 'delete' || ('value' in target && target.value === null)
   if (!changeId || isAsked || isMoot) return []
   const question: CarryOver = {
@@ -54,7 +54,10 @@ export function inVersionShown(
   return [another(question)]
 }
 
-/** Lines keep their ids from reading to reading. One that the person added is in none of them. */
+/**
+ * Lines keep their ids when a source is read again. A line that the person added is in neither version, so it always
+ * fits.
+ */
 function fits(target: ChangeTarget, changed: RecipeVersion, shown: RecipeVersion): boolean {
   if (!('id' in target)) return true
   const isIn = ({ ingredients, steps, equipment }: RecipeVersion) =>

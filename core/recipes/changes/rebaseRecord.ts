@@ -15,8 +15,8 @@ export type RecordPart = Extract<
   { entity: 'recipe_record' }
 >
 
-/** A record of a refused change, over the one that stands there now; nothing if that says the same. */
-export function recordAgain(
+/** Repeats a refused change of a record on its current state. Returns nothing if that already has the same content. */
+export function rebaseRecord(
   part: RecordPart,
   action: RecipeActionPayload,
   records: readonly RecipeRecord[],
@@ -25,13 +25,13 @@ export function recordAgain(
   const saved = savedRecordFor(part.entityId, content, records)
   const current = saved?.deletedAt === null ? saved.content : null
   if (part.op === 'delete') return current ? [over(saved, part, content)] : []
-  // An answer to what nobody asks any more.
+  // The question that this answers no longer exists.
   if (content.kind === 'carry_over' && !current && !isQuestion(content)) return []
   const wanted = current ? wantedOver(current, content, { action, records }) : content
   return current && recipeValuesEqual(wanted, current) ? [] : [over(saved, part, wanted)]
 }
 
-/** Whoever queued the change had checked it. */
+/** The content was validated when the change was queued. */
 export function contentOf({ payload }: RecordPart): RecipeRecordContent {
   return payload.content as RecipeRecordContent
 }
@@ -45,7 +45,7 @@ function over(
   return { ...part, entityId: saved?.id ?? part.entityId, payload }
 }
 
-/** Another device may have made a record of its own for the very same thing. */
+/** Finds the record to change. Another device may have created one for the same thing under a different id. */
 export function savedRecordFor(
   id: string,
   content: RecipeRecordContent,
@@ -57,7 +57,7 @@ export function savedRecordFor(
   return liveRecords(records).find((record) => subjectOf(record.content) === subject) ?? own
 }
 
-/** What a recipe has one record of; null for records of which it has many. */
+/** Identifies what the record is about, if a recipe has only one record for that. Null for kinds with many records. */
 function subjectOf(content: RecipeRecordContent): string | null {
   switch (content.kind) {
     case 'selection':
@@ -111,7 +111,7 @@ function selectionOver(
   )
   const choosesVersion = seen && seen.content.sourceRevisionId !== wanted.sourceRevisionId
   if (choosesVersion) return wanted
-  // Beside other changes, a selection only follows them.
+  // Together with other changes, a selection is only adjusted to them, so it doesn't override the current one.
   const parts = action.operations.filter((part) => part.entity === 'recipe_record').map(contentOf)
   const changesYield = parts.some(
     (part) => part.kind === 'personal_change' && part.target.type === 'yield',
@@ -120,7 +120,7 @@ function selectionOver(
   if (parts.length > 1) return { ...current, finishedWeight: null }
   const { sourceRevisionId } = current
   const servings = yieldShown(current, records)
-  // Nobody knows how many it makes, but one can weigh the dish.
+  // Without a known number of servings, the selection can still hold the weight of the finished dish.
   if (!wanted.cookingServings && !servings) return { ...wanted, sourceRevisionId }
   if (!wanted.cookingServings || !servings) return current
   return { ...wanted, sourceRevisionId, batchScale: wanted.cookingServings / servings }
@@ -139,7 +139,7 @@ function yieldShown(
   return version ? composeRecipe(version.content, changes.toReversed()).yield : null
 }
 
-/** An answer stands; each change that didn't fit is answered once. */
+/** Existing answers are kept. Each change that didn't fit is answered only once. */
 function withAnswersOf(current: CarryOver, wanted: CarryOver): CarryOver {
   const answered = new Map(wanted.entries.map((entry) => [entry.changeId, entry]))
   return {

@@ -5,12 +5,12 @@ import { measureKind } from '../amounts/recipeUnits'
 import { amountsSaid } from '../amounts/scaledWords'
 import type { IngredientLine } from '../records/recordContents'
 
-/** Nothing else is said with a weight in brackets or behind a comma. */
+/** What may precede a weight in brackets or after a comma. With any other text, the weight is ignored. */
 const ALONE_BEFORE = /(?:^|[(/;,])\s*(?:(?:about|around|roughly|approx\S*|ca\.?|~|≈)\s*)?$/i
 const ALONE_AFTER = /^\s*(?:[)/;,]|$)/
 
-/** What the recipe itself weighs of an ingredient that it measures or counts: "2 cups rice (280 g)". */
-export function saidWeight(line: IngredientLine): { grams: number; upperGrams: number } | null {
+/** The weight that the recipe gives next to another amount: "2 cups rice (280 g)". */
+export function writtenWeight(line: IngredientLine): { grams: number; upperGrams: number } | null {
   if (amountUnits(line.amount).some((unit) => measureKind(unit) === 'mass')) return null
   for (const words of [line.text, line.preparation ?? '']) {
     for (const { start, end, packed } of amountsSaid(words, line)) {

@@ -10,7 +10,7 @@ import {
   testSelection,
   testVersion,
 } from '../records/testRecords'
-import { planAgain } from './planAgain'
+import { rebaseAction } from './rebaseAction'
 
 type Part = RecipeActionPayload['operations'][number]
 
@@ -35,7 +35,7 @@ const READ_AGAIN = testRecord(
   { createdAt: '2026-04-01T10:00:00.000Z' },
 )
 
-/** A change of records that were planned over the first selection. */
+/** A change of records that was planned when the recipe still had the first selection. */
 function action(...changes: { id: string; content: RecipeRecordContent; op?: 'delete' }[]) {
   const seen = { id: 'choice', revision: 1, content: selection(), deleted: false }
   const recipeId = VERSION.recipeId
@@ -50,11 +50,11 @@ function action(...changes: { id: string; content: RecipeRecordContent; op?: 'de
   }
 }
 
-/** The records that the change writes now, with the revision over which it does. */
+/** The records that the change writes now, each with the revision it expects. */
 function again(change: ReturnType<typeof action>, ...records: RecipeRecord[]) {
   const context = { ...change.recipePrecondition, name: 'Soup today' }
   const now = { context, records: [VERSION, ...records], tasks: new Map() }
-  const planned = planAgain(change, now, { newId: () => 'new', at: 'now' })
+  const planned = rebaseAction(change, now, { newId: () => 'new', at: 'now' })
   if (planned) expect(planned.recipePrecondition).toBe(context)
   return planned?.operations.map(({ entityId, op, payload }) => {
     if (!('content' in payload)) return expect.unreachable()

@@ -5,11 +5,11 @@ import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import type { Thing } from './thingOf'
 
 /**
- * A device sends all details of a thing, and those that it knew. What the person touched counts, and
- * the others stay as they have become since. Where they touched the same one on two devices, the
- * change that comes second keeps what it expects, and is refused by that.
+ * Merges changes to a thing's attributes. Devices send all attributes and those they knew before, so only what the
+ * person changed is applied. If two devices changed the same attribute, `expectedFields` stays as sent, so the second
+ * change is refused.
  */
-export function settleDetails(thing: Thing, payload: ThingPatch): ThingPatch {
+export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   const { attributes, expectedFields } = payload
   if (!attributes || !expectedFields?.attributes) return payload
   const facts = thingFactsOf(thing)
@@ -25,7 +25,7 @@ export function settleDetails(thing: Thing, payload: ThingPatch): ThingPatch {
   })
   if (merged === null) return payload
   const settled = { ...payload, ...merged, expectedFields: { ...expectedFields, ...stored } }
-  // Reading on begins a book, unless another device has begun it or knows more of it.
+  // Continuing to read marks a book as started, unless its state was changed on another device.
   const hasState = payload.state === 'reading' && expectedFields.state !== thing.state
   return hasState ? withoutState(settled) : settled
 }
