@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../ids/limits'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '../ids/limits'
 import { noteIdSchema } from '../ids/recordId'
 import { toldSchema } from './othersWouldSee'
 
@@ -8,7 +8,7 @@ export const duplicateNoteRequestSchema = z.object({
   /** The id of the request and of the copy. If the request is repeated, the server returns the same copy. */
   id: noteIdSchema,
   content: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH),
-  title: z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH).nullable(),
+  title: z.string().max(NOTE_PUSH_TITLE_MAX_LENGTH).nullable(),
 })
 
 export type DuplicateNoteRequest = z.infer<typeof duplicateNoteRequestSchema>

@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { UploadedNote } from '@fendles/core/wire/imports'
 import { giveWay } from '../jobs/giveWay'
-import { isTooLong, NOTE_TOO_LONG } from '../notes/noteLength'
+import { lengthProblem } from '../notes/noteLength'
 import { readSettings } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction, withoutWaitingForDisk } from '../storage/database'
@@ -59,9 +59,10 @@ export function openIncomingNotes(
       return
     }
     const { title, content, fendles, link, isArchived, createdAt, changedAt } = note
-    if (isTooLong(content) || isTooLong(title ?? '')) {
+    const problem = lengthProblem({ title: title ?? '', body: content })
+    if (problem) {
       const name = shortenText(title ?? content, 60)
-      throw new UploadTooLargeError(`“${name}” is too long. ${NOTE_TOO_LONG}`)
+      throw new UploadTooLargeError(`“${name}”: ${problem}`)
     }
     const key = textKey(note)
     if (isHere(key)) {

@@ -165,6 +165,11 @@ test.each([
     'too_long',
   ],
   [
+    'a page pasted into the title',
+    () => updateBy(5, (one) => one.getText('title').insert(0, 'x'.repeat(10_001))),
+    'too_long',
+  ],
+  [
     'in too many pieces',
     () =>
       updateBy(5, (one) => {

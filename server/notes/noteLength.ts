@@ -1,4 +1,4 @@
-import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 
 /**
  * Everybody waits while a note is written, and that goes by its bytes. Characters of Chinese have
@@ -8,11 +8,25 @@ const MAX_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 const MAX_BYTES_PER_CHARACTER = 3
 
 const LIMIT = NOTE_PUSH_CONTENT_MAX_LENGTH.toLocaleString('en')
-export const NOTE_TOO_LONG = `A note can have up to ${LIMIT} characters, or fewer in scripts such as Chinese.`
+const NOTE_TOO_LONG = `A note can have up to ${LIMIT} characters, or fewer in scripts such as Chinese.`
 
-export function isTooLong(text: string): boolean {
+const TITLE_TOO_LONG =
+  'This title is too long. Keep all the words by moving some into the note before saving.'
+
+type Texts<Text> = { title: Text; body: Text }
+
+/**
+ * What to tell a person whose note gets too long, or null. `before` has the lengths that it had: a note
+ * from before a limit can still get shorter, and change elsewhere.
+ */
+export function lengthProblem(
+  { title, body }: Texts<string>,
+  before: Texts<number> = { title: 0, body: 0 },
+): string | null {
+  if (title.length > Math.max(before.title, NOTE_PUSH_TITLE_MAX_LENGTH)) return TITLE_TOO_LONG
   // Most notes are so short that nobody has to count.
-  return text.length * MAX_BYTES_PER_CHARACTER > MAX_BYTES && Buffer.byteLength(text) > MAX_BYTES
+  const isLong = body.length > before.body && body.length * MAX_BYTES_PER_CHARACTER > MAX_BYTES
+  return isLong && Buffer.byteLength(body) > MAX_BYTES ? NOTE_TOO_LONG : null
 }
 
 /**
