@@ -23,10 +23,10 @@ async function sendInPieces(length: number): Promise<{ answer: string; handedOn:
   return { answer: String(answer), handedOn: handedOn.mock.calls.length }
 }
 
-test('a body in thousands of small pieces is joined, without any sign-in', async () => {
-  const { answer, handedOn } = await sendInPieces(20)
+test('a body in hundreds of small pieces is joined, without any sign-in', async () => {
+  const { answer, handedOn } = await sendInPieces(150)
   expect(answer).toContain('That code isn’t right')
-  expect(handedOn).toBeLessThan(100)
+  expect(handedOn).toBeLessThan(50)
 })
 
 test('a body that comes byte by byte ends its connection', async () => {

@@ -3,12 +3,12 @@ import { IncomingMessage } from 'node:http'
 const JOINED_BYTES = 16 * 1024
 /** A connection ends when its request comes in more pieces than this that are tiny on average. */
 const MAX_TINY_PIECES = 1000
-const TINY_BYTES = 16
+const TINY_BYTES = 128
 
 /**
  * A request whose body comes in pieces worth reading. Anybody may send a few bytes at a time, signed in
  * or not, and each piece takes hundreds of times its own room, and a walk through all who read it. No
- * honest program sends thousands of bytes one by one.
+ * honest program sends thousands of tiny pieces.
  */
 export class JoinedRequest extends IncomingMessage {
   private held: Buffer[] = []
@@ -40,4 +40,12 @@ export class JoinedRequest extends IncomingMessage {
     this.heldBytes = 0
     return super.push(whole)
   }
+}
+
+/**
+ * Node drops the rest of a request that is answered before anybody has begun to read it, as without a
+ * sign-in, and the pieces of that would no longer be counted.
+ */
+export function countUnreadPieces(request: IncomingMessage): void {
+  if (request.headers['transfer-encoding'] !== undefined) request.read(0)
 }

@@ -12,6 +12,8 @@ const MIB = 1024 * KIB
 export const BODY_LIMITS = {
   /** Some ids and a few lines of text. */
   small: { bytes: 64 * KIB, values: 5_000 },
+  /** Some of what the Librarian proposes at once, by their ids. */
+  choices: { bytes: 512 * KIB, values: 10_000 },
   /** A text such as AI may read, in any script. */
   text: { bytes: MIB, values: 10_000 },
   /** A picture or document as base64, which is a third longer. */

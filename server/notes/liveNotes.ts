@@ -12,6 +12,7 @@ import {
   type WebSocketLike,
 } from '@hocuspocus/server'
 import crossws from 'crossws/adapters/node'
+import { nextTurn } from '../jobs/nextTurn'
 import { type People, shownName } from '../people/people'
 import type { Sessions, SignedIn } from '../people/sessions'
 import { noteRights } from '../sharing/rights'
@@ -95,6 +96,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       if (token.startsWith(DEVICE_TOKEN_PLAINTEXT_PREFIX)) {
         throw new TurnedAwayError('device_token_not_accepted')
       }
+      await nextTurn()
       const person = await sessions.signedIn(token)
       if (!person) throw new TurnedAwayError('signed_out')
       const phone = phones.get(request.request)

@@ -1,4 +1,5 @@
 import { IncomingMessage, MessageType } from '@hocuspocus/server'
+import { nextTurn } from '../jobs/nextTurn'
 
 /** Of where a person writes, nobody would see more than this. */
 const PRESENCE_EVERY_MS = 50
@@ -36,6 +37,7 @@ export function receivePhoneFrames({
 
   function passPresence(): void {
     passing = undefined
+    if (isOver) return
     for (const [address, frame] of presence) {
       if (!entered.has(address)) continue
       presence.delete(address)
@@ -69,7 +71,7 @@ export function receivePhoneFrames({
       else if (presence.size < MAX_NOTES && bytes.length <= MAX_PRESENCE_BYTES) {
         presence.set(frame.address, bytes)
         const pace = Math.max(1, countPhones(frame.address) / PHONES_AT_FULL_PACE)
-        passing ??= setTimeout(passPresence, PRESENCE_EVERY_MS * pace)
+        passing ??= setTimeout(() => nextTurn().then(passPresence), PRESENCE_EVERY_MS * pace)
       }
     },
     /** Presence is sent right behind the sign-in, and waits until the phone was let into the note. */
