@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { planAddTypedLine } from '@fendles/core/shopping/linesOfList'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
@@ -14,6 +14,7 @@ import {
   type TestOp,
   thingOp,
 } from './operations/testAccount'
+import { saveManyNotes } from './operations/testManyNotes'
 import { note_documents } from './storage/serverTables'
 import { postInPieces } from './testPieces'
 import { startTestServer, type TestServer } from './testServer'
@@ -27,12 +28,12 @@ const CHOIR = {
   endsAt: '2026-03-02T11:00:00.000Z',
 }
 const BOOK = 'word '.repeat(790_000)
-const noteIds = Array.from({ length: 3000 }, () => newId())
 const lineIds = Array.from({ length: 1000 }, () => newId())
 const taskIds = Array.from({ length: 3000 }, () => newId())
 
 let server: TestServer
 let anna: TestAccount
+let noteIds: NoteId[]
 
 beforeAll(async () => {
   server = await startTestServer()
@@ -43,10 +44,6 @@ beforeAll(async () => {
     fendleOp(smallFendle, { name: 'Choir' }),
     fendleOp(smallFendle, {}, { op: 'delete' }),
     fendleOp(largeFendle, { name: 'Trips' }),
-    ...noteIds.flatMap((id) => [
-      noteOp(id, { content: 'A few words. '.repeat(30), source: 'text' }),
-      { entity: 'item_category', entityId: id, payload: { categoryId: largeFendle } },
-    ]),
     thingOp(list, { kind: 'task', name: 'Pack', state: 'open' }),
     ...lineIds.map((id) =>
       thingOp(id, { kind: 'task', name: 'Line', state: 'open', parentEntityId: list }),
@@ -59,6 +56,7 @@ beforeAll(async () => {
     ]),
     thingOp(series, { ...CHOIR, repeatRule: 'FREQ=DAILY' }),
   ])
+  noteIds = saveManyNotes(anna.rows, largeFendle, 3000)
   const now = new Date().toISOString()
   anna.rows.saveAll(
     things,
@@ -108,6 +106,12 @@ test.each<Heavy>([
     paths.sync.push,
     'applied',
     () => pushBody(noteOp(newId(), { content: 'word '.repeat(800_000), source: 'text' })),
+  ],
+  [
+    'a book in the title of a note',
+    paths.sync.push,
+    'title is too long',
+    () => pushBody(noteOp(longNote, { title: BOOK })),
   ],
   ['a look at a much edited note', paths.sync.push, 'applied', () => pushBody(lookOp(50_000))],
   ['a long list that is ticked', paths.sync.push, 'applied', () => pushBody(tickOp())],

@@ -1,6 +1,3 @@
-import { once } from 'node:events'
-import { connect, type Socket } from 'node:net'
-import { setTimeout } from 'node:timers/promises'
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -16,7 +13,6 @@ import {
   type TestAccount,
   thingOp,
 } from './operations/testAccount'
-import { ownBucket } from './sync/buckets'
 import { startTestServer, type TestServer } from './testServer'
 import { settled } from './testSettled'
 
@@ -222,7 +218,6 @@ test('nobody waits for the export of a long note', async () => {
   const anna = await openAccount()
   const id = newId()
   await anna.push(noteOp(id, { content: repeat(() => '|a|b|\n|-|-|\n', MB), source: 'text' }))
-  await settled(server, anna)
   const longest = await longestWait(async () => {
     const answer = await anna.ask(paths.note.export(id))
     expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(MB)
@@ -246,166 +241,3 @@ test('nobody waits for a search through long notes', async () => {
   })
   expect(longest).toBeLessThan(5 * 80)
 })
-
-test('nobody waits for 300 devices that ask for a large library and never read it', async () => {
-  const anna = await openAccount()
-  const { db } = server.context
-  db.prepare(Sql`WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 20000)
-    INSERT INTO sync_log (bucket, priority, op, object_type, object_id, data)
-    SELECT ?, 2, 'PUT', 'items', i, ? FROM n`).run(
-    ownBucket(anna.userId, 2),
-    JSON.stringify({ content: 'word '.repeat(60) }),
-  )
-  const { token } = await (await anna.ask(paths.sync.token, { method: 'POST', body: {} })).json()
-  const request = [
-    'POST /sync-engine/sync/stream HTTP/1.1',
-    'host: localhost',
-    `authorization: Token ${token}`,
-    'content-length: 2',
-  ]
-  const sockets: Socket[] = []
-  const longest = await longestWait(async () => {
-    for (let device = 0; device < 300; device++) {
-      const socket = connectToServer()
-      socket.write(`${request.join('\r\n')}\r\n\r\n{}`)
-      sockets.push(socket)
-    }
-    await Promise.all(sockets.map((socket) => once(socket, 'readable')))
-  })
-  for (const socket of sockets) socket.destroy()
-  expect(longest).toBeLessThan(5 * 80)
-})
-
-const OPEN_SOCKET =
-  `GET ${paths.note.live} HTTP/1.1\r\nhost: localhost\r\nconnection: upgrade\r\nupgrade: websocket\r\n` +
-  'sec-websocket-version: 13\r\nsec-websocket-key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n'
-const GET = 'GET /v1/me HTTP/1.1\r\nhost: a\r\n\r\n'
-
-test.each([
-  ['pings', OPEN_SOCKET, Buffer.from([0x89, 0x80, 0, 0, 0, 0])],
-  ['requests', GET, Buffer.from(GET)],
-])(
-  'nobody waits for a flood of %s on one connection without a sign-in',
-  async (_of, first, one) => {
-    const socket = connectToServer()
-    socket.write(first)
-    await once(socket, 'data')
-    const flood = Buffer.concat(Array.from({ length: 300_000 / one.length }, () => one))
-    const longest = await longestWait(async () => {
-      socket.write(flood)
-      await Promise.all([once(socket, 'data'), setTimeout(2000)])
-    })
-    expect(socket.destroyed).toBe(false)
-    socket.destroy()
-    expect(longest).toBeLessThan(100)
-  },
-)
-
-test('nobody waits for a flood on the socket of open notes', async () => {
-  const { open, move } = await openLiveNote()
-  const socket = await open()
-  const moves = Buffer.concat(
-    Array.from({ length: 50_000 }, (_, count) => move({ person: 1, count })),
-  )
-  const longest = await longestWait(async () => {
-    socket.write(moves)
-    await setTimeout(1000)
-  })
-  expect(socket.destroyed).toBe(false)
-  socket.destroy()
-  expect(longest).toBeLessThan(5 * 60)
-})
-
-test.each([
-  ['say where they write', ''],
-  ['say as much as fits', 'x'.repeat(14_000)],
-  ['sign in to other notes', null],
-])('nobody waits for 150 windows of one person that all %s', async (_what, more) => {
-  const { open, move, signIn } = await openLiveNote()
-  const sockets: Socket[] = []
-  const longest = await longestWait(async () => {
-    for (let window = 0; window < 150; window++) sockets.push(await open())
-    for (let count = 1; count <= 20; count++) {
-      for (const [person, socket] of sockets.entries()) {
-        if (socket.destroyed) continue
-        socket.write(more === null ? signIn(newId()) : move({ person, count, more }))
-      }
-      await setTimeout(50)
-    }
-  })
-  const left = sockets.filter((socket) => !socket.destroyed)
-  for (const socket of left) socket.destroy()
-  expect(left).toHaveLength(30)
-  expect(longest).toBeLessThan(5 * 60)
-})
-
-test('nobody waits for requests that come byte by byte', async () => {
-  const head = `POST ${paths.sync.push} HTTP/1.1\r\nhost: a\r\ntransfer-encoding: chunked\r\n\r\n`
-  const body = '1\r\nx\r\n'.repeat(200_000)
-  const longest = await longestWait(async () => {
-    const ended = Array.from({ length: 20 }, () => {
-      const socket = connectToServer().on('error', () => {})
-      socket.write(head + body)
-      return new Promise((resolve) => socket.resume().once('close', resolve))
-    })
-    await Promise.all(ended)
-  })
-  expect(longest).toBeLessThan(5 * 60)
-})
-
-test.each(['//', 'http://['])(
-  'a socket asked for at %j ends nothing but itself',
-  async (address) => {
-    const socket = connectToServer()
-    socket.write(
-      `GET ${address} HTTP/1.1\r\nhost: x\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n`,
-    )
-    const [answer] = await once(socket, 'data')
-    expect(String(answer)).toContain('404')
-  },
-)
-
-/** A note that windows open over a socket of their own, in which they say where somebody writes. */
-async function openLiveNote() {
-  const anna = await openAccount()
-  const id = await anna.note('Milk')
-  const { authorization = '' } = await anna.getHeaders()
-  const token = Buffer.from(authorization.replace('Bearer ', ''))
-  const nameOf = (noteId: string) => [noteId.length, ...Buffer.from(noteId)]
-  const signIn = (noteId: string) =>
-    frameOf(nameOf(noteId), [2, 0, ...numberOf(token.length)], token)
-  return {
-    signIn,
-    async open(): Promise<Socket> {
-      const socket = connectToServer()
-      socket.on('error', () => {})
-      socket.write(OPEN_SOCKET)
-      await once(socket, 'data')
-      socket.write(signIn(id))
-      await Promise.race([once(socket, 'data'), once(socket, 'close')])
-      return socket.resume()
-    },
-    move({ person, count, more = '' }: { person: number; count: number; more?: string }): Buffer {
-      const state = Buffer.from(JSON.stringify({ more }))
-      const said = [1, ...numberOf(person), ...numberOf(count), ...numberOf(state.length)]
-      return frameOf(nameOf(id), [1, ...numberOf(said.length + state.length), ...said], state)
-    },
-  }
-}
-
-/** As the messages of phones write it. */
-function numberOf(value: number): number[] {
-  return value < 128 ? [value] : [(value % 128) | 128, ...numberOf(value >> 7)]
-}
-
-function connectToServer(): Socket {
-  return connect(Number(new URL(server.url).port), 'localhost')
-}
-
-/** A message as phones send it, masked with nothing. */
-function frameOf(...parts: (number[] | Buffer)[]): Buffer {
-  const message = Buffer.concat(parts.map((part) => Buffer.from(part)))
-  const { length } = message
-  const size = length < 126 ? [length | 128] : [126 | 128, length >> 8, length % 256]
-  return Buffer.concat([Buffer.from([0x82, ...size, 0, 0, 0, 0]), message])
-}

@@ -1,4 +1,4 @@
-import { setImmediate } from 'node:timers/promises'
+import { setTimeout } from 'node:timers/promises'
 import { watchBusyPath } from './testBusyPath'
 
 /** How many milliseconds of processor time something takes. Other programs on the machine hardly affect this. */
@@ -45,7 +45,8 @@ export async function longestWait(work: () => Promise<unknown>): Promise<number>
     while (!isOver) {
       const from = microseconds()
       const before = process.threadCpuUsage()
-      await setImmediate()
+      // Without any pause, the readers that the server starts would get no processor on a small machine.
+      await setTimeout(1)
       const { user, system } = process.threadCpuUsage(before)
       const wait = (user + system) / 1000
       if (wait <= slowest) continue
