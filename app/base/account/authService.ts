@@ -13,7 +13,7 @@ type SignInRequest = { emailAddress: string; password: string; knownDevice?: str
 type CodeCheck = { attemptId: string; code: string; newPassword?: string }
 
 /** How long a sign-out waits for a server that doesn't respond. */
-const LEAVING_LIMIT_MS = 10_000
+const END_SESSION_TIMEOUT_MS = 10_000
 
 /** The server's sign-in requests. If the server refuses one, an `ApiError` with its message is thrown. */
 export const authService = {
@@ -27,11 +27,11 @@ export const authService = {
   sendCode: (attemptId: string) => ask(paths.auth.sendCode, codeSentSchema, { attemptId }),
   token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
   signOut: (session: string) =>
-    ask(paths.auth.signOut, z.object({}), { session }, LEAVING_LIMIT_MS),
+    ask(paths.auth.signOut, z.object({}), { session }, END_SESSION_TIMEOUT_MS),
   /** Throws only if there is no response at all. */
   async reach(session: string): Promise<void> {
     try {
-      await ask(paths.auth.token, z.unknown(), { session }, LEAVING_LIMIT_MS)
+      await ask(paths.auth.token, z.unknown(), { session }, END_SESSION_TIMEOUT_MS)
     } catch (error) {
       if (!(error instanceof ApiError) || error.kind === 'network') throw error
     }

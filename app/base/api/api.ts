@@ -55,13 +55,10 @@ import {
 } from '@fendles/core/wire/search'
 import { testBuildsResponseSchema } from '@fendles/core/wire/testBuilds'
 import { z } from 'zod'
-import { request } from './request'
+import { LONG_TIMEOUT_MS, request, WRITING_TIMEOUT_MS } from './request'
 import { withQuery } from './withQuery'
 
 type OfNote = { noteId: NoteId; id: string }
-
-/** The server gives a language model this much time. */
-const WRITING_LIMIT_MS = 70_000
 
 /** Requests to the server that screens make. */
 export const api = {
@@ -158,14 +155,14 @@ export const api = {
 
   /** Asks for a generated description. It arrives through sync. */
   describeFendle: (id: FendleId) =>
-    request(paths.fendle.describe(id), z.unknown(), { method: 'POST', timeoutMs: 40_000 }),
+    request(paths.fendle.describe(id), z.unknown(), { method: 'POST', timeoutMs: LONG_TIMEOUT_MS }),
 
   /** Searches for notes that belong on a fendle. The result is a change set to review. */
   fillFendle: (id: FendleId, body: FillFendleRequest) =>
     request(paths.fendle.fill(id), fillFendleResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      timeoutMs: 40_000,
+      timeoutMs: LONG_TIMEOUT_MS,
     }),
 
   updateAiPrefs: (prefs: Partial<AiPrefs>) =>
@@ -193,8 +190,7 @@ export const api = {
     request(paths.thing.lookUpAgain(thingId), lookUpAgainAnswerSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      // Longer, because the server waits for another site.
-      timeoutMs: 40_000,
+      timeoutMs: LONG_TIMEOUT_MS,
     }),
 
   /** Asks for specific content from a note's source, in the person's words. */
@@ -209,7 +205,7 @@ export const api = {
     request(paths.note.transform(noteId), aiTransformResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      timeoutMs: WRITING_LIMIT_MS,
+      timeoutMs: WRITING_TIMEOUT_MS,
     }),
 
   /** Runs a writing tool on text that isn't saved in a note. */
@@ -217,7 +213,7 @@ export const api = {
     request(paths.note.transformText, aiTransformResponseSchema, {
       method: 'POST',
       body: JSON.stringify(body),
-      timeoutMs: WRITING_LIMIT_MS,
+      timeoutMs: WRITING_TIMEOUT_MS,
     }),
 
   /** The address of the socket for live transcription. */
@@ -243,15 +239,15 @@ export const api = {
       method: 'POST',
       body: JSON.stringify({ text }),
       // A language model takes minutes for a long recording.
-      timeoutMs: 40_000 + 6 * text.length,
+      timeoutMs: LONG_TIMEOUT_MS + 6 * text.length,
     }),
 
-  /** Files notes from the Inbox. The server responds when it is done, or after twenty seconds. */
+  /** Files notes that aren't on any fendle. The server responds when it is done, or after twenty seconds. */
   refileNotes: (itemIds: readonly NoteId[]) =>
     request(paths.librarian.refile, refileResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ itemIds }),
-      timeoutMs: 40_000,
+      timeoutMs: LONG_TIMEOUT_MS,
     }),
 
   /** Includes the extracted text, and addresses that are valid for an hour. */

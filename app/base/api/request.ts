@@ -5,6 +5,10 @@ import { getAuthHeaders, getBuildHeaders, noticeEndedSession } from './authHeade
 import { isIdentityNotLinkedResponse, markBuildRetired } from './retiredBuild'
 
 const DEFAULT_TIMEOUT_MS = 20_000
+/** For requests during which the server waits for another service, such as a website or a language model. */
+export const LONG_TIMEOUT_MS = 40_000
+/** For texts that a language model writes. Slightly longer than the server waits for the model. */
+export const WRITING_TIMEOUT_MS = 70_000
 
 type RequestOptions = {
   method?: string

@@ -80,7 +80,7 @@ export type RuntimePorts = LibraryDuties & {
 
 export type PhoneRuntime = ReturnType<typeof createPhoneRuntime>
 
-const SIGN_OUT_LIMIT_MS = 10_000
+const SIGN_OUT_TIMEOUT_MS = 10_000
 /** How long after opening a library can be closed again without interrupting the person. */
 const JUST_OPENED_MS = 10_000
 
@@ -246,7 +246,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     publish({ kind: 'signing_out' })
     const timeoutError = () => new Error('The sign-out was not answered in time.')
     try {
-      await withTimeLimit({ ms: SIGN_OUT_LIMIT_MS, timeoutError }, ports.signOut)
+      await withTimeLimit({ ms: SIGN_OUT_TIMEOUT_MS, timeoutError }, ports.signOut)
     } catch (error) {
       onError('signing out', error)
       if (state.kind === 'signing_out') publishTrouble(failed)

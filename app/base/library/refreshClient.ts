@@ -3,7 +3,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 export type RefreshResult =
   { kind: 'updated' | 'offline' | 'not_answering' } | { kind: 'unsent_left'; count: number }
 
-const NEWS_LIMIT_MS = 8000
+const REFRESH_TIMEOUT_MS = 8000
 
 export type RefreshedClient = Pick<LibraryClient, 'status' | 'send' | 'reconnect' | 'flush'>
 
@@ -35,7 +35,7 @@ function waitForCheckpoint({ status }: RefreshedClient, since: number | null): P
       // Compares for inequality, because the clock may have been set back.
       if (lastSyncedAt !== null && lastSyncedAt !== since) finish(true)
     }
-    const timer = setTimeout(() => finish(false), NEWS_LIMIT_MS)
+    const timer = setTimeout(() => finish(false), REFRESH_TIMEOUT_MS)
     const stopListening = status.subscribe(check)
     check()
   })

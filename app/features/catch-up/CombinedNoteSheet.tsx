@@ -8,7 +8,7 @@ import { radius, space } from '@fendles/design/tokens'
 import { useQuery } from '@tanstack/react-query'
 import { StyleSheet, View } from 'react-native'
 import { z } from 'zod'
-import { request } from '../../base/api/request'
+import { request, WRITING_TIMEOUT_MS } from '../../base/api/request'
 import { useRead } from '../../base/library/useRead'
 import { useOnline } from '../../base/platform/useOnline'
 import { combinedNote, type Draft, needsDraft } from './combinedNote'
@@ -65,7 +65,7 @@ function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
     queryFn: () =>
       request(paths.librarian.draftMerge(mergeId), z.unknown(), {
         method: 'POST',
-        timeoutMs: DRAFT_TIMEOUT_MS,
+        timeoutMs: WRITING_TIMEOUT_MS,
       }),
     enabled: isNeeded && isOnline,
     retry: false,
@@ -75,9 +75,6 @@ function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
   if (!isOnline) return { state: 'offline' }
   return { state: isSuccess ? 'answered' : 'writing' }
 }
-
-/** Slightly longer than the server waits for the model. */
-const DRAFT_TIMEOUT_MS = 70_000
 
 const styles = StyleSheet.create({
   body: { gap: space.s3, paddingHorizontal: grid.margin },

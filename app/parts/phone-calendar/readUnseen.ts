@@ -7,9 +7,9 @@ export const READ_UNSEEN_TASK = 'fendles-apple-calendar-read'
 export const READ_UNSEEN_MINUTES = 15
 
 /** The system allows about half a minute for background work. */
-const OPENING_LIMIT_MS = 15_000
+const READER_TIMEOUT_MS = 15_000
 
 /** Imports the phone's calendar in the background, for the signed-in person only. */
 export async function readUnseen(): Promise<void> {
-  if (await waitForCalendarReader(OPENING_LIMIT_MS)) await requestCalendarRead('background')
+  if (await waitForCalendarReader(READER_TIMEOUT_MS)) await requestCalendarRead('background')
 }
