@@ -1,4 +1,5 @@
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import { attachmentMime } from '@fendles/core/files/filePaths'
 import { factLine } from '@fendles/core/wording/factLine'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -13,44 +14,24 @@ export const fileTypes: readonly { id: FileType; label: string; word: string | n
   { id: 'other', label: 'Other', word: null },
 ]
 
-/** Many file pickers report these types for every file, so the name decides. */
-const UNKNOWN_TYPES = ['', 'application/octet-stream', 'binary/octet-stream']
-
 const DOCUMENT_TYPES =
   /^(?:text\/|application\/(?:rtf|msword|json|vnd\.(?:ms-|openxmlformats-|oasis\.opendocument)))/
 
-const TYPES_OF_ENDINGS: readonly [FileType, readonly string[]][] = [
-  ['pdf', ['.pdf']],
-  ['image', ['.jpg', '.jpeg', '.png', '.gif', '.webp', '.heic', '.heif', '.avif', '.bmp']],
-  [
-    'doc',
-    [
-      '.txt',
-      '.md',
-      '.csv',
-      '.json',
-      '.rtf',
-      '.doc',
-      '.docx',
-      '.xls',
-      '.xlsx',
-      '.ppt',
-      '.pptx',
-    ].concat(['.odt', '.ods', '.odp', '.pages', '.numbers', '.key']),
-  ],
-]
+/** Documents that are stored without a type of their own. */
+const OTHER_DOCUMENTS = ['.rtf', '.odt', '.ods', '.odp', '.pages', '.numbers', '.key']
 
-type Named = Pick<ListedFile, 'mime' | 'name'>
-
-export function fileTypeOf({ mime, name }: Named): FileType {
-  const type = mime.split(';', 1)[0]?.trim().toLowerCase() ?? ''
-  if (!UNKNOWN_TYPES.includes(type)) {
-    if (type === 'application/pdf') return 'pdf'
-    if (type.startsWith('image/')) return 'image'
-    if (DOCUMENT_TYPES.test(type)) return 'doc'
-  }
+/** Many file pickers report the same type for every file. The name decides then. */
+export function fileTypeOf({ mime, name }: Pick<ListedFile, 'mime' | 'name'>): FileType {
   const ending = endingOf(name) ?? ''
-  return TYPES_OF_ENDINGS.find(([, endings]) => endings.includes(ending))?.[0] ?? 'other'
+  const type = typeOfMime(mime) ?? typeOfMime(attachmentMime(null, ending))
+  return type ?? (OTHER_DOCUMENTS.includes(ending) ? 'doc' : 'other')
+}
+
+function typeOfMime(mime: string): FileType | null {
+  const plain = mime.split(';', 1)[0]?.trim().toLowerCase() ?? ''
+  if (plain === 'application/pdf') return 'pdf'
+  if (plain.startsWith('image/')) return 'image'
+  return DOCUMENT_TYPES.test(plain) ? 'doc' : null
 }
 
 /** The extension of a file name, such as ".pdf". */
