@@ -6,7 +6,7 @@ import {
   TasksKindIcon,
 } from '@fendles/design/glyphs/icons'
 
-/** What can be created with the capture button. */
+/** What the capture button can create. `useCaptureDoors` decides what it offers: currently all but places. */
 export type CaptureDoorKey = 'note' | 'task' | 'event' | 'place'
 
 export type CaptureDoor = {
