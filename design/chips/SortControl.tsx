@@ -46,8 +46,7 @@ const styles = StyleSheet.create({
     gap: chip.sortGlyphGap,
   },
   label: {
-    ...textStyles.countEyebrow,
-    textTransform: 'uppercase',
+    ...textStyles.capitalEyebrow,
     // Large text can wrap to a second line.
     textAlign: 'right',
     flexShrink: 1,

@@ -137,5 +137,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 9,
     borderRadius: radius.pill,
   },
-  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  label: textStyles.capitalEyebrow,
 })

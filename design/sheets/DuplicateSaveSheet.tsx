@@ -108,5 +108,5 @@ const styles = StyleSheet.create({
     paddingVertical: space.s2,
   },
   sourceLabel: { flex: 1 },
-  newTag: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  newTag: textStyles.capitalEyebrow,
 })

@@ -9,9 +9,9 @@ import { AppText } from '../type/AppText'
 import { families, textStyles } from '../type/typography'
 
 /**
- * - plain: a title and often a close button. People choose, filter or read.
- * - editor: small capitals over a line. A fendle or a single value is edited or picked.
- * - question: a headline. The answer changes something.
+ * - plain: a title, often with a close button. For choosing, filtering and reading.
+ * - editor: a title in small capitals above a line. For editing or picking a fendle or a single value.
+ * - question: a headline. For questions whose answer changes something.
  */
 export type SheetLook = 'plain' | 'editor' | 'question'
 
@@ -75,9 +75,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: grid.margin,
   },
   question: { minHeight: 0, paddingBottom: space.s1 },
-  // Browsers show a line too many in a cut text's own padding.
+  // A margin, because browsers show part of the next line in the padding of truncated text.
   title: { flex: 1, marginVertical: space.s2 },
-  eyebrow: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  eyebrow: textStyles.capitalEyebrow,
   action: { fontFamily: families.sansSemiBold, fontSize: 12 },
   close: {
     width: 32,

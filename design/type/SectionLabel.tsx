@@ -30,5 +30,5 @@ export function SectionLabel({ label, color, allowWrap = false, testID }: Props)
 
 const styles = StyleSheet.create({
   row: { paddingVertical: 8, paddingHorizontal: grid.margin },
-  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  label: textStyles.capitalEyebrow,
 })

@@ -27,6 +27,13 @@ export function roundToHundredths(value: number): number {
   return Math.round(value * 100) / 100 + 0
 }
 
+const countEyebrow = {
+  fontFamily: families.sansBold,
+  fontSize: 10.5,
+  lineHeight: 14,
+  letterSpacing: 1.58,
+}
+
 export const textStyles = {
   denseRowTitle: {
     fontFamily: families.chivoMedium,
@@ -40,11 +47,8 @@ export const textStyles = {
     lineHeight: 32,
     letterSpacing: trackingPx(26),
   },
-  /** Small headings and counts in capitals. */
-  countEyebrow: {
-    fontFamily: families.sansBold,
-    fontSize: 10.5,
-    lineHeight: 14,
-    letterSpacing: 1.58,
-  },
+  /** Small headings and counts. */
+  countEyebrow,
+  /** Small headings that are shown in capitals. */
+  capitalEyebrow: { ...countEyebrow, textTransform: 'uppercase' } as const,
 }

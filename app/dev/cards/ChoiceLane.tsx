@@ -74,7 +74,7 @@ function ChoiceChip({ label, dot, count, active, onPress }: ChipProps) {
 
 const styles = StyleSheet.create({
   lane: { gap: space.s2 },
-  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  label: textStyles.capitalEyebrow,
   dot: {
     width: chip.dotSize,
     height: chip.dotSize,

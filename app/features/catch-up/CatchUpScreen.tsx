@@ -156,7 +156,7 @@ function Heading({ kind, left, isAll }: HeadingProps) {
         role="heading"
         aria-level={2}
         color={secondary}
-        style={[textStyles.countEyebrow, styles.eyebrow]}
+        style={[textStyles.capitalEyebrow, styles.eyebrow]}
       >
         {kindEyebrow(kind)}
       </AppText>
@@ -218,7 +218,7 @@ function NothingLeft({ sources, onRetry }: SourceProps) {
 const styles = StyleSheet.create({
   current: { gap: space.s3 },
   heading: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
-  eyebrow: { textTransform: 'uppercase', flexShrink: 1 },
+  eyebrow: { flexShrink: 1 },
   together: { alignItems: 'center' },
   notice: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
   noticeWords: { flex: 1 },

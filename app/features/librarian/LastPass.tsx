@@ -39,7 +39,7 @@ export function LastPass({ onWhatChanged }: { onWhatChanged(): void }) {
 
 const styles = StyleSheet.create({
   card: { gap: space.s2 },
-  day: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  day: textStyles.capitalEyebrow,
   changes: {
     alignSelf: 'flex-start',
     flexDirection: 'row',

@@ -166,5 +166,5 @@ const styles = StyleSheet.create({
   clear: { gap: space.s1 },
   heading: { gap: space.s1, marginTop: layout.sectionGap, marginBottom: space.s3 },
   headingLine: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', gap: space.s3 },
-  label: { ...textStyles.countEyebrow, textTransform: 'uppercase', flexGrow: 1 },
+  label: { ...textStyles.capitalEyebrow, flexGrow: 1 },
 })

@@ -21,7 +21,7 @@ export function DocumentEyebrow({ label, color, state }: EyebrowProps) {
   return (
     <AppText
       numberOfLines={1}
-      style={[documentStyles.margins, textStyles.countEyebrow, styles.eyebrow]}
+      style={[documentStyles.margins, textStyles.capitalEyebrow]}
       color={color ?? ink}
     >
       {label}
@@ -36,7 +36,6 @@ type TitleProps = {
   onRename?(): void
 }
 
-/** The title of a document. */
 export function DocumentTitle({ title, onRename }: TitleProps) {
   return (
     <View
@@ -76,7 +75,6 @@ export function DocumentMetaLine({ text, lines = 1 }: { text: string; lines?: nu
 }
 
 const styles = StyleSheet.create({
-  eyebrow: { textTransform: 'uppercase' },
   title: { marginTop: space.s2 },
   meta: { marginTop: space.s1 },
 })

@@ -8,7 +8,7 @@ export function UnavailableTag() {
   const { stone, secondary } = useTheme().color
   return (
     <View style={[styles.tag, { backgroundColor: stone }]}>
-      <AppText numberOfLines={1} color={secondary} style={[textStyles.countEyebrow, styles.words]}>
+      <AppText numberOfLines={1} color={secondary} style={textStyles.capitalEyebrow}>
         Unavailable
       </AppText>
     </View>
@@ -17,5 +17,4 @@ export function UnavailableTag() {
 
 const styles = StyleSheet.create({
   tag: { paddingHorizontal: 6, paddingVertical: 1, borderRadius: 3 },
-  words: { textTransform: 'uppercase' },
 })

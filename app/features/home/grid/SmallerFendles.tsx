@@ -65,7 +65,7 @@ function SmallerFendle({ fendle }: { fendle: HomeFendle }) {
 
 const styles = StyleSheet.create({
   section: { gap: space.s2 },
-  label: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  label: textStyles.capitalEyebrow,
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
   frame: { maxWidth: '100%' },
   chip: {

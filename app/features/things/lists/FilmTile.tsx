@@ -42,7 +42,7 @@ function StatePill({ label }: { label: string }) {
   const { card, ink } = useTheme().color
   return (
     <View style={[styles.pill, { backgroundColor: card }]}>
-      <AppText numberOfLines={1} color={ink} style={[textStyles.countEyebrow, styles.label]}>
+      <AppText numberOfLines={1} color={ink} style={textStyles.capitalEyebrow}>
         {label}
       </AppText>
     </View>
@@ -58,5 +58,4 @@ const styles = StyleSheet.create({
     paddingVertical: space.s1,
     borderRadius: radius.pill,
   },
-  label: { textTransform: 'uppercase' },
 })

@@ -88,6 +88,6 @@ const BESIDE_TICK = layout.gutter + 22 + space.s3
 const styles = StyleSheet.create({
   row: rowBox,
   header: { minHeight: 44, paddingBottom: 0 },
-  label: { ...textStyles.countEyebrow, flex: 1, textTransform: 'uppercase' },
+  label: { ...textStyles.capitalEyebrow, flex: 1 },
   words: { flex: 1, gap: 2 },
 })
