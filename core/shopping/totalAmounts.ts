@@ -3,6 +3,8 @@ import { scaleRecipeAmount } from '../recipes/amounts/scaleRecipeAmount'
 import type { Amount } from '../recipes/records/recordContents'
 import { amountInUnit, plainAmount } from './amountInUnit'
 
+export type NeededAmount = { amount: Amount | null; scale: number }
+
 type Total = {
   /** One amount for each unit that can't be added to the others: 2 and 150 g of onions. */
   amounts: Amount[]
@@ -14,7 +16,7 @@ type Total = {
 const isReadable = (value: number) => value >= 0.001 && value <= 1_000_000
 
 /** Adds up the amounts needed. */
-export function totalAmounts(needs: readonly { amount: Amount | null; scale: number }[]): Total {
+export function totalAmounts(needs: readonly NeededAmount[]): Total {
   const total: Total = { amounts: [], hasMore: false }
   for (const { amount, scale } of needs) {
     const needed = amount && (scaleRecipeAmount(amount, scale) ?? amount)

@@ -10,7 +10,7 @@ export type BlockAnchor = {
   anchorText: string
 }
 
-type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
+export type StoredAnchor = { [Field in keyof BlockAnchor]: BlockAnchor[Field] | null }
 
 /** Stored in place of an anchor that is no longer valid. */
 export const NO_ANCHOR = {

@@ -88,7 +88,7 @@ export function isAsItCame(task: Task, subtasks: readonly Task[]): boolean {
   )
 }
 
-type TickedTask = Pick<
+export type TickedTask = Pick<
   TaskRow,
   'dueOn' | 'dueTime' | 'dueZone' | 'recurrence' | 'stateAt' | 'parentTaskId'
 >
@@ -119,7 +119,7 @@ function nextDayOf(
   // Otherwise the 31st would become the 28th in February and stay there.
   const keepsDay = repeat.freq === 'MONTHLY' && Number(due_on.slice(8)) > 28
   const rule = keepsDay ? ruleOnDay(written, due_on) : written
-  // In the task's own time zone it may already be another day, and the next date would be skipped.
+  // Uses the task's own time zone. In the person's, it may already be the next day, and a date would be skipped.
   const taskZone = zoneOfPinned({ dueOn: due_on, dueTime: due_time, dueZone: due_zone }) ?? zone
   const tickedAt = state_at ?? now
   const tickedOn = dayKeyInZone(tickedAt, taskZone)

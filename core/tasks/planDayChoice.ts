@@ -4,7 +4,7 @@ import { withoutPhrase } from '../dates/phrases/withoutPhrase'
 import { dayKeyInZone } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
 import { startWithCapital } from '../values/startWithCapital'
-import { readAnchor, resolveBlockAnchor } from './blockAnchor'
+import { readAnchor, resolveBlockAnchor, type StoredAnchor } from './blockAnchor'
 import { type CharRange, sentenceAround } from './sentenceAround'
 import { localDayOf, type TaskDay } from './taskDay'
 import { cleanTaskName, cutTaskName } from './taskName'
@@ -18,7 +18,7 @@ export type DayChoicePlan =
   | { kind: 'make'; selection: CharRange; name: string | null; day: TaskDay }
 
 /** A task in the note with its position in the text. */
-export type NoteDateTask = TaskDay & { id: ThingId } & Parameters<typeof readAnchor>[0]
+export type NoteDateTask = TaskDay & { id: ThingId } & StoredAnchor
 
 type DayChoice = {
   /** The phrase, with the day that the person chose. */

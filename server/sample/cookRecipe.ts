@@ -3,6 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { moveRecipeCook, startRecipeCook } from '@fendles/core/recipes/records/cookingSession'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
+import type { RecipeRecordContent } from '@fendles/core/recipes/records/recordContents'
 import { writeRecipeRecord } from '../recipes/recipeRecords'
 import { storedRecipe } from '../recipes/storedRecipe'
 import type { AccountRows } from '../storage/accountRows'
@@ -10,12 +11,12 @@ import type { SampleClock } from './sampleClock'
 import { sampleId, sampleThingId } from './sampleOperations'
 import type { SampleThing } from './sampleTypes'
 
-/** What the person did with a recipe in the kitchen: a cook that goes on, and earlier ones. */
+/** Adds what the person did with a recipe in the kitchen: a cooking session in progress, and earlier times. */
 export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleClock): void {
   const { film, cookedUntil, made = [] } = thing
   if (!film && !cookedUntil && made.length === 0) return
   const recipeId = sampleThingId(thing)
-  const write = (id: string, content: Parameters<typeof writeRecipeRecord>[2]['content']) =>
+  const write = (id: string, content: RecipeRecordContent) =>
     writeRecipeRecord({ rows, now: isoNow() }, recipeId, { id, content })
 
   const read = readyRecipe(rows, recipeId)

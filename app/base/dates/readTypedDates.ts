@@ -1,12 +1,9 @@
-import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { type ReadingContext, readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 
 const dayFirst = writesDayFirst()
 
 /** Finds the date in a line typed for a task or event. */
-export function readTypedDates(
-  line: string,
-  context: Omit<Parameters<typeof readDatePhrases>[1], 'dayFirst' | 'plans'>,
-) {
+export function readTypedDates(line: string, context: Omit<ReadingContext, 'dayFirst' | 'plans'>) {
   return readDatePhrases(line, { ...context, dayFirst, plans: true })
 }

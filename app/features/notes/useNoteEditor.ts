@@ -4,9 +4,9 @@ import type { RefObject } from 'react'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { useAddFiles } from './useAddFiles'
 import { useNoteMarks } from './useNoteMarks'
-import { useWordsOnPage } from './useWordsOnPage'
+import { useWordsOnPage, type WordsOnPageOptions } from './useWordsOnPage'
 
-type Options = Parameters<typeof useWordsOnPage>[2] & { onTyping(): void }
+type Options = WordsOnPageOptions & { onTyping(): void }
 
 /** Handles the editor's messages for one of the person's own notes, and keeps the state that its page shows. */
 export function useNoteEditor(

@@ -15,7 +15,7 @@ import { followNoteLink } from '../../parts/notes/followNoteLink'
 import { useFoundRange } from './useFoundRange'
 import { useReadingPosition } from './useReadingPosition'
 
-type Options = {
+export type WordsOnPageOptions = {
   /** The search query that led to this note. */
   find?: string
   /** Plays the source at the time in the link. Returns false for any other link. */
@@ -26,7 +26,7 @@ type Options = {
 export function useWordsOnPage(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,
-  { find, seekSource }: Options,
+  { find, seekSource }: WordsOnPageOptions,
 ) {
   const [hasCaret, setHasCaret] = useState(false)
   const [scrolled, setScrolled] = useState<Scrolled>('not')

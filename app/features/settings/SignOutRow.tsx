@@ -7,7 +7,7 @@ import { reachServer, signOut } from '../../base/account/auth'
 import { endSession } from '../../base/account/endSession'
 import { runClearCacheAndSignOut, runSignOut } from '../../base/account/signOut'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
-import { phoneSessionDeps } from '../../base/library/phoneSessionDeps'
+import { type FlushOutcome, phoneSessionDeps } from '../../base/library/phoneSessionDeps'
 import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { discardMessage } from './accountWording'
@@ -71,11 +71,11 @@ function useSignOutChoice() {
 
 const SIGNING_OUT = 'Signing out…'
 
-function confirmDiscard(...left: Parameters<typeof discardMessage>): Promise<boolean> {
+function confirmDiscard(unsent: number, outcome: FlushOutcome | null): Promise<boolean> {
   return new Promise((answer) =>
     showAlert({
       title: 'Sign out and lose unsaved work?',
-      message: discardMessage(...left),
+      message: discardMessage(unsent, outcome),
       buttons: [
         { text: 'Cancel', style: 'cancel', onPress: () => answer(false) },
         { text: 'Discard and sign out', style: 'destructive', onPress: () => answer(true) },

@@ -13,7 +13,7 @@ import type {
   ShoppingSource,
 } from '@fendles/core/shopping/shoppingList'
 import { isSortOverdue } from '@fendles/core/shopping/sortAgain'
-import { totalAmounts } from '@fendles/core/shopping/totalAmounts'
+import { type NeededAmount, totalAmounts } from '@fendles/core/shopping/totalAmounts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -143,7 +143,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
 
   /** The total amount as text. Typed lines keep their units: nobody would recognize their "2 l milk" as "8½ cups". */
   function totalInWords(
-    needs: Parameters<typeof totalAmounts>[0],
+    needs: readonly NeededAmount[],
     { name, isTyped }: { name: string; isTyped: boolean },
   ): { text: string; count?: number | null } {
     const { amounts, hasMore } = totalAmounts(needs)

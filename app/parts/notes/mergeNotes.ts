@@ -25,7 +25,7 @@ export async function mergeSight(
   return mergeSightWording(gained.map(({ name }) => name))
 }
 
-type Merge = Pair & {
+export type ConfirmedMerge = Pair & {
   id: string
   /** The title of the confirmation: "Merge these two notes". */
   question: string
@@ -34,12 +34,12 @@ type Merge = Pair & {
 }
 
 /**
- * Merges two notes on the server, which needs their latest text first. If the server reports that more people would
+ * Merges two notes on the server, which needs their latest text first. If the sync shows that more people would
  * see one of them, the person is asked again.
  */
 export async function mergeNotes(
   client: LibraryClient,
-  { id, question, told, ...pair }: Merge,
+  { id, question, told, ...pair }: ConfirmedMerge,
 ): Promise<void> {
   const { kind } = await sentAndDownloaded(client)
   if (kind !== 'updated') throw new NotInStepError(kind)
@@ -62,7 +62,7 @@ export async function partNotes(client: LibraryClient, mergeId: string): Promise
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
 }
 
-/** Undoes an older merge, unless other people would now see one of the notes in its old place. */
+/** Undoes an older merge. Asks first if other people would now see one of the notes in its old place. */
 export async function partUnlessShown(client: LibraryClient, mergeId: string): Promise<void> {
   const change = await readMergeUndo(client.db, mergeId)
   await confirmSharing(client, { change, confirm: 'Undo' })

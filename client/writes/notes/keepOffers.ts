@@ -23,10 +23,12 @@ export function dismissKeepOffer(ctx: WriteContext, offerId: string): Promise<vo
   return decide(ctx, offerId, 'dismissed')
 }
 
+export type KeepOfferMark = { offerId: string; mark: 'hint_shown' | 'seen'; via?: string }
+
 /** Records what the person has seen of an offer. Each mark is set and sent only once. */
 export async function markKeepOffer(
   ctx: WriteContext,
-  { offerId, mark, via }: { offerId: string; mark: 'hint_shown' | 'seen'; via?: string },
+  { offerId, mark, via }: KeepOfferMark,
 ): Promise<void> {
   const column = mark === 'seen' ? Sql`seen_at` : Sql`hint_shown_at`
   const isUnmarked = Sql`SELECT 1 FROM keep_offers

@@ -18,7 +18,7 @@ export type DatePhrase = Points & {
   hasDay: boolean
 }
 
-type ReadingContext = DateHabits & {
+export type ReadingContext = DateHabits & {
   now: Date
   zone: string
   /** Set for fields that ask for a date, where "9:30" and "Friday 10-2" count as times too. */

@@ -12,9 +12,11 @@ import { accountTables } from '../../storage/libraryTables'
 import { kept_pictures } from '../../storage/serverTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
 
+type PurgeContext = Pick<ServerContext, 'db' | 'files' | 'settings' | 'wakeUps'>
+
 type DeletedNote = { account: AccountId; id: NoteId }
 
-/** The columns by which rows say to which notes they belong. */
+/** Columns that contain the id of a note to which the row belongs. */
 const NOTE_COLUMNS = [
   'item_id',
   'note_id',
@@ -26,8 +28,8 @@ const NOTE_COLUMNS = [
   'candidate_item_id',
 ]
 
-/** Once a day, takes away for good what nobody can bring back any more. */
-export function keepPurging(context: Pick<ServerContext, 'db' | 'files' | 'settings' | 'wakeUps'>) {
+/** Once a day, permanently deletes what can no longer be restored. */
+export function keepPurging(context: PurgeContext) {
   let isStopped = false
   const purge = async () => {
     try {
@@ -36,7 +38,7 @@ export function keepPurging(context: Pick<ServerContext, 'db' | 'files' | 'setti
       await purgeDeletedFiles(context, () => isStopped)
       await purgeImports(context.db, () => isStopped)
     } catch (error) {
-      // What is left is taken tomorrow.
+      // The rest is deleted the next day.
       if (!isStopped) console.error(error)
     }
   }
@@ -54,12 +56,12 @@ export function keepPurging(context: Pick<ServerContext, 'db' | 'files' | 'setti
 }
 
 async function purgeDeletedNotes(
-  { db, files, settings, wakeUps }: Parameters<typeof keepPurging>[0],
+  { db, files, settings, wakeUps }: PurgeContext,
   isStopped: () => boolean,
 ): Promise<void> {
   const next = db.prepare(Sql`SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1`)
-  // Tasks that went with the note. Others may still be needed: a deleted event of a series keeps
-  // its day free.
+  // Only tasks that were deleted with the note. Other deleted rows may still be necessary: a deleted event of a
+  // series keeps its date free.
   const itsTasks = Sql`SELECT task.id FROM item_entities AS link
     JOIN items AS note ON note.account = link.account AND note.id = link.item_id
     JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id
@@ -71,7 +73,7 @@ async function purgeDeletedNotes(
   const removeMerges = db.prepare(Sql`DELETE FROM accepted_merges WHERE account = ?1 AND id IN (
     SELECT id FROM merge_suggestions
     WHERE account = ?1 AND ?2 IN (primary_item_id, candidate_item_id))`)
-  // A thing may still have them.
+  // Things may still use these pictures.
   const others = accountTables.filter((table) => table !== kept_pictures)
   const itsRows = others.flatMap(({ name, columns }) =>
     NOTE_COLUMNS.filter((column) => column in columns).map((column) => ({ name, column })),
@@ -95,19 +97,20 @@ async function purgeDeletedNotes(
     const note = next.get(recentlyDeletedSince()) as DeletedNote | undefined
     if (!note) return
     const { account, id } = note
-    // First, because nobody would find them without their rows, and without a pause, in which somebody
-    // could bring the note back.
+    // The files go first, because nobody could find them without their rows. There is no pause before the rows go, so
+    // that nobody can restore the note in between.
     for (const file of files.allOfNote(account, id)) {
       rmSync(filePath(settings.dataFolder, account, file), { force: true })
     }
     transaction(db, () => {
       removeTasks.run(account, id)
-      // They hold the words of both notes, and are found by the suggestions, which go next.
+      // Accepted merges contain the text of both notes. They are found through the suggestions, which are deleted
+      // next.
       removeMerges.run(account, id)
       for (const remove of removals) remove.run(account, id)
     })
     wakeUps.wake(account)
-    // Others get their turn after each note.
+    // Lets other requests run after each note.
     await nextTurn()
   }
 }

@@ -8,6 +8,7 @@ import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
+import type { DraftChoice } from '@fendles/client/writes/notes/unfinishedNote'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
@@ -45,7 +46,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
     putKeyboardAway()
     setSheet(next)
   }
-  const pick = (part: Parameters<typeof choose>[0]) => {
+  const pick = (part: Partial<DraftChoice>) => {
     setSheet(null)
     choose(part)
   }

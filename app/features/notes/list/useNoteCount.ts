@@ -3,7 +3,7 @@ import { noteCountRead } from '@fendles/client/reads/noteLists'
 import { numberWording } from '@fendles/core/wording/count'
 
 /** The number of notes in a list, for the row that opens it. */
-export function useNoteCount(list: Parameters<typeof noteCountRead>[0]): string | undefined {
+export function useNoteCount(list: 'unfiled' | 'archived'): string | undefined {
   const [found] = useRead(noteCountRead(list)).data
   return found && numberWording(found.count)
 }

@@ -1,13 +1,15 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { dismissKeepOffer, markKeepOffer } from '@fendles/client/writes/notes/keepOffers'
+import {
+  dismissKeepOffer,
+  type KeepOfferMark,
+  markKeepOffer,
+} from '@fendles/client/writes/notes/keepOffers'
 import { failure } from '@fendles/core/wording/failure'
 
-type Mark = Parameters<typeof markKeepOffer>[1]
-
 /** Records what the person has seen of an offer. If that fails, the hint is shown once more. */
-export function markOffer(client: LibraryClient, mark: Mark): void {
+export function markOffer(client: LibraryClient, mark: KeepOfferMark): void {
   client
     .write(markKeepOffer, mark)
     .catch((error) => appLog.error('keep_offer.mark', { cause: String(error) }))

@@ -30,7 +30,7 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
     onPress,
     testID,
     enabled: !isBusy,
-    variant: onPress === answers.tryAgain ? 'primary' : 'secondary',
+    variant: 'secondary',
   })
   const clashed = rows.length > 0 ? CLASHED : NOTHING_LEFT
   const reason = isRefused ? clashed : NOT_SENT
@@ -41,11 +41,14 @@ export function RecoveryQuestion({ opened, isBusy, onBusy, onAnswered }: Props) 
       title={RECIPE_WORDING.recoveryBand}
       testID="recipe-recovery"
       buttons={[
-        answer(
-          isRefused ? 'Save my changes' : RECIPE_WORDING.tryAgain,
-          answers.tryAgain,
-          'recovery-try-again',
-        ),
+        {
+          ...answer(
+            isRefused ? 'Save my changes' : RECIPE_WORDING.tryAgain,
+            answers.tryAgain,
+            'recovery-try-again',
+          ),
+          variant: 'primary',
+        },
         ...(isRefused
           ? [
               answer('Keep the saved recipe', answers.keepSaved, 'recovery-keep-saved'),

@@ -1,13 +1,13 @@
 import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { comingDayWording, dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import { comesAgainOn } from '@fendles/core/tasks/comesAgain'
+import { comesAgainOn, type TickedTask } from '@fendles/core/tasks/comesAgain'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
 type When = { now: number; zone: string }
-type RepeatingTask = Parameters<typeof comesAgainOn>[0] & Pick<TaskRow, 'state'>
+type RepeatingTask = TickedTask & Pick<TaskRow, 'state'>
 
 /** The due date on the task's own page. A completed task is never shown as overdue. */
 export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {

@@ -37,7 +37,7 @@ export const changeSetsApi = {
     choose(librarian.reopenChangeSet(id), changeSetDetailSchema, { actionIds }),
 
   /** `told` lists people who the person already knows will see more. */
-  undo: (id: string, { actionIds, told }: Chosen = {}) =>
+  undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
     tellingWhoSees({
       send: (allTold) =>
         choose(librarian.undoChangeSet(id), undoChangeSetResponseSchema, {
@@ -49,9 +49,9 @@ export const changeSetsApi = {
     }),
 }
 
-type Chosen = { actionIds?: readonly string[]; told?: readonly AccountId[] }
+export type ChosenActs = { actionIds?: readonly string[]; told?: readonly AccountId[] }
 
-function choose<Schema extends z.ZodType>(path: string, schema: Schema, chosen: Chosen) {
+function choose<Schema extends z.ZodType>(path: string, schema: Schema, chosen: ChosenActs) {
   const body = JSON.stringify(chosen)
   return request(path, schema, { method: 'POST', body, timeoutMs: CHANGE_TIMEOUT_MS })
 }

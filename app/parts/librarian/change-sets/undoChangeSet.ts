@@ -2,7 +2,7 @@ import type { FailedAct } from '@fendles/core/wire/librarian'
 import { refreshLibrarian } from '../librarianReads'
 import { agentRunsApi } from '../runs/agentRunsApi'
 import { followRun } from './applyRun'
-import { changeSetsApi } from './changeSetsApi'
+import { type ChosenActs, changeSetsApi } from './changeSetsApi'
 
 export type UndoOutcome = {
   /** "still_working": the server continues in the background. */
@@ -18,7 +18,7 @@ export type UndoOutcome = {
  */
 export async function undoChangeSet(
   changeSetId: string,
-  chosen?: Parameters<typeof changeSetsApi.undo>[1],
+  chosen?: ChosenActs,
 ): Promise<UndoOutcome> {
   const answer = await changeSetsApi.undo(changeSetId, chosen)
   // Makes the new run appear immediately wherever runs are shown.

@@ -4,6 +4,7 @@ import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import {
+  type ConfirmedMerge,
   mergeFailure,
   mergeNotes,
   mergeSight,
@@ -56,7 +57,7 @@ export function useRelatedActions(noteId: NoteId) {
     askDecision(decision(asked), () => void merge({ id: proposal.id, question, told, ...pair }))
   }
 
-  async function merge(asked: Parameters<typeof mergeNotes>[1]): Promise<void> {
+  async function merge(asked: ConfirmedMerge): Promise<void> {
     setMergingId(asked.id)
     await changeWithUndo({
       change: async () => {

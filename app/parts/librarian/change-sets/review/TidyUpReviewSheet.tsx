@@ -28,6 +28,7 @@ import { useSeenBy } from '../../useSeenBy'
 import { applyActs, dismissActs, useApplying } from '../applyActs'
 import type { ApplyOutcome } from '../applyOutcome'
 import { useChangeSet } from '../changeSetReads'
+import type { ChosenActs } from '../changeSetsApi'
 import { undoChangeSet } from '../undoChangeSet'
 import { FendleBranchView } from './FendleBranchView'
 import { ActionRow, GroupHeaderRow } from './ReviewRows'
@@ -187,8 +188,8 @@ function useDecision(changeSetId: string, onClose: () => void) {
 
 const NOT_SKIPPED = failure({ verb: 'skip these', still: 'they still wait for you' })
 
-async function undoOrFail(...undone: Parameters<typeof undoChangeSet>): Promise<void> {
-  const { kind } = await undoChangeSet(...undone)
+async function undoOrFail(changeSetId: string, chosen: ChosenActs): Promise<void> {
+  const { kind } = await undoChangeSet(changeSetId, chosen)
   if (kind === 'partial' || kind === 'failed') throw new ChangedSinceError()
 }
 
