@@ -41,7 +41,7 @@ test.each([
   'FREQ=DAILY;=3',
   'FREQ=DAILY;WKST',
   `FREQ=DAILY${' '.repeat(55)}`,
-])('"%s" is no task repeat', (text) => {
+])('"%s" isn’t a valid task repeat', (text) => {
   expect(parseRecurrence(text)).toBeNull()
   expect(recurrenceRuleSchema.safeParse(text).success).toBe(false)
 })
@@ -76,25 +76,25 @@ test.each([
   ['FREQ=DAILY', 'America/New_York', '2024-03-09T02:30', '2024-03-09T03:00', '2024-03-10T07:30'],
   ['FREQ=DAILY', 'UTC', '2024-01-05', '1999-01-01', '2024-01-06T00:00'],
   ['FREQ=DAILY;INTERVAL=99', 'UTC', '1970-01-01', '2024-01-01', '2024-03-18T00:00'],
-])('%s in %s from %s, next after %s', (rule, tz, anchorIso, notBeforeIso, next) => {
-  expect(nextOccurrence({ rule, tz, anchorIso, notBeforeIso })).toBe(`${next}:00.000Z`)
+])('%s in %s from %s, next after %s', (rule, zone, anchorIso, notBeforeIso, next) => {
+  expect(nextOccurrence({ rule, zone, anchorIso, notBeforeIso })).toBe(`${next}:00.000Z`)
 })
 
-test('there is no next occurrence for what cannot be read', () => {
+test('returns no next date for invalid input', () => {
   const series = {
     rule: 'FREQ=DAILY',
-    tz: 'UTC',
+    zone: 'UTC',
     anchorIso: '2024-01-01',
     notBeforeIso: '2024-01-01',
   }
   expect(nextOccurrence({ ...series, rule: 'FREQ=YEARLY' })).toBeNull()
-  expect(nextOccurrence({ ...series, tz: 'nowhere' })).toBeNull()
+  expect(nextOccurrence({ ...series, zone: 'nowhere' })).toBeNull()
   expect(nextOccurrence({ ...series, anchorIso: '' })).toBeNull()
   expect(nextOccurrence({ ...series, notBeforeIso: 'soon' })).toBeNull()
   expect(seriesNextDay('FREQ=DAILY', '2024-02-30', '2024-03-01')).toBeNull()
 })
 
-test('seriesNextDay counts from the anchor', () => {
+test('counts intervals from the anchor in seriesNextDay', () => {
   expect(seriesNextDay('FREQ=DAILY;INTERVAL=3', '2024-01-01', '2024-01-05')).toBe('2024-01-07')
 })
 
@@ -111,7 +111,7 @@ test.each([
   expect(firstDayOfRepeat(rule, startDay)).toBe(first)
 })
 
-test('repairRecurrence makes the rule canonical and changes nothing else', () => {
+test('normalizes only the rule in repairRecurrence', () => {
   const canonical = { id: 1, recurrence: 'FREQ=DAILY;INTERVAL=1' }
   expect(repairRecurrence(canonical)).toBe(canonical)
   expect(repairRecurrence({ id: 1, recurrence: 'freq=daily' })).toEqual(canonical)

@@ -88,26 +88,26 @@ export function describeRecurrence(text: string): string | null {
 
 type Series = {
   rule: string
-  /** The first date. The series keeps its local time in `tz`. */
+  /** The first date. The series keeps its local time in `zone`. */
   anchorIso: string
-  tz: string
+  zone: string
   notBeforeIso: string
 }
 
 /** The first date after both the anchor and `notBeforeIso`. */
-export function nextOccurrence({ rule, anchorIso, tz, notBeforeIso }: Series): string | null {
+export function nextOccurrence({ rule, anchorIso, zone, notBeforeIso }: Series): string | null {
   const repeat = parseRecurrence(rule)
-  if (!repeat || !isValidZoneName(tz)) return null
-  const anchor = isoInstant(anchorIso, tz)
-  const notBefore = isoInstant(notBeforeIso, tz)
+  if (!repeat || !isValidZoneName(zone)) return null
+  const anchor = isoInstant(anchorIso, zone)
+  const notBefore = isoInstant(notBeforeIso, zone)
   if (anchor === null || notBefore === null) return null
   const from = Math.max(anchor, notBefore)
-  const anchorWall = instantToWall(anchor, tz)
-  const periods = periodNumber(repeat, instantToWall(from, tz)) - periodNumber(repeat, anchorWall)
+  const anchorWall = instantToWall(anchor, zone)
+  const periods = periodNumber(repeat, instantToWall(from, zone)) - periodNumber(repeat, anchorWall)
   const firstStep = Math.floor(periods / repeat.interval)
   for (let step = firstStep; step < firstStep + MAX_STEPS; step += 1) {
     const next = wallTimesOf(repeat, anchorWall, step * repeat.interval)
-      .map((wall) => wallToInstant(wall, tz))
+      .map((wall) => wallToInstant(wall, zone))
       .find((instant) => instant > from)
     if (next !== undefined) return new Date(next).toISOString()
   }
@@ -122,7 +122,7 @@ export function seriesNextDay(rule: string, anchor: string, day: string): string
   const next = nextOccurrence({
     rule,
     anchorIso: `${start}T00:00:00.000Z`,
-    tz: 'UTC',
+    zone: 'UTC',
     notBeforeIso: `${after}T00:00:00.000Z`,
   })
   return next?.slice(0, 10) ?? null

@@ -10,7 +10,7 @@ import type { NoteCardSample } from './noteCardSample'
 export function ColourBlockCard({ sample: { note, pigment } }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { now, zone } = useMoment()
-  const days = { sortedBy: 'created', now, tz: zone }
+  const days = { sortedBy: 'created', now, zone }
   return (
     <CarriedTheme theme={pigment ? withCards(theme, tintedSurface(theme, pigment)) : theme}>
       <NoteBlock note={note} days={days} />

@@ -12,9 +12,9 @@ import { useWindowDimensions, View } from 'react-native'
  */
 const MIN_WIDTH_FOR_WEEKDAY = 350
 
-type Props = { now: Date; tz: string }
+type Props = { now: Date; zone: string }
 
-export function HomeMastheadTitle({ now, tz }: Props) {
+export function HomeMastheadTitle({ now, zone }: Props) {
   const { tertiary } = useTheme().color
   const room = useWindowDimensions().width / useFontScale()
   return (
@@ -27,7 +27,7 @@ export function HomeMastheadTitle({ now, tz }: Props) {
         TODAY
       </AppText>
       <AppText type="title" role="heading" aria-level={1}>
-        {keepDayWithMonth(mastheadHeadline(now, tz, { short: room < MIN_WIDTH_FOR_WEEKDAY }))}
+        {keepDayWithMonth(mastheadHeadline(now, zone, { short: room < MIN_WIDTH_FOR_WEEKDAY }))}
       </AppText>
     </View>
   )

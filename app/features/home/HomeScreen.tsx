@@ -13,13 +13,13 @@ import { homeSections } from './homeSections'
 
 /** The home screen: today's tasks, recent notes and the library's fendles. */
 export function HomeScreen() {
-  const tz = useActiveTimezone()
-  const now = useToday(tz)
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
   const person = useAuth()
   return (
     <ScreenFrame
       testID="home"
-      title={<HomeMastheadTitle now={now} tz={tz} />}
+      title={<HomeMastheadTitle now={now} zone={zone} />}
       controls={
         <HeaderCircles
           profile={homeProfile(person && { ...person, email: person.emailAddress })}
@@ -31,7 +31,7 @@ export function HomeScreen() {
     >
       <FrameScroll>
         {Object.entries(homeSections).map(([name, Section]) => (
-          <Section key={name} now={now} tz={tz} />
+          <Section key={name} now={now} zone={zone} />
         ))}
       </FrameScroll>
     </ScreenFrame>

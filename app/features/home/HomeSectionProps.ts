@@ -1,5 +1,5 @@
 export type HomeSectionProps = {
   now: Date
   /** The time zone in which the person's days begin. */
-  tz: string
+  zone: string
 }

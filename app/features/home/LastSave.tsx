@@ -8,11 +8,11 @@ import { MoveNoteSheet } from './MoveNoteSheet'
 import { SaveReceiptRow } from './SaveReceiptRow'
 import { Unfolding } from './Unfolding'
 
-export function LastSave({ tz }: HomeSectionProps) {
+export function LastSave({ zone }: HomeSectionProps) {
   const [move, setMove] = useState<{ noteId: NoteId; isOpen: boolean } | null>(null)
   return (
     <>
-      <Unfolding value={useSaveReceipt(tz)}>
+      <Unfolding value={useSaveReceipt(zone)}>
         {(receipt) => (
           <SaveReceiptRow
             receipt={receipt}

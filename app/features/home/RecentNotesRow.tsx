@@ -20,7 +20,7 @@ type Props = HomeSectionProps & {
   ways: ReadonlyMap<string, NoteWay>
 }
 
-export function RecentNotesRow({ notes, ways, now, tz }: Props) {
+export function RecentNotesRow({ notes, ways, now, zone }: Props) {
   const isWide = useWindowDimensions().width > screenColumn.maxWidth
   if (notes.length === 0) return null
   const Cards = isWide ? CardColumns : CardRow
@@ -29,7 +29,13 @@ export function RecentNotesRow({ notes, ways, now, tz }: Props) {
       <SectionHead title="Recent" all="notes" onSeeAll={openAllNotes} testID="see-all-notes" />
       <Cards>
         {notes.map((note) => (
-          <RecentCard key={note.id} note={note} way={ways.get(note.id) ?? null} now={now} tz={tz} />
+          <RecentCard
+            key={note.id}
+            note={note}
+            way={ways.get(note.id) ?? null}
+            now={now}
+            zone={zone}
+          />
         ))}
       </Cards>
     </View>
@@ -40,16 +46,16 @@ type CardProps = HomeSectionProps & { note: RecentNote; way: NoteWay | null }
 
 /** Memoized, because redrawing the other cards took most of the time when a new note appeared. */
 const RecentCard = memo(
-  ({ note, way, now, tz }: CardProps) => (
+  ({ note, way, now, zone }: CardProps) => (
     <NoteLargeCard
-      card={recentCardView(note, now, tz)}
+      card={recentCardView(note, now, zone)}
       way={way}
       pigment={pigmentOfStoredColour(note.fendleColor)}
     />
   ),
   (a, b) =>
     a.now === b.now &&
-    a.tz === b.tz &&
+    a.zone === b.zone &&
     rowsEqual([a.note], [b.note]) &&
     (a.way && noteWayWording(a.way)) === (b.way && noteWayWording(b.way)),
 )

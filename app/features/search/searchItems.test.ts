@@ -30,7 +30,7 @@ test('shows the first rows of each section and how many there are', () => {
       total: 1,
     },
   }
-  const days = { now: new Date(0), tz: 'UTC' }
+  const days = { now: new Date(0), zone: 'UTC' }
   const found = {
     answer,
     tasks: [],

@@ -55,7 +55,7 @@ type Found = {
   inFiles: readonly NoteHit[]
   related: readonly NoteHit[]
 }
-type Days = { now: Instant; tz: string }
+type Days = { now: Instant; zone: string }
 
 /** All results as rows, grouped into sections with headings. Leaves out empty sections. */
 export function searchItems(found: Found, shown: ShownRows, days: Days): SearchItem[] {

@@ -13,9 +13,9 @@ export type SearchResults = ReturnType<typeof useSearchResults>
 
 /** The search results as rows. They stay unchanged until the next results arrive. */
 export function useSearchResults(choices: SearchChoices) {
-  const tz = useActiveTimezone()
-  const now = useToday(tz)
-  const question = questionOf(choices, now, tz)
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
+  const question = questionOf(choices, now, zone)
   const asked = `${searchFilterKey(question)} ${question.text.trim()}`
   const [grown, setGrown] = useState({ asked, shown: FIRST_ROWS })
   const shown = grown.asked === asked ? grown.shown : FIRST_ROWS
@@ -32,7 +32,7 @@ export function useSearchResults(choices: SearchChoices) {
     question,
     /** Identifies the search. Changes with its text and filters. */
     asked,
-    items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, tz }),
+    items: searchItems({ answer, tasks, conversations, inFiles, related }, shown, { now, zone }),
     lookFurther() {
       search.lookFurther()
       const further = { files: files + SEARCH_PAGE, related: relatedShown + SEARCH_PAGE }

@@ -65,16 +65,16 @@ export const keepWidget: UpkeepJob = (client) => {
   }
 }
 
-/** Also prepares tomorrow, in case the app isn't opened by then. */
+/** Reads today and tomorrow, in case the app isn't opened by then. */
 async function readDays({ db }: LibraryClient) {
-  const tz = getDeviceTimezone()
+  const zone = getDeviceTimezone()
   const now = clockNow()
-  const range = zonedDayRangeForInstant(now, tz)
+  const range = zonedDayRangeForInstant(now, zone)
   const tomorrow = range.end
-  const open = (await readOnce(db, dueTasksRead(tomorrow, tz))).map(taskRowFromRead)
-  const done = doneTodayFromRead(await readOnce(db, doneTodayRead(now, tz)), now, tz)
+  const open = (await readOnce(db, dueTasksRead(tomorrow, zone))).map(taskRowFromRead)
+  const done = doneTodayFromRead(await readOnce(db, doneTodayRead(now, zone)), now, zone)
   const [saved] = await readOnce(db, savedNoteCountRead(range))
-  const today = { open, done, savedNotes: saved?.n ?? 0, now, tz }
+  const today = { open, done, savedNotes: saved?.n ?? 0, now, zone }
   return [
     { from: new Date(now), day: widgetDay(today) },
     {

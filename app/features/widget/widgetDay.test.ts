@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { widgetDay } from './widgetDay'
 
 const today = { dueOn: '2026-12-09' }
-const base = { done: [], savedNotes: 0, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
+const base = { done: [], savedNotes: 0, now: '2026-12-09T12:00:00Z', zone: 'UTC' }
 
 test('lists overdue tasks first, and names the list of each task', () => {
   const open = [
@@ -25,7 +25,7 @@ test('lists overdue tasks first, and names the list of each task', () => {
 })
 
 test('counts more tasks than the widget lists', () => {
-  const open = Array.from({ length: 1200 }, (_, at) => taskRow(`${at}`, today))
+  const open = Array.from({ length: 1200 }, (_, index) => taskRow(`${index}`, today))
   const { tasks, counts } = widgetDay({ ...base, open })
   expect([tasks.length, counts]).toEqual([8, '1,200 today'])
 })

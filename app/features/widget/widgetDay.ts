@@ -16,12 +16,12 @@ type Day = {
   /** The number of notes saved on this day. */
   savedNotes: number
   now: Instant
-  tz: string
+  zone: string
 }
 
-export function widgetDay({ open, done, savedNotes, now, tz }: Day): WidgetDay {
-  const classes = classifyTasks(open, now, tz)
-  const { overdue, today, emptyLine } = buildToday({ classes, doneToday: done, now, tz })
+export function widgetDay({ open, done, savedNotes, now, zone }: Day): WidgetDay {
+  const classes = classifyTasks(open, now, zone)
+  const { overdue, today, emptyLine } = buildToday({ classes, doneToday: done, now, zone })
   const counts = [
     overdue.length > 0 && `${numberWording(overdue.length)} overdue`,
     today.length > 0 && `${numberWording(today.length)} today`,

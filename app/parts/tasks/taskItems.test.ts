@@ -8,11 +8,11 @@ import { taskItems } from './taskItems'
 import { orderAround, taskOrderGroups } from './taskOrderGroups'
 
 const today = '2026-03-11'
-const around = { checklists: null, todayKey: today, tz: 'UTC' }
+const around = { checklists: null, todayKey: today, zone: 'UTC' }
 
 function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
   const now = `${today}T10:00:00Z`
-  const lists = buildTasksLists({ open, doneToday, hasDone: true, now, tz: 'UTC', suggest: true })
+  const lists = buildTasksLists({ open, doneToday, hasDone: true, now, zone: 'UTC', suggest: true })
   return taskItems(lists.today, { ...around, unfolded: new Set(unfolded) })
 }
 
@@ -30,7 +30,7 @@ test('what is overdue is moved with the late lines that stand under their tasks'
   expect(head).toMatchObject({ kind: 'head', tasks: [{ id: 'trip' }, { id: 'socks' }] })
 })
 
-test('tasks of one day without a time can change places', () => {
+test('lets people reorder tasks without a time on the same day', () => {
   const due = (id: string, dueOn: string, dueTime: string | null = null) =>
     taskRow(idFrom(id), { dueOn, dueTime })
   const open = [

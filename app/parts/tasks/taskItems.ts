@@ -36,7 +36,11 @@ export function taskItems({ cards }: Pick<TaskList, 'cards'>, shown: Shown): Tas
   return cards.flatMap((card) => {
     const parts = card.entries.flatMap((entry) => partsOf(entry, card, shown))
     const last = parts.length - 1
-    const lines = parts.map((part, at) => ({ ...part, isFirst: at === 0, isLast: at === last }))
+    const lines = parts.map((part, index) => ({
+      ...part,
+      isFirst: index === 0,
+      isLast: index === last,
+    }))
     if (card.head === null || last < 0) return lines
     const tasks = card.entries.flatMap((entry) =>
       entry.kind === 'row'
@@ -48,9 +52,9 @@ export function taskItems({ cards }: Pick<TaskList, 'cards'>, shown: Shown): Tas
 }
 
 function partsOf(entry: CardEntry, { key, day }: TaskCard, shown: Shown): Part[] {
-  const { checklists, unfolded, todayKey, tz } = shown
+  const { checklists, unfolded, todayKey, zone } = shown
   const rowPart = ({ row, shownLines }: Omit<CardRow, 'kind'>, cardDay: string | null): Part => {
-    const whole = withChecklist(row, checklists, { cardDay, todayKey, tz })
+    const whole = withChecklist(row, checklists, { cardDay, todayKey, zone })
     return { kind: 'row', key: row.key, card: key, entry: { kind: 'row', row: whole, shownLines } }
   }
   switch (entry.kind) {

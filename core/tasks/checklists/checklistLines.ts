@@ -8,7 +8,7 @@ import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
 /** The subtasks of each task, by the task's id. */
 export type Checklists = ReadonlyMap<string, readonly Subtask[]>
 
-export type CardDays = { cardDay: string | null; todayKey: string; tz: string }
+export type CardDays = { cardDay: string | null; todayKey: string; zone: string }
 
 const SHOWN_LINES = 10
 
@@ -75,8 +75,8 @@ export function checklistHasMore({ total }: ChecklistFold): boolean {
   return total > SHOWN_LINES
 }
 
-function checklistLine(subtask: Subtask, { cardDay, todayKey, tz }: CardDays): ChecklistLine {
-  const day = livedDayOf(subtask, tz)
+function checklistLine(subtask: Subtask, { cardDay, todayKey, zone }: CardDays): ChecklistLine {
+  const day = livedDayOf(subtask, zone)
   const done = subtask.state === 'done'
   const saysItsDay = day !== null && !done && day.key !== cardDay
   return {

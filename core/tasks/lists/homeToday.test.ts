@@ -7,7 +7,7 @@ import { buildHomeToday, buildTodayCard, holdsHomeRows, homeEntries } from './ho
 import { notNowUntil } from './notNow'
 
 const today = { dueOn: '2026-12-09' }
-const base = { doneToday: [], checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
+const base = { doneToday: [], checklists: null, now: '2026-12-09T12:00:00Z', zone: 'UTC' }
 
 function lineOf(parentTaskId: string, id: string) {
   return taskRow(idFrom(id), {
@@ -46,15 +46,17 @@ test.each([
   ['of one day, cut off', 0, 8, false],
   ['late ones before a day that was cut off', 6, 2, true],
   ['too few late ones before it', 5, 3, false],
-])('eight tasks at most hold what Home shows: %s', (_what, late, due, expected) => {
+])('checks whether eight tasks are enough for Home: %s', (_what, late, due, expected) => {
   const tasks = [
-    ...Array.from({ length: late }, (_, at) => taskRow(`late ${at}`, { dueOn: '2026-12-08' })),
-    ...Array.from({ length: due }, (_, at) => taskRow(`due ${at}`, today)),
+    ...Array.from({ length: late }, (_, index) =>
+      taskRow(`late ${index}`, { dueOn: '2026-12-08' }),
+    ),
+    ...Array.from({ length: due }, (_, index) => taskRow(`due ${index}`, today)),
   ]
   expect(holdsHomeRows(tasks, 8)).toBe(expected)
 })
 
-test('there is no card until both reads have answered', () => {
+test('shows no card until both queries have finished', () => {
   expect(buildTodayCard({ ...base, open: null })).toBeNull()
   expect(buildTodayCard({ ...base, open: [], doneToday: null })).toBeNull()
   const done = [taskRow('done', { state: 'done' })]
@@ -65,7 +67,7 @@ test('there is no card until both reads have answered', () => {
   })
 })
 
-test('a row carries its checklist, whose lines say days other than the card’s', () => {
+test('shows due dates in a checklist only if they differ from the card’s day', () => {
   const line = (id: string, values: Partial<SubtaskReadRow> = {}): SubtaskReadRow => ({
     ...taskRow(idFrom(id), { parentTaskId: idFrom('a') }),
     ingredientAttributes: null,
@@ -91,7 +93,7 @@ test('a row carries its checklist, whose lines say days other than the card’s'
   ])
 })
 
-test('not now lasts until the start of the day a week later', () => {
+test('hides a suggestion after “Not now” until the same day next week', () => {
   expect(notNowUntil('2024-03-10T23:30:00Z', 'UTC')).toBe('2024-03-17T00:00:00.000Z')
   expect(notNowUntil('2024-03-10T23:30:00Z', 'Europe/Berlin')).toBe('2024-03-17T23:00:00.000Z')
 })

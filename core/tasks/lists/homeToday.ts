@@ -32,25 +32,25 @@ type HomeTasks = {
   open: readonly TaskRow[] | null
   doneToday: readonly TaskRow[] | null
   now: Instant
-  tz: string
+  zone: string
 }
 
 /** Null while the tasks are loading. */
 export function buildTodayCard(
   input: HomeTasks & { checklists: Checklists | null; cap?: number | null },
 ): HomeTodayCard | null {
-  const { checklists, now, tz, cap } = input
+  const { checklists, now, zone, cap } = input
   const lists = buildHomeToday(input)
   if (!lists) return null
-  const todayKey = dayKeyInZone(now, tz)
-  const entries = homeCardEntries(lists, { cap, checklists, todayKey, tz })
+  const todayKey = dayKeyInZone(now, zone)
+  const entries = homeCardEntries(lists, { cap, checklists, todayKey, zone })
   const { count, emptyLine, done } = lists
   return { entries, count, emptyLine, done, todayKey }
 }
 
-export function buildHomeToday({ open, doneToday, now, tz }: HomeTasks): TodayLists | null {
+export function buildHomeToday({ open, doneToday, now, zone }: HomeTasks): TodayLists | null {
   if (!open || !doneToday) return null
-  return buildToday({ classes: classifyTasks(open, now, tz), doneToday, now, tz })
+  return buildToday({ classes: classifyTasks(open, now, zone), doneToday, now, zone })
 }
 
 type CardOptions = Omit<CardDays, 'cardDay'> & {
@@ -60,11 +60,11 @@ type CardOptions = Omit<CardDays, 'cardDay'> & {
 
 function homeCardEntries(
   lists: TodayLists,
-  { cap, checklists, todayKey, tz }: CardOptions,
+  { cap, checklists, todayKey, zone }: CardOptions,
 ): CardRow[] {
   return homeEntries(lists, cap).entries.map(({ cardDay, entry }) => ({
     ...entry,
-    row: withChecklist(entry.row, checklists, { cardDay, todayKey, tz }),
+    row: withChecklist(entry.row, checklists, { cardDay, todayKey, zone }),
   }))
 }
 

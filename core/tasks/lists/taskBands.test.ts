@@ -4,11 +4,11 @@ import { taskRow } from '../testTaskRow'
 import { tasksByBand, tasksByDay } from './taskBands'
 
 // 2026-12-09 is a Wednesday.
-const days = { checklists: null, now: '2026-12-09T12:00:00Z', tz: 'UTC' }
+const days = { checklists: null, now: '2026-12-09T12:00:00Z', zone: 'UTC' }
 const due = (dueOn: string, dueTime: string | null = null) =>
   taskRow(idFrom(`${dueOn} ${dueTime ?? ''}`.trim()), { dueOn, dueTime })
 
-test('open tasks stand under their bands, with what these do not say yet', () => {
+test('groups open tasks by due date and shows only what the section doesn’t say', () => {
   const tasks = [
     taskRow('some day'),
     due('2026-12-14'),
@@ -49,7 +49,7 @@ test.each([
   expect(tasksByBand([due(dueOn)], { ...days, now })[0]?.band).toBe(band)
 })
 
-test('a line that falls into another band than its task stands alone and names it', () => {
+test('shows a subtask on its own, with its task’s name, if it is in another section', () => {
   const line = taskRow('Buy milk', {
     parentTaskId: idFrom('list'),
     parentName: 'Groceries',

@@ -25,12 +25,12 @@ type TaskBand = keyof typeof bands
 
 type TaskSection = { band: TaskBand; label: string; entries: CardRow[] }
 
-type Days = { checklists: Checklists | null; now: Instant; tz: string }
+type Days = { checklists: Checklists | null; now: Instant; zone: string }
 
 /** Open tasks by section, sorted by due date. Empty sections are left out. */
 export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[] {
   const rowOf = rowMaker(days, { underBand: true })
-  const rows = groupBy(byLivedDay(tasks, days.tz).map(rowOf), ({ band }) => band)
+  const rows = groupBy(byLivedDay(tasks, days.zone).map(rowOf), ({ band }) => band)
   return (Object.keys(bands) as TaskBand[]).flatMap((band) => {
     const ofBand = rows.get(band)
     const { label } = bands[band]
@@ -40,7 +40,7 @@ export function tasksByBand(tasks: readonly TaskRow[], days: Days): TaskSection[
 
 /** Open tasks as one list, sorted by due date. */
 export function tasksByDay(tasks: readonly TaskRow[], days: Days): CardRow[] {
-  return tasksAsGiven(byLivedDay(tasks, days.tz), days)
+  return tasksAsGiven(byLivedDay(tasks, days.zone), days)
 }
 
 /** Open tasks as one list in the given order. */
@@ -49,15 +49,15 @@ export function tasksAsGiven(tasks: readonly TaskRow[], days: Days): CardRow[] {
   return arrangeOnCard(tasks.map((task) => rowOf(task).row))
 }
 
-function rowMaker({ checklists, now, tz }: Days, { underBand }: { underBand: boolean }) {
-  const todayKey = dayKeyInZone(now, tz)
+function rowMaker({ checklists, now, zone }: Days, { underBand }: { underBand: boolean }) {
+  const todayKey = dayKeyInZone(now, zone)
   return (task: TaskRow) => {
-    const day = livedDayOf(task, tz)
+    const day = livedDayOf(task, zone)
     const band = bandOf(day, todayKey)
     const right =
       day && (underBand ? wordingUnder(band, day, todayKey) : rowDayWording(day, todayKey))
     const row = listRow(bands[band].kind, task, { dayKey: day?.key, right })
-    return { band, row: withChecklist(row, checklists, { cardDay: null, todayKey, tz }) }
+    return { band, row: withChecklist(row, checklists, { cardDay: null, todayKey, zone }) }
   }
 }
 

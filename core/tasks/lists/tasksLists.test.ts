@@ -9,10 +9,10 @@ const NOW = '2026-12-09T12:00:00Z'
 
 function listsOf(open: TaskRow[], doneToday: TaskRow[] | null = []) {
   const hasDone = doneToday !== null && doneToday.length > 0
-  return buildTasksLists({ open, doneToday, hasDone, now: NOW, tz: 'UTC', suggest: true })
+  return buildTasksLists({ open, doneToday, hasDone, now: NOW, zone: 'UTC', suggest: true })
 }
 
-/** Each card's head and entries; lines under a row stand in brackets. */
+/** Each card's head and entries; lines below a row are in brackets. */
 function outline({ cards }: TaskList) {
   return cards.map(({ head, entries }) => {
     const words = entries.map((entry) => {
@@ -32,7 +32,7 @@ function outline({ cards }: TaskList) {
 
 const due = (dueOn: string, values: Partial<TaskRow> = {}) => ({ dueOn, ...values })
 
-test('upcoming tasks have a card for each near day, then one for each month', () => {
+test('shows upcoming tasks on a card for each near day, then for each month', () => {
   const { upcoming } = listsOf([
     taskRow('timed', due('2026-12-10', { dueTime: '09:00' })),
     taskRow('untimed', due('2026-12-10')),
@@ -61,7 +61,7 @@ test('upcoming tasks have a card for each near day, then one for each month', ()
   expect(upcoming).toMatchObject({ count: 8, emptyLine: null })
 })
 
-test('undated tasks gather into runs between the notes that hold many', () => {
+test('groups undated tasks between the cards of notes with many tasks', () => {
   const made = (day: number, values: Partial<TaskRow> = {}) => ({
     createdAt: `2026-10-0${day}T10:00:00Z`,
     noteCreatedAt: `2026-10-0${day}T09:00:00Z`,
@@ -93,7 +93,7 @@ test('undated tasks gather into runs between the notes that hold many', () => {
   ])
 })
 
-test('today starts with what is late and ends with what is done', () => {
+test('begins today’s list with overdue tasks and ends it with completed ones', () => {
   const { today } = listsOf(
     [
       taskRow('late', due('2026-12-08')),
@@ -133,7 +133,7 @@ test.each([
   expect(rows).toMatchObject([{ row: { kind, right } }])
 })
 
-test('an undated line shows by itself only once its task is done', () => {
+test('shows an undated subtask on its own only if its task is completed', () => {
   const line = { parentTaskId: idFrom<ThingId>('list'), parentName: 'Packing' }
   const { noDate } = listsOf([
     taskRow('under an open task', line),
@@ -145,7 +145,7 @@ test('an undated line shows by itself only once its task is done', () => {
   ])
 })
 
-test('empty lists say so', () => {
+test('shows a message in empty lists', () => {
   const { today, upcoming, noDate } = listsOf([], null)
   expect(outline(today)).toEqual([['', 'Nothing due today']])
   expect([today, upcoming, noDate].map(({ emptyLine }) => emptyLine)).toEqual([
@@ -166,7 +166,7 @@ test.each([
   // The task without a time comes first on its day, but hasn't been read yet.
   [2, [['Overdue', 'first Mon']]],
   [1, null],
-])('of the first %i tasks, today begins with what stays in its place', (limit, shown) => {
+])('with the first %i tasks, shows only those whose position is certain', (limit, shown) => {
   const open = [
     taskRow('first', due('2026-12-07')),
     taskRow('timed', due('2026-12-08', { dueTime: '09:00' })),
@@ -178,7 +178,7 @@ test.each([
   expect(list && outline(list)).toEqual(shown)
 })
 
-test('a line and its task wait for each other', () => {
+test('shows a subtask and its task only once both positions are certain', () => {
   const line = taskRow('line', due('2026-12-06', { parentTaskId: idFrom('list') }))
   const list = taskRow('list', due('2026-12-06'))
   const before = taskRow('before', due('2026-12-05'))

@@ -8,25 +8,25 @@ import { buildToday } from './todayList'
 import { buildUpcoming } from './upcomingList'
 
 /** The three lists on the Tasks tab, and the time zone they were built for. */
-export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; tz: string }
+export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; zone: string }
 
 export function buildTasksLists(input: {
   open: readonly TaskRow[]
   doneToday: readonly TaskRow[] | null
   hasDone: boolean
   now: Instant
-  tz: string
+  zone: string
   suggest: boolean
 }): TasksLists {
-  const { open, doneToday, hasDone, now, tz, suggest } = input
-  const classes = classifyTasks(open, now, tz)
-  const { cards, count } = buildToday({ classes, doneToday, hasDone, now, tz, suggest })
+  const { open, doneToday, hasDone, now, zone, suggest } = input
+  const classes = classifyTasks(open, now, zone)
+  const { cards, count } = buildToday({ classes, doneToday, hasDone, now, zone, suggest })
   return {
     // `emptyLine` is null because an empty day says so on its card, next to the completed tasks.
     today: { cards, count, emptyLine: null },
-    upcoming: buildUpcoming(classes, now, tz),
+    upcoming: buildUpcoming(classes, now, zone),
     noDate: buildNoDate(classes),
-    tz,
+    zone,
   }
 }
 
@@ -61,13 +61,13 @@ function isOpenWithDay({ state, dueOn }: Subtask): boolean {
 export function buildTodayBeginning(
   first: readonly TaskRow[],
   now: Instant,
-  tz: string,
+  zone: string,
 ): TaskList | null {
   const { cards, count } = buildToday({
-    classes: classifyTasks(first, now, tz),
+    classes: classifyTasks(first, now, zone),
     doneToday: null,
     now,
-    tz,
+    zone,
   })
   return count === 0 ? null : { cards: cards.flatMap(onlyRows), count, emptyLine: null }
 }

@@ -24,7 +24,7 @@ type TodayInput = {
   /** Whether any task was ever completed, so that the list links to the page of completed tasks. */
   hasDone?: boolean
   now: Instant
-  tz: string
+  zone: string
   /** Whether to suggest undated tasks that AI found in notes. */
   suggest?: boolean
 }
@@ -37,8 +37,8 @@ const byManualOrder = orderBy<DatedTask>(
 )
 
 export function buildToday(input: TodayInput): TodayLists {
-  const { classes, hasDone = false, now, tz, suggest = false } = input
-  const todayKey = dayKeyInZone(now, tz)
+  const { classes, hasDone = false, now, zone, suggest = false } = input
+  const todayKey = dayKeyInZone(now, zone)
   const overdue = [...classes.overdue]
     .sort((a, b) => a.day.index - b.day.index || byManualOrder(a, b))
     .map(({ task, day }) =>

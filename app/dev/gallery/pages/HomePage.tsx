@@ -119,17 +119,17 @@ export function HomePage() {
   return (
     <>
       <Section title="Masthead">
-        <HomeMastheadTitle now={NOW} tz="Europe/Berlin" />
+        <HomeMastheadTitle now={NOW} zone="Europe/Berlin" />
       </Section>
       <Section title="Recent notes">
-        <RecentNotesRow notes={notes} ways={new Map()} now={NOW} tz="Europe/Berlin" />
+        <RecentNotesRow notes={notes} ways={new Map()} now={NOW} zone="Europe/Berlin" />
       </Section>
       <Section title="New notes on their way">
         <RecentNotesRow
           notes={newNotes}
           ways={new Map(Object.entries(ways))}
           now={NOW}
-          tz="Europe/Berlin"
+          zone="Europe/Berlin"
         />
       </Section>
       {[3, 15].map((size) => (

@@ -23,7 +23,7 @@ type Props = { fendle: Fendle; view: FendleView; page: FendlePageState; members:
 export function FendleBody({ fendle, view, page, members }: Props) {
   const { data: tree } = useFendleTree()
   const { lens, setLens, onlyHere, setOnlyHere, items, list, read } = page
-  const { now, tz } = read.content
+  const { now, zone } = read.content
   const [sheet, setSheet] = useState<ListSheet | null>(null)
   const open = (next: ListSheet | null) => {
     setSheet(next)
@@ -76,7 +76,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
         getItemType={({ kind }) => kind}
         onEndReached={read.readMore}
         scrollLabel={(item) =>
-          item.kind === 'note' ? monthWording(item.note.createdAt, tz) : null
+          item.kind === 'note' ? monthWording(item.note.createdAt, zone) : null
         }
         head={
           <FendleBodyHead
@@ -93,7 +93,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
           <FendleBodyRow
             item={item}
             view={view}
-            days={{ now, tz, sortedBy: list.view.sort.by }}
+            days={{ now, zone, sortedBy: list.view.sort.by }}
             onLens={setLens}
           />
         )}

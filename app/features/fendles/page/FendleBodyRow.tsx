@@ -58,7 +58,7 @@ export function FendleBodyRow({ item, view, days, onLens }: Props) {
       ) : (
         <SelectableRow
           id={item.note.id}
-          label={recentCardView(item.note, days.now, days.tz).title}
+          label={recentCardView(item.note, days.now, days.zone).title}
           overlay
         >
           <NoteBlock note={item.note} days={days} />

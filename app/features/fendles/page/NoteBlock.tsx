@@ -26,7 +26,7 @@ export function NoteBlock({ note, days }: Props) {
   const isSelecting = useListSelecting()
   const { secondary } = theme.color
   const card = {
-    ...recentCardView(besideCovers(note), days.now, days.tz),
+    ...recentCardView(besideCovers(note), days.now, days.zone),
     meta: pageNoteMeta(note, days),
   }
   const { title, preview, marks } = card

@@ -21,7 +21,7 @@ export type FendleContent = {
   keepsTaskOrder: boolean
   checklists: Checklists
   now: Date
-  tz: string
+  zone: string
 }
 
 /** One row of the page's long list. */

@@ -7,13 +7,13 @@ export type PageDays = {
   /** The field by which the page is sorted. */
   sortedBy: string
   now: Date
-  tz: string
+  zone: string
 }
 
 /** "Edited 7 Mar · Seeds". Shows the date by which the page is sorted, so that the order is understandable. */
-export function pageNoteMeta(note: RecentNote, { sortedBy, now, tz }: PageDays): string {
-  if (sortedBy !== 'edited') return recentCardMeta(note, now, tz)
-  const edited = `Edited ${capturedToken(note.editedAt, now, tz)}`
+export function pageNoteMeta(note: RecentNote, { sortedBy, now, zone }: PageDays): string {
+  if (sortedBy !== 'edited') return recentCardMeta(note, now, zone)
+  const edited = `Edited ${capturedToken(note.editedAt, now, zone)}`
   const fendle = note.fendleName?.trim()
   return fendle ? `${edited}${SEPARATOR}${fendle}` : edited
 }

@@ -51,7 +51,7 @@ export function testContent(things: Partial<FendleContent>): FendleContent {
     keepsTaskOrder: false,
     checklists: new Map(),
     now: new Date('2026-12-09T12:00:00Z'),
-    tz: 'UTC',
+    zone: 'UTC',
     ...things,
   }
 }

@@ -16,7 +16,7 @@ type Shown = { scope: FendleScope; lens: FendleLens; isFiltering: boolean }
 /** The page's content with the person's sort order and filters. */
 export function useArrangedFendle(content: FendleContent, { scope, lens, isFiltering }: Shown) {
   const { fendleId } = scope
-  const { now, tz: zone } = content
+  const { now, zone } = content
   const { table, choices } = useTable(fendleId, lens)
   const isArranged = !isUsual(table, choices.view)
   const { whole, isFetched, isError, refetch } = useWholeFendle(scope, isArranged || isFiltering)

@@ -22,8 +22,8 @@ import { useFendleIds } from './useFendleIds'
 
 /** Reads the first entries of a fendle, and more as the person scrolls. */
 export function useFendleContent(scope: FendleScope, lens: FendleLens) {
-  const tz = useActiveTimezone()
-  const now = useToday(tz)
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
   const fendleIds = useFendleIds(scope)
   const notes = useGrowingRead((limit) => notesInFendleRead({ ...scope, limit }))
   const open = useGrowingRead((limit) => openTasksInFendleRead({ ...scope, limit }))
@@ -57,7 +57,7 @@ export function useFendleContent(scope: FendleScope, lens: FendleLens) {
     keepsTaskOrder: false,
     checklists: checklistsFromRead(tasks.lines),
     now,
-    tz,
+    zone,
   }
   return {
     content,

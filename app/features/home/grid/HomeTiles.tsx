@@ -11,7 +11,7 @@ import { homeFaceOf } from './homeFaces'
 const faces = { fendles: HomeFendles, library: HomeKinds }
 
 /** The tiles for fendles or kinds of things, and below them an older note that is relevant again. */
-export function HomeTiles({ now, tz }: HomeSectionProps) {
+export function HomeTiles({ now, zone }: HomeSectionProps) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
   const canStand = useAreRecentNotesSettled()
   if (!canStand || isLoading) return null
@@ -21,7 +21,7 @@ export function HomeTiles({ now, tz }: HomeSectionProps) {
       <View testID="home-fendles" style={styles.tiles}>
         <Face now={now} onChooseFace={setValue} />
       </View>
-      <ResurfacedNote now={now} tz={tz} />
+      <ResurfacedNote now={now} zone={zone} />
     </>
   )
 }

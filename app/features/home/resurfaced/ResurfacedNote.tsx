@@ -14,10 +14,10 @@ import { madeWording } from './resurfacedWording'
 import { useResurfacedNote } from './useResurfacedNote'
 
 /** An older note that is relevant again. The person can dismiss it. */
-export function ResurfacedNote({ now, tz }: HomeSectionProps) {
+export function ResurfacedNote({ now, zone }: HomeSectionProps) {
   const theme = useTheme()
   const { secondary } = theme.color
-  const found = useResurfacedNote({ now, tz })
+  const found = useResurfacedNote({ now, zone })
   if (!found) return null
   const { note, reason, today, putAway } = found
   const pigment = pigmentOfStoredColour(note.fendleColor)
@@ -33,7 +33,7 @@ export function ResurfacedNote({ now, tz }: HomeSectionProps) {
         style={styles.words}
       >
         <AppText color={secondary} style={styles.made}>
-          {madeWording(note.createdAt, { today, tz })}
+          {madeWording(note.createdAt, { today, zone })}
         </AppText>
         <AppText type="headline" numberOfLines={2}>
           {displayTitleOf(note)}
@@ -50,5 +50,5 @@ export function ResurfacedNote({ now, tz }: HomeSectionProps) {
 const styles = StyleSheet.create({
   card: { flexDirection: 'row', gap: 12, paddingHorizontal: 16, borderRadius: radius.lg },
   words: { flex: 1, gap: 2, paddingVertical: 14 },
-  made: { ...textStyles.countEyebrow, textTransform: 'uppercase' },
+  made: textStyles.capitalEyebrow,
 })

@@ -2,7 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { madeWording, whyNow } from './resurfacedWording'
 
-const TODAY = { today: '2026-03-05', tz: 'Europe/Berlin' }
+const TODAY = { today: '2026-03-05', zone: 'Europe/Berlin' }
 
 test.each([
   ['2026-03-05', 'Travel', 'travel today'],

@@ -2,13 +2,13 @@ import type { NoteToResurface } from '@fendles/client/reads/resurfacedNote'
 import { daysFromTodayKey, monthName } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone, isDayKey, monthKeyInZone } from '@fendles/core/dates/zones'
 
-type Today = { today: string; tz: string }
+type Today = { today: string; zone: string }
 
 /** Why the note is relevant now: "travel in 3 days", "garden is active again". */
-export function whyNow({ comingAt, fendleName }: NoteToResurface, { today, tz }: Today): string {
+export function whyNow({ comingAt, fendleName }: NoteToResurface, { today, zone }: Today): string {
   const fendle = fendleName?.toLowerCase() ?? ''
   if (comingAt === null) return `${fendle} is active again`
-  const day = isDayKey(comingAt) ? comingAt : dayKeyInZone(comingAt, tz)
+  const day = isDayKey(comingAt) ? comingAt : dayKeyInZone(comingAt, zone)
   return `${fendle} ${comingWording(daysFromTodayKey(day, today) ?? 0)}`.trim()
 }
 
@@ -21,8 +21,8 @@ function comingWording(days: number): string {
 }
 
 /** "From March", or "From 2024" after a year. */
-export function madeWording(createdAt: string, { today, tz }: Today): string {
-  const month = monthKeyInZone(createdAt, tz)
+export function madeWording(createdAt: string, { today, zone }: Today): string {
+  const month = monthKeyInZone(createdAt, zone)
   const isWithinAYear = month > `${Number(today.slice(0, 4)) - 1}${today.slice(4, 7)}`
   return `From ${isWithinAYear ? monthName(month) : month.slice(0, 4)}`
 }

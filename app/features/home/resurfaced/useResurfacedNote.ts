@@ -32,15 +32,15 @@ const pickSchema = z.object({
 type Pick = z.infer<typeof pickSchema>
 
 /** Chooses one older note per day that is related to something current. */
-export function useResurfacedNote({ now, tz }: HomeSectionProps) {
+export function useResurfacedNote({ now, zone }: HomeSectionProps) {
   const client = useClient()
-  const today = dayKeyInZone(now, tz)
+  const today = dayKeyInZone(now, zone)
   const { data: pick } = useRead(deviceFactRead(PICK), ([fact]) => parsePick(fact?.value))
   const fresh = useFreshRead(deviceFactRead(PICK))
   const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
 
   const choose = (dismissed: NoteId[]) =>
-    chooseNote(client, { today, tz, dismissed }).catch((error) =>
+    chooseNote(client, { today, zone, dismissed }).catch((error) =>
       appLog.warn('home.resurface', { cause: String(error) }),
     )
   const isDue = fresh !== null && parsePick(fresh[0]?.value)?.day !== today
@@ -55,20 +55,23 @@ export function useResurfacedNote({ now, tz }: HomeSectionProps) {
   return { note, reason, today, putAway: () => choose([...pick.dismissed, id]) }
 }
 
-type Choice = { today: string; tz: string; dismissed: NoteId[] }
+type Choice = { today: string; zone: string; dismissed: NoteId[] }
 
-async function chooseNote(client: LibraryClient, { today, tz, dismissed }: Choice): Promise<void> {
+async function chooseNote(
+  client: LibraryClient,
+  { today, zone, dismissed }: Choice,
+): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)
   const search = noteToResurfaceRead({
     madeBefore: daysAgo(OLD_DAYS),
     from: today,
     until: shiftDay(today, COMING_DAYS + 1),
-    zone: tz,
+    zone,
     activeSince: daysAgo(ACTIVE_DAYS),
     except: dismissed,
   })
   const [found] = await readOnce(client.db, search)
-  const note = found ? { id: found.id, reason: whyNow(found, { today, tz }) } : null
+  const note = found ? { id: found.id, reason: whyNow(found, { today, zone }) } : null
   await writeFact(PICK, JSON.stringify({ day: today, note, dismissed } satisfies Pick), client)
 }
 

@@ -19,7 +19,7 @@ export function TodayCard(props: HomeSectionProps) {
       <SectionHead title="Tasks" all="tasks" onSeeAll={openTasksTab} testID="see-all-tasks" />
       <Card padding={0} testID="today-card">
         <View style={styles.lines}>
-          {todayItems(card, { unfolded, tz: props.tz }).map(
+          {todayItems(card, { unfolded, zone: props.zone }).map(
             (item) => item.kind !== 'head' && <TaskCardPart key={item.key} item={item} />,
           )}
         </View>

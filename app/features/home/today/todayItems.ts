@@ -5,7 +5,7 @@ import type { CardEntry } from '@fendles/core/tasks/lists/taskList'
 /** The rows of the card. Completed tasks are at the end, folded until the person opens them. */
 export function todayItems(
   { entries, emptyLine, done, todayKey }: HomeTodayCard,
-  { unfolded, tz }: { unfolded: ReadonlySet<string>; tz: string },
+  { unfolded, zone }: { unfolded: ReadonlySet<string>; zone: string },
 ): TaskItem[] {
   const all: CardEntry[] = [...entries]
   if (emptyLine !== null) all.push({ kind: 'words', headline: emptyLine })
@@ -15,5 +15,5 @@ export function todayItems(
   }
   const card = { key: 'home', head: null, day: todayKey, entries: all }
   // The rows already contain their checklists.
-  return taskItems({ cards: [card] }, { checklists: null, unfolded, todayKey, tz })
+  return taskItems({ cards: [card] }, { checklists: null, unfolded, todayKey, zone })
 }

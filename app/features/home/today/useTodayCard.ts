@@ -6,17 +6,17 @@ import { buildTodayCard, type HomeTodayCard } from '@fendles/core/tasks/lists/ho
 import type { HomeSectionProps } from '../HomeSectionProps'
 
 /** Null until it has been read, and for people without tasks. */
-export function useTodayCard({ now, tz }: HomeSectionProps): HomeTodayCard | null {
-  const open = useHomeDueTasks(now, tz)
-  const doneToday = useDoneToday(now, tz)
+export function useTodayCard({ now, zone }: HomeSectionProps): HomeTodayCard | null {
+  const open = useHomeDueTasks(now, zone)
+  const doneToday = useDoneToday(now, zone)
   const checklists = useChecklistsOf(open.data)
   const { data: anyOpen } = useRead(anyOpenTaskRead())
   const card = buildTodayCard({
     open: open.isFetched ? open.data : null,
-    doneToday: doneToday.isFetched ? doneTodayFromRead(doneToday.data, now, tz) : null,
+    doneToday: doneToday.isFetched ? doneTodayFromRead(doneToday.data, now, zone) : null,
     checklists: checklists.isFetched ? checklists.data : null,
     now,
-    tz,
+    zone,
   })
   const hasTasks = anyOpen.length > 0 || (card !== null && card.done.length > 0)
   return hasTasks ? card : null

@@ -19,13 +19,13 @@ export function PlaceTasks({ placeId, name }: Props) {
   const { data } = useRead(openTasksBesideRead(placeId), (rows) => rows.map(taskRowFromRead))
   const open = useHeldWhileTicking(data)
   const naming = open.filter(({ text }) => containsWholeWords(text, name))
-  const entries = tasksByDay(naming, { now, tz: zone, checklists: null })
+  const entries = tasksByDay(naming, { now, zone, checklists: null })
   if (entries.length === 0) return null
   return (
     <DocumentBand label="To do here" testID="place-tasks">
       <View style={documentStyles.margins}>
-        {entries.map((entry, at) => (
-          <TaskRow key={entry.row.key} entry={entry} last={at === entries.length - 1} />
+        {entries.map((entry, index) => (
+          <TaskRow key={entry.row.key} entry={entry} last={index === entries.length - 1} />
         ))}
       </View>
     </DocumentBand>

@@ -3,9 +3,9 @@ import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
 import { countBands, doneBandOf, recentDays } from './doneBands'
 
-const tz = 'Europe/Berlin'
-const wednesday = { now: '2026-03-11T10:00:00Z', tz }
-const monday = { now: '2026-03-09T10:00:00Z', tz }
+const zone = 'Europe/Berlin'
+const wednesday = { now: '2026-03-11T10:00:00Z', zone }
+const monday = { now: '2026-03-09T10:00:00Z', zone }
 
 test.each([
   ['half past midnight today', wednesday, { stateAt: '2026-03-10T23:30:00Z' }, 'today'],

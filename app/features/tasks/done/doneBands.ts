@@ -16,18 +16,18 @@ const bands = {
 
 type DoneBand = keyof typeof bands
 
-type Days = { now: Instant; tz: string }
+type Days = { now: Instant; zone: string }
 
 /** The days that the groups cover, except for the last one, "earlier". `end` isn't included. */
-export function recentDays({ now, tz }: Days): { start: string; end: string } {
-  const today = dayKeyInZone(now, tz)
+export function recentDays({ now, zone }: Days): { start: string; end: string } {
+  const today = dayKeyInZone(now, zone)
   return { start: mondayOf(shiftDay(today, -1)), end: shiftDay(today, 1) }
 }
 
-export function doneBandOf(task: TaskRow, { now, tz }: Days): DoneBand {
-  const today = dayKeyInZone(now, tz)
+export function doneBandOf(task: TaskRow, { now, zone }: Days): DoneBand {
+  const today = dayKeyInZone(now, zone)
   const yesterday = shiftDay(today, -1)
-  const day = doneTaskDay(task, tz)
+  const day = doneTaskDay(task, zone)
   if (day === today) return 'today'
   if (day === yesterday) return 'yesterday'
   return day !== null && day >= mondayOf(today) && day < yesterday ? 'thisWeek' : 'earlier'
@@ -66,15 +66,15 @@ export function doneItems(
     } as const
     return [
       { kind: 'head', key: `head:${band}`, head, tasks: [] },
-      ...rows.map((task, at): TaskItem => {
+      ...rows.map((task, index): TaskItem => {
         const row = listRow('done', task)
         return {
           kind: 'row',
           key: row.key,
           card: band,
           entry: { kind: 'row', row, shownLines: [] },
-          isFirst: at === 0,
-          isLast: at === rows.length - 1,
+          isFirst: index === 0,
+          isLast: index === rows.length - 1,
         }
       }),
     ]

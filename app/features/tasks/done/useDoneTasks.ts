@@ -20,7 +20,7 @@ export function useDoneTasks() {
   const days = useTasksClock()
   const fendleIds = useTasksFendleIds()
   const { start, end } = recentDays(days)
-  const recent = useRead(doneOnDaysRead(start, end, days.tz, { fendleIds, tasksOnly: true }))
+  const recent = useRead(doneOnDaysRead(start, end, days.zone, { fendleIds, tasksOnly: true }))
   const total = useRead(doneTaskCountRead(fendleIds))
   const done = useGrowingRead((limit) => doneTasksRead(limit, fendleIds))
   const rows = useHeldWhileTicking(done.data)

@@ -20,7 +20,7 @@ type Props = {
   wholeList(): TaskList
   checklists: Checklists | null
   todayKey: string
-  tz: string
+  zone: string
   isInFront: boolean
   testID: string
   ref: RefObject<FlashListRef<TaskItem> | null>
@@ -28,9 +28,9 @@ type Props = {
 
 /** One of the task lists. */
 export function TaskListPane(props: Props) {
-  const { list, wholeList, checklists, todayKey, tz, isInFront, ref, testID } = props
+  const { list, wholeList, checklists, todayKey, zone, isInFront, ref, testID } = props
   const unfolded = useUnfolded()
-  const itemsOf = (tasks: TaskList) => taskItems(tasks, { checklists, unfolded, todayKey, tz })
+  const itemsOf = (tasks: TaskList) => taskItems(tasks, { checklists, unfolded, todayKey, zone })
   const items = itemsOf(list)
   const wholeItems = () => itemsOf(wholeList())
   const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, { items, wholeItems })

@@ -34,7 +34,7 @@ const MIN_WIDTH_BESIDE_TITLE = 310
 
 /** All open tasks, in three lists side by side. */
 export function TasksScreen() {
-  const { now, tz } = useTasksClock()
+  const { now, zone } = useTasksClock()
   const { lists, checklists, wholeLists, isError, refetch } = useTasksLists()
   const pager = usePager()
   const front = tabs[pager.page]?.key ?? 'today'
@@ -96,8 +96,8 @@ export function TasksScreen() {
                 list={list}
                 wholeList={() => wholeLists?.()[key] ?? list}
                 checklists={checklists}
-                todayKey={dayKeyInZone(now, tz)}
-                tz={tz}
+                todayKey={dayKeyInZone(now, zone)}
+                zone={zone}
                 isInFront={key === front}
                 testID={`task-list-${key}`}
               />

@@ -22,9 +22,9 @@ import { useState } from 'react'
 import { useIsOnTasksFendle, useTasksFendleIds } from './tasksFendle'
 
 /** The time used by the task lists. It only changes at midnight. */
-export function useTasksClock(): { now: Date; tz: string } {
-  const tz = useActiveTimezone()
-  return { now: useToday(tz), tz }
+export function useTasksClock(): { now: Date; zone: string } {
+  const zone = useActiveTimezone()
+  return { now: useToday(zone), zone }
 }
 
 type TasksTab = {
@@ -38,10 +38,10 @@ type TasksTab = {
 }
 
 export function useTasksLists(): TasksTab {
-  const { now, tz } = useTasksClock()
+  const { now, zone } = useTasksClock()
   const beginning = useTodayBeginning()
   const open = useOpenTasks()
-  const doneToday = useDoneToday(now, tz)
+  const doneToday = useDoneToday(now, zone)
   const hasDone = useHasDone(useTasksFendleIds())
   const checklists = useOpenChecklists()
   const onFendle = useIsOnTasksFendle()
@@ -66,10 +66,10 @@ export function useTasksLists(): TasksTab {
   const listsWith = (isShown: (task: TaskRow) => boolean) =>
     buildTasksLists({
       open: open.data.filter(isShown),
-      doneToday: doneTodayFromRead(doneToday.data, now, tz).filter(isShown),
+      doneToday: doneTodayFromRead(doneToday.data, now, zone).filter(isShown),
       hasDone: hasDone.data,
       now,
-      tz,
+      zone,
       suggest: true,
     })
   return {
@@ -82,13 +82,13 @@ export function useTasksLists(): TasksTab {
 }
 
 function useTodayBeginning(): Pick<TasksTab, 'lists' | 'checklists'> {
-  const { now, tz } = useTasksClock()
-  const first = useFirstDueTasks(now, tz)
+  const { now, zone } = useTasksClock()
+  const first = useFirstDueTasks(now, zone)
   const checklists = useChecklistsOf(first.data)
   const onFendle = useIsOnTasksFendle()
   const isRead = [first, checklists, onFendle].every(({ isFetched }) => isFetched)
   const known = { limit: FIRST_TASKS, checklists: checklists.data }
   const tasks = isRead ? settledTasks(first.data, known).filter(onFendle.data) : []
-  const today = buildTodayBeginning(tasks, now, tz)
+  const today = buildTodayBeginning(tasks, now, zone)
   return { lists: today && { today }, checklists: checklists.data }
 }

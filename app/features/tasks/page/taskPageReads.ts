@@ -31,7 +31,7 @@ export function useSubtasks(
   const { todayKey, zone } = days
   return useRead(subtasksRead([taskId]), (rows) => {
     const subtasks = rows.map((row) => subtaskFromRead(row, taskId))
-    return checklistLines(subtasks, { cardDay: null, todayKey, tz: zone })?.items ?? []
+    return checklistLines(subtasks, { cardDay: null, todayKey, zone })?.items ?? []
   })
 }
 

@@ -13,7 +13,7 @@ import { markSaveReceiptShown, publishSaveReceipt, SAVE_RECEIPT_FACT } from './s
 
 const SAVED = '2026-03-05T12:00:00.000Z'
 const after = (seconds: number) => new Date(Date.parse(SAVED) + seconds * 1000)
-const here = { now: after(10), tz: 'Europe/Berlin', canFile: true }
+const here = { now: after(10), zone: 'Europe/Berlin', canFile: true }
 const fendles = buildFendleIndex([
   { id: idFrom('home'), name: 'Home', parentId: null },
   { id: idFrom('garden'), name: 'Garden', parentId: idFrom('home') },
@@ -74,7 +74,7 @@ test.each([
   expect(receipt !== null).toBe(isThere)
 })
 
-test('the library keeps the last save, and when it was first seen', async () => {
+test('stores the last save and when it was first seen', async () => {
   const client = await openTestClient()
   const kept = async () => parseSaveReceipt(await readFact(SAVE_RECEIPT_FACT, client))
   const [a, b] = [

@@ -18,7 +18,7 @@ export type SaveReceipt = {
 
 type Library = { notes: readonly SavedNote[]; fendles: FendleIndex }
 /** `canFile` is whether the server can be reached and may file notes. */
-type Here = { now: Date; tz: string; canFile: boolean }
+type Here = { now: Date; zone: string; canFile: boolean }
 
 /** Null after it has been visible long enough, and if nothing is left to say. */
 export function saveReceipt(
@@ -44,8 +44,8 @@ export function saveReceiptEnd({
   return shownAt === undefined ? Date.parse(savedAt) + DAY_MS : Date.parse(shownAt) + UNDO_WINDOW_MS
 }
 
-function taskWording(task: TaskDay, { now, tz }: Here): string {
-  const day = taskDayWording(localDayOf(task, tz), dayKeyInZone(now, tz))
+function taskWording(task: TaskDay, { now, zone }: Here): string {
+  const day = taskDayWording(localDayOf(task, zone), dayKeyInZone(now, zone))
   return day ? `Saved · a task for ${day}` : 'Saved · a task'
 }
 

@@ -13,20 +13,20 @@ import { markSaveReceiptShown } from './saveReceiptStore'
 import { useLastSave } from './useLastSave'
 
 /** The message about the last save. Null if there is nothing to show. */
-export function useSaveReceipt(tz: string): SaveReceipt | null {
+export function useSaveReceipt(zone: string): SaveReceipt | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()
   const isAiOff = useAiConsent() === 'off'
   const canFile = useStatus().network === 'online' && !isAiOff
   const { data: record } = useLastSave()
-  const now = new Date(useNow(record ? [saveReceiptEnd(record)] : [], { midnightIn: tz }))
+  const now = new Date(useNow(record ? [saveReceiptEnd(record)] : [], { midnightIn: zone }))
   const isOver = record === null || now.getTime() >= saveReceiptEnd(record)
   const notes = useRead(isOver ? null : savedNotesRead(record.noteIds), (rows) =>
     rows.map(savedNoteOf),
   )
   const fendles = useRead(isOver ? null : fendleTreeRead(), buildFendleIndex)
   const library = { notes: notes.data, fendles: fendles.data }
-  const receipt = isOver ? null : saveReceipt(record, library, { now, tz, canFile })
+  const receipt = isOver ? null : saveReceipt(record, library, { now, zone, canFile })
 
   const unseen = isScreenShown && receipt && record?.shownAt === undefined ? record?.id : undefined
   useEffect(() => {

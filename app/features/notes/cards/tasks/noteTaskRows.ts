@@ -91,7 +91,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: About
   })
   return {
     kind: 'task',
-    row: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, tz: zone }) },
+    row: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, zone }) },
     range: rangeOfTask(task, noteContent, hasBoxes),
     canReset: hasBoxes && (done || subtasks.some(({ state }) => state === 'done')),
   }
