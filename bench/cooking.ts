@@ -1,6 +1,7 @@
 import { isoNow } from '../core/dates/rowTime'
 import { newId, type ThingId } from '../core/ids/recordId'
 import { wholeBatch } from '../core/recipes/records/recipeServings'
+import type { RecipeRecordContent } from '../core/recipes/records/recordContents'
 import {
   testAmount,
   testFood,
@@ -58,12 +59,10 @@ await server.stop()
 async function saveRecipe(finishedCooks: number): Promise<ThingId> {
   const recipeId = newId()
   await person.push(thingOp(recipeId, { name: 'Stew', kind: 'recipe' }))
-  const write = (
-    content: Parameters<typeof writeRecipeRecord>[2]['content'],
-    id: string = newId(),
-  ) => writeRecipeRecord({ rows: person.rows, now: isoNow() }, recipeId, { id, content })
+  const write = (content: RecipeRecordContent, id: string = newId()) =>
+    writeRecipeRecord({ rows: person.rows, now: isoNow() }, recipeId, { id, content })
 
-  const ids = Array.from({ length: STEPS }, (_, at) => `line-${at}`)
+  const ids = Array.from({ length: STEPS }, (_, index) => `line-${index}`)
   const ingredients = ids.map((id) => testIngredient(id, 'carrots', testAmount('200 g', 200, 'g')))
   const steps = ids.map((id) => testStep(id, 'Chop the carrots and add them to the pot.'))
   const version = newId()

@@ -44,7 +44,9 @@ async function open(name: string, count: number) {
   const person = await openTestAccount(server, name)
   await person.push(noteOp(newId(), { content: 'Where to go', source: 'text' }))
   for (let first = 0; first < count; first += BATCH) {
-    const places = Array.from({ length: Math.min(BATCH, count) }, (_, at) => placeOp(first + at))
+    const places = Array.from({ length: Math.min(BATCH, count) }, (_, index) =>
+      placeOp(first + index),
+    )
     await person.push(...places)
   }
   return browserWithLibrary({ server, person })

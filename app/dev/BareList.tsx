@@ -1,7 +1,7 @@
 import { FlashList } from '@shopify/flash-list'
 import { StyleSheet, Text, View } from 'react-native'
 
-const rows = Array.from({ length: 50_000 }, (_, at) => `Row ${at + 1}`)
+const rows = Array.from({ length: 50_000 }, (_, index) => `Row ${index + 1}`)
 
 /** A long list with minimal rows, used as a baseline for measuring the app's own lists. */
 export function BareList({ count = 5000 }: { count?: number }) {

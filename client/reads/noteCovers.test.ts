@@ -44,10 +44,10 @@ test.each([
   [4, 'Shows the cover of 1, the cover of 2 and the cover of 3, and 1 more picture'],
   [5, 'Shows the cover of 1, the cover of 2 and the cover of 3, and 2 more pictures'],
 ])('%i covers are read aloud', (count, label) => {
-  const books = Array.from({ length: count }, (_, at) => ({
+  const books = Array.from({ length: count }, (_, index) => ({
     kind: 'book',
-    name: String(at + 1),
-    url: String(at),
+    name: String(index + 1),
+    url: String(index),
   }))
   expect(noteCovers(JSON.stringify(books))?.label).toBe(label)
 })

@@ -27,7 +27,7 @@ const live: LiveTurn = {
 }
 const older = [question('q1'), message('a1')]
 
-test('the turn under way keeps its place and ids when the server lists it', () => {
+test('keeps the position and ids of the current turn when the server lists it', () => {
   const before = displayMessages(older, live)
   const after = displayMessages(
     [...older, question('q2', { content: 'Why?' }), message('a2', { status: 'streaming' })],
@@ -42,7 +42,7 @@ test('the turn under way keeps its place and ids when the server lists it', () =
   expect(after).toEqual(before.map((one) => ({ ...one, pending: false })))
 })
 
-test('the stored answer takes over once it is whole, and the thoughts stay', () => {
+test('replaces the streamed answer with the complete stored one, and keeps the reasoning', () => {
   const stored = [...older, question('q2'), message('a2')]
   const ended = { ...live, answer: endAnswer(live.answer, { status: 'error' }) }
   expect(displayMessages(stored, ended).at(-1)).toMatchObject({
@@ -52,10 +52,15 @@ test('the stored answer takes over once it is whole, and the thoughts stay', () 
   })
 })
 
-test('while an answer grows, the messages before it stay the same', () => {
+test('reuses earlier messages while an answer grows', () => {
   const grown = { ...live, answer: { ...live.answer, text: 'Because of' } }
   const [first, then] = [live, grown].map((turn) => displayMessages(older, turn))
-  expect(then?.map((message, at) => message === first?.[at])).toEqual([true, true, false, false])
+  expect(then?.map((message, index) => message === first?.[index])).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
 })
 
 test.each([
@@ -66,17 +71,17 @@ test.each([
   expect(displayMessages([message('a', stored)], null)).toMatchObject([shown])
 })
 
-test('an answer is followed until this device has heard its end', () => {
+test('follows an answer until this device has received its end', () => {
   const stored = [message('a1'), message('a2', { status: 'streaming' })]
   const ended = { ...live, answer: endAnswer(live.answer, { status: 'error' }) }
   expect(answerUnderWay(stored, null)).toBe('a2')
   expect(answerUnderWay(stored, live)).toBe('a2')
   expect(answerUnderWay(stored, ended)).toBeNull()
-  // A list from before it was asked.
+  // A list that was loaded before the question was asked.
   expect(answerUnderWay([message('a1', { status: 'streaming' })], ended)).toBeNull()
 })
 
-test('an answer is asked again by the question before it', () => {
+test('finds the question to repeat for an answer', () => {
   const notes = [idFrom('n1')]
   const asked = question('q1', { artifacts: { referencedItemIds: notes } })
   const shown = displayMessages([asked, message('a0'), message('a1')], null)
@@ -84,7 +89,7 @@ test('an answer is asked again by the question before it', () => {
   expect(precedingQuestion(shown, 'unknown')).toBeNull()
 })
 
-test('a turn that is told again replaces its text only when it has as much', () => {
+test('keeps the shown text until a restarted stream has caught up', () => {
   const start = { type: 'turn_start', turnId: 'a2', messageId: 'a2', resumed: true } as const
   const citations = [{ itemId: 'n1', snippet: 'Milk' }]
   const replay = ['Bec', 'ause', ' it is'].map((text) => ({ type: 'delta', text }) as const)

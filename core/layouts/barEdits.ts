@@ -95,7 +95,7 @@ function setLook(layout: BarLayout, { key, field, text }: Look, facts: Destinati
   })
 }
 
-/** Moves a destination to an index. Hidden neighbours are skipped. At the end it stays. */
+/** Moves a destination to an index, or past its next visible neighbour. At the end of the bar it stays. */
 export function moveDestination(
   layout: BarLayout,
   { key, to }: { key: string; to: number | 'left' | 'right' },
@@ -178,7 +178,7 @@ function withFirst(
   change: (destination: BarDestination) => BarDestination,
 ): BarEntry[] {
   const first = destinations.findIndex((entry) => hasKey(entry, key))
-  return destinations.map((entry, at) =>
-    at === first && isKnownDestination(entry) ? change(entry) : entry,
+  return destinations.map((entry, index) =>
+    index === first && isKnownDestination(entry) ? change(entry) : entry,
   )
 }

@@ -10,7 +10,7 @@ import type { RecordingWord } from './transcriptWord'
 const tone = (loudness: number, rate = 16_000, hertz = 200) =>
   Float32Array.from(
     { length: rate / 10 },
-    (_, at) => loudness * Math.sin((2 * Math.PI * hertz * at) / rate),
+    (_, index) => loudness * Math.sin((2 * Math.PI * hertz * index) / rate),
   )
 
 test.each([
@@ -22,7 +22,7 @@ test.each([
   expect(soundLevel(toSpeechRate(16_000)(samples))).toBeCloseTo(level, 2)
 })
 
-test('a meter rises fast and falls slowly', () => {
+test('raises the meter quickly and lowers it slowly', () => {
   expect(followLevel(0.3, 0.8, 0)).toBe(0.8)
   expect(followLevel(0, 1, 60)).toBeCloseTo(0.632, 3)
   expect(followLevel(1, 0, 60)).toBeCloseTo(0.779, 3)
@@ -34,7 +34,7 @@ test.each([16_000, 44_100, 48_000, 8000])('a microphone of %i Hz keeps time and 
     ...part,
   ])
   expect(Math.abs(second.length - 16_000)).toBeLessThanOrEqual(1)
-  const rises = second.filter((sample, at) => sample >= 0 && (second[at - 1] ?? 0) < 0)
+  const rises = second.filter((sample, index) => sample >= 0 && (second[index - 1] ?? 0) < 0)
   expect(Math.abs(rises.length - 200)).toBeLessThanOrEqual(1)
 })
 

@@ -10,7 +10,7 @@ const said = (text: string, speaker?: string): RecordingWord => ({
 })
 const GAP: RecordingWord = { text: ' ', start: 1, end: 1, type: 'spacing' }
 const sentence = (length: number, speaker?: string) =>
-  Array.from({ length }, (_, at) => said(at === length - 1 ? 'end.' : 'word', speaker))
+  Array.from({ length }, (_, index) => said(index === length - 1 ? 'end.' : 'word', speaker))
 
 const ranges = (words: RecordingWord[], names = {}) =>
   spokenParagraphs(words, names).map(({ start, end, speaker }) => [

@@ -19,7 +19,7 @@ const USUAL_MS = 12
 function measurePace(): number {
   const work = () => {
     const places = new Map(
-      Array.from({ length: 20_000 }, (_, at) => [`${(at * 7919) % 20_011}`, at]),
+      Array.from({ length: 20_000 }, (_, index) => [`${(index * 7919) % 20_011}`, index]),
     )
     return [...places.keys()].sort().join()
   }

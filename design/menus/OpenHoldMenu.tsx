@@ -134,10 +134,10 @@ export function OpenHoldMenu({
           ]}
         >
           <ScrollView>
-            {actions.map((group, at) => (
+            {actions.map((group, index) => (
               <View
                 key={group[0]?.label}
-                style={at > 0 && { borderTopWidth: 1, borderColor: color.hairlineOnCard }}
+                style={index > 0 && { borderTopWidth: 1, borderColor: color.hairlineOnCard }}
               >
                 {group.map((action) => (
                   <MenuLine key={action.label} {...action} onPress={() => leave(action.onPress)} />

@@ -38,7 +38,7 @@ export function ChoiceSheet<Value extends string>(props: Props<Value>) {
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell title={title} onClose={onClose} testID={testID}>
         <View role="radiogroup" aria-label={title}>
-          {choices.map(({ value, label, lead, detail, fact, spokenLabel }, at) => (
+          {choices.map(({ value, label, lead, detail, fact, spokenLabel }, index) => (
             <Row
               key={value}
               lead={lead}
@@ -48,7 +48,7 @@ export function ChoiceSheet<Value extends string>(props: Props<Value>) {
               radio
               selected={value === chosen}
               accessibilityLabel={spokenLabel}
-              last={!children && at === choices.length - 1}
+              last={!children && index === choices.length - 1}
               onPress={() => onPick(value)}
             />
           ))}

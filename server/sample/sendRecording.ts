@@ -16,7 +16,7 @@ import type { SampleNote, SampleSpeech } from './sampleTypes'
 
 const SOUNDS = join(import.meta.dirname, 'sounds')
 
-/** Sends what was said into a note. Its words come with it, so that nobody has to write them down. */
+/** Uploads a note's recording together with its transcript, so that it needn't be transcribed. */
 export async function sendRecording(rows: AccountRows, ask: Ask, note: SampleNote): Promise<void> {
   if (!note.recording) return
   const { sound, speech } = note.recording
@@ -58,7 +58,7 @@ function peaksOf(wav: Buffer): number[] {
   const { buffer } = new Uint8Array(wav.subarray(WAV_HEADER_BYTES))
   const samples = new Int16Array(buffer)
   const step = Math.ceil(samples.length / RECORDING_PEAK_COUNT)
-  return Array.from({ length: RECORDING_PEAK_COUNT }, (_, at) =>
-    soundLevel(samples.subarray(at * step, (at + 1) * step)),
+  return Array.from({ length: RECORDING_PEAK_COUNT }, (_, index) =>
+    soundLevel(samples.subarray(index * step, (index + 1) * step)),
   )
 }

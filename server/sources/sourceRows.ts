@@ -170,7 +170,7 @@ export function sourceWords(rows: AccountRows, noteId: NoteId): string | null {
 export function articleText(rows: AccountRows, noteId: NoteId): string | null {
   const title = sourceOf(rows, noteId)?.title
   const blocks = wordsOf(rows, noteId)
-    .filter(({ type, text }, at) => at > 0 || type !== 'heading' || text !== title)
+    .filter(({ type, text }, index) => index > 0 || type !== 'heading' || text !== title)
     .map(({ type, text }) => (type === 'heading' ? `${ARTICLE_HEADING}${text}` : text))
   return blocks.join('\n\n') || null
 }

@@ -21,8 +21,8 @@ type Word = { text: string; end: number; beginsParagraph: boolean }
 export function lengthHeardLive(transcript: string, note: string): number {
   const spoken = wordsOf(transcript)
   const written = wordsOf(note)
-  const lengths = written.map(({ beginsParagraph }, at) =>
-    beginsParagraph ? wordsInCommon(spoken, written, at) : 0,
+  const lengths = written.map(({ beginsParagraph }, index) =>
+    beginsParagraph ? wordsInCommon(spoken, written, index) : 0,
   )
   const count = lengths.reduce((most, length) => Math.max(most, length), 0)
   return spoken[count - 1]?.end ?? 0

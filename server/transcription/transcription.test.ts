@@ -104,8 +104,8 @@ async function record(sound: Int16Array<ArrayBuffer>, { content = 'Market', ...l
 }
 
 const samples = (seconds: number, loudness: number) =>
-  Int16Array.from({ length: seconds * TRANSCRIBE_SAMPLE_RATE }, (_, at) =>
-    Math.round(loudness * 32767 * Math.sin(at / 10)),
+  Int16Array.from({ length: seconds * TRANSCRIBE_SAMPLE_RATE }, (_, index) =>
+    Math.round(loudness * 32767 * Math.sin(index / 10)),
   )
 const SPEECH = samples(2, 0.5)
 const SILENCE = samples(2, 0)

@@ -14,10 +14,10 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { openRecipeDevice, type RecipeDevice } from './testRecipeDevice'
 
-/** Always the same few rounds. `FENDLES_COOK_ROUNDS=1000` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_COOK_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_COOK_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 20, seed: 1 }
-const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
 const DEEDS = ['writeNote', 'changeTimer', 'goToStep', 'tick', 'exchange'] as const
 
@@ -35,13 +35,13 @@ const onPhone = (...deeds: Deed[]): Step[] =>
 const onTablet = (...deeds: Deed[]): Step[] =>
   onPhone(...deeds).map((step) => ({ ...step, onPhone: false }))
 
-/** The device that was offline changed the same more often than the other one. */
+/** The offline device made the same change more often than the other one. */
 const KNOWN = DEEDS.map((does): [Step[]] => [
   [...onPhone(does, does), ...onTablet(does, 'exchange'), ...onPhone('exchange')],
 ])
 
-test('what somebody did while cooking is only replaced by who has seen it', {
-  timeout: LIMIT_MS,
+test('replaces changes made while cooking only if the other person has seen them', {
+  timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
@@ -72,7 +72,7 @@ test('what somebody did while cooking is only replaced by who has seen it', {
     await phone.change(made, testTimeMade())
     for (const device of [phone, tablet]) await device.exchange()
 
-    /** Where a deed leaves its word. */
+    /** Which record and field each deed writes to. */
     const places = {
       writeNote: { id: made, field: 'note' },
       changeTimer: { id: timer, field: 'name' },
@@ -84,7 +84,7 @@ test('what somebody did while cooking is only replaced by who has seen it', {
         ({ id, field }) => recordOf(JSON.parse(contents.get(id) ?? '{}'))[field],
       )
     }
-    /** Each word, with the one that it was written over. */
+    /** Maps each word to the word that it replaced. */
     const writtenOver = new Map<unknown, unknown>()
     const follows = (word: unknown, earlier: unknown): boolean =>
       word === earlier || (writtenOver.has(word) && follows(writtenOver.get(word), earlier))
@@ -92,7 +92,7 @@ test('what somebody did while cooking is only replaced by who has seen it', {
     async function exchange(device: RecipeDevice, endsAfter?: number) {
       const before = wordsOnServer()
       await device.does(device.exchange, endsAfter)
-      const replaced = wordsOnServer().map((word, at) => [word, before[at]])
+      const replaced = wordsOnServer().map((word, index) => [word, before[index]])
       expect(replaced.filter(([word, earlier]) => !follows(word, earlier))).toEqual([])
     }
 

@@ -38,13 +38,13 @@ const TIME = '2026-01-01T10:00:00Z'
 const times = { created_at: TIME, updated_at: TIME }
 const newWord = (kind: string) => `w${newId()}-${kind}`
 
-/** What somebody had typed in a note when the older build ended. */
+/** What a person had typed in a note when the older version of the app ended. */
 function typingIn(noteId: string, before: string, after: string) {
   const state = base64OfBytes(initialNoteState({ title: '', body: after }))
   return { key: `phone-editor:${noteId}:base`, value: JSON.stringify({ base: before, state }) }
 }
 
-test('the older library comes over whole and once, whenever the app is cut off', {
+test('copies the older library completely and once, whenever the app is interrupted', {
   timeout: 60_000 + CUTS * 20_000,
 }, async () => {
   const anna = await server.person('anna')
@@ -80,14 +80,14 @@ test('the older library comes over whole and once, whenever the app is cut off',
       client_updated_at: TIME,
       status: 'pending',
     })),
-    pending_attachments: files.map(({ id, filename }, at) => ({
+    pending_attachments: files.map(({ id, filename }, index) => ({
       id,
       item_id: known.id,
       filename,
       mime: 'text/plain',
       upload_status: 'pending',
-      file_path: at === 0 ? 'attachments/a.txt' : null,
-      base64: at === 0 ? null : base64OfBytes(bytesOf(filename)),
+      file_path: index === 0 ? 'attachments/a.txt' : null,
+      base64: index === 0 ? null : base64OfBytes(bytesOf(filename)),
     })),
     sync_state: typed.map(({ record }) => record),
   })
@@ -119,7 +119,7 @@ test('the older library comes over whole and once, whenever the app is cut off',
   const all = [...words, ...typed.map(({ word }) => word)].sort()
   const wordsIn = (texts: { content: string }[]) =>
     texts.flatMap(({ content }) => content.match(/w\S+/g) ?? []).sort()
-  // The server writes what was typed into its rows a little later.
+  // The server updates its rows a little later than the documents.
   await expect.poll(() => wordsIn(rows.where(notes, Sql`deleted_at IS NULL`))).toEqual(all)
   await expect
     .poll(async () =>

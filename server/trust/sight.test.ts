@@ -39,7 +39,7 @@ import { openTestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
 import { type ShareRules, whatSharesAllow } from './testShareRules'
 
-/** Always the same few rounds. `FENDLES_SIGHT_ROUNDS=20` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_SIGHT_ROUNDS=20` to look for rare faults. */
 const { FENDLES_SIGHT_ROUNDS: rounds, FENDLES_SIGHT_SEED: seed = 1 } = process.env
 const ROUNDS = { numRuns: Number(rounds ?? 3), seed: Number(seed) }
 const STEPS = 14
@@ -52,15 +52,15 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 type Person = Awaited<ReturnType<typeof openPerson>>
-/** One of a list, the same one with the same seed. */
+/** Picks an item at random. The same seed picks the same items. */
 type Pick = <Item>(items: readonly Item[]) => Item | undefined
-/** What the person was told, or null if there was nothing to do. */
+/** What the app told the person about who can see more or less. Null if there was nothing to change. */
 type Told = { gained: SightChange['gained']; lost?: SightChange['lost'] }
 type Way = (person: Person, pick: Pick) => Promise<Told | null>
 
 const NOBODY: Told = { gained: [] }
 
-/** Somebody with a device, fendles inside fendles, and notes on them. */
+/** Creates a person with a device, nested fendles, and notes on them. */
 async function openPerson(name: string) {
   const person = await openSharer(server, name)
   const device = await openTestDevice(server, person, `${name}-${newId()}`)
@@ -84,7 +84,7 @@ async function openPerson(name: string) {
       ids<FendleId>(
         Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox' ORDER BY id`,
       ),
-    /** Also those of others that the person may put notes on. */
+    /** Includes other people's fendles on which the person may put notes. */
     openFendles: () =>
       ids<FendleId>(
         Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'
@@ -92,7 +92,7 @@ async function openPerson(name: string) {
           JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor' ORDER BY id`,
       ),
     sight: (change: LibraryChange) => readAccessChange(db, { me: person.userId, change }),
-    /** Has the server change something, and says yes to whoever would see it. */
+    /** Asks the server for a change, and confirms it if others would see more. */
     async askServer(path: string, body: object = {}): Promise<Told> {
       const first = await person.post(path, body)
       const refusal = othersWouldSeeSchema.safeParse(first.body)
@@ -110,7 +110,7 @@ async function openPerson(name: string) {
   }
 }
 
-/** Each way by which people change what others can read, by the functions that the app has for it. */
+/** All the ways in which people change what others can see, using the app's own functions. */
 const ways: Record<string, Way> = {
   async file(person, pick) {
     const [note, added] = [pick(await person.ownNotes()), pick(await person.openFendles())]
@@ -130,7 +130,7 @@ const ways: Record<string, Way> = {
     const told = await person.sight(await readFendleMove(person.device.db, move))
     return unlessRefused(person.device.write(moveFendle, { fendleId, parentId }), told)
   },
-  /** Deleted, and put back after something else has happened. */
+  /** Deletes a fendle, and restores it after another change. */
   async restoreFendle(person, pick) {
     const { device } = person
     const deleted = await person.all<{ id: FendleId }>(
@@ -188,7 +188,7 @@ const ways: Record<string, Way> = {
     (await decide(person, pick, 'applied')) ?? ways.apply?.(person, pick) ?? null,
 }
 
-/** It waits while other things happen. */
+/** Creates a proposal, which is applied after other changes. */
 async function propose(person: Person, pick: Pick): Promise<Told | null> {
   const note = pick(await person.ownNotes())
   const own = await person.ownFendles()
@@ -213,7 +213,7 @@ async function propose(person: Person, pick: Pick): Promise<Told | null> {
       },
     },
   ])
-  // New shapes only have notes that go to fendles.
+  // Proposals for a new structure only contain notes that are moved to fendles.
   const isOfShape = act?.opType === 'file_cluster' && pick([true, false])
   if (act) await person.propose(isOfShape ? 'rebuild' : 'librarian', act)
   return NOBODY
@@ -228,7 +228,7 @@ async function decide(person: Person, pick: Pick, status: string): Promise<Told 
   return person.askServer(pathOf(act.change_set_id ?? ''), { actionIds: [act.id] })
 }
 
-/** What can't be done changes nothing. */
+/** A refused change changes nothing. */
 async function unlessRefused(change: Promise<unknown>, told: Told): Promise<Told | null> {
   try {
     await change
@@ -239,7 +239,7 @@ async function unlessRefused(change: Promise<unknown>, told: Told): Promise<Told
   }
 }
 
-/** Who has what changes in between, by the people's own word. Gives whoever was let in. */
+/** Invites somebody or ends a share. Returns the person who was invited, if any. */
 async function shareAtRandom(people: readonly Person[], pick: Pick): Promise<Person | null> {
   const owner = pick(people)
   const member = pick(people.filter((one) => one !== owner))
@@ -261,7 +261,7 @@ async function shareAtRandom(people: readonly Person[], pick: Pick): Promise<Per
   return member
 }
 
-/** The rows by which devices know where things lie and who sees them. */
+/** The rows that tell devices where things are and who can see them. */
 const KNOWN = [
   { table: notes, columns: ['id'] },
   { table: things, columns: ['id'] },
@@ -274,7 +274,7 @@ const KNOWN = [
   { table: shared_note_access, columns: ['id'] },
 ]
 
-/** Waits until everybody's devices have what the shares allow. */
+/** Waits until all devices have exactly what sharing allows. */
 async function quiet(people: readonly Person[]): Promise<void> {
   const { db } = server.context
   const work = db.prepare(Sql`SELECT subject FROM jobs WHERE kind = 'change_library'`)
@@ -305,7 +305,7 @@ const isSame = (one: string[], other: string[]) =>
 
 const rulesNow = () => whatSharesAllow(join(server.folder, 'server.db'))
 
-/** They need no server. Whoever is let in meanwhile, by another device, reads what comes later too. */
+/** These changes work offline. People who are invited from another device in the meantime can see them too. */
 const OFFLINE_WAYS = ['file', 'moveFendle']
 
 type Step = ReturnType<typeof anyStep.generate>['value']
@@ -317,7 +317,7 @@ const anyStep = fc.record({
   picks: fc.array(fc.nat(999), { minLength: 20, maxLength: 20 }),
 })
 
-test('whoever reads more after a change was named before it, with how much', {
+test('names everybody who can read more after a change beforehand, with how much', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
   const anyRound = fc.array(anyStep, { minLength: STEPS, maxLength: STEPS })
@@ -356,7 +356,7 @@ async function take(people: readonly Person[], step: Step): Promise<void> {
   const by = `${person.name}, ${way}, seen by ${others.map(({ name }) => name).join(' and ')}`
   if (isApart) {
     const known = [letIn?.userId, ...told.gained.map(({ userId }) => userId)]
-    const unnamed = read(after, before).filter((_, at) => !known.includes(others[at]?.userId))
+    const unnamed = read(after, before).filter((_, index) => !known.includes(others[index]?.userId))
     expect([by, 'offline', ...unnamed.filter((notes) => notes > 0)]).toEqual([by, 'offline'])
     return
   }

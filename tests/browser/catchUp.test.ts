@@ -28,7 +28,7 @@ async function openGarden(proposed: number) {
   const seeds = Array.from({ length: proposed }, () => newId())
   await anna.push(
     fendleOp(garden, { name: 'Garden' }),
-    ...seeds.map((id, at) => noteOp(id, { content: `Seed ${at + 1}`, source: 'text' })),
+    ...seeds.map((id, index) => noteOp(id, { content: `Seed ${index + 1}`, source: 'text' })),
   )
   const acts = seeds.map((itemId) => ({
     opType: 'move_item' as const,
@@ -44,7 +44,7 @@ async function openGarden(proposed: number) {
     anna,
     /** The numbers of the notes that are already on "Garden". */
     planted: () =>
-      seeds.flatMap((id, at) => (fendlesOfNote(anna, id).includes(garden) ? at + 1 : [])),
+      seeds.flatMap((id, index) => (fendlesOfNote(anna, id).includes(garden) ? index + 1 : [])),
     async openCards(options: BrowserContextOptions = {}): Promise<Page> {
       const address = oneTimeAddress(server, person.id)
       const { page } = await openApp(address, { baseURL: server.url, ...options })

@@ -20,8 +20,8 @@ const { openHome, otherDevice } = useDevices(() => ({ ownSites: [site.origin] })
 
 const paragraphs = Array.from(
   { length: 60 },
-  (_, at) =>
-    `<p>Part ${at + 1}. ${'The tide comes in and goes out again, and nobody asks it to. '.repeat(4)}</p>`,
+  (_, index) =>
+    `<p>Part ${index + 1}. ${'The tide comes in and goes out again, and nobody asks it to. '.repeat(4)}</p>`,
 )
 const ARTICLE = `<title>What the tide leaves</title><meta property="og:type" content="article">
   <article>${paragraphs.join('')}</article>`

@@ -109,10 +109,10 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
       contentOffset={{ x: startOffset, y: 0 }}
       contentContainerStyle={[styles.pages, strip]}
     >
-      {pages.map((content, at) => (
+      {pages.map((content, index) => (
         <View
-          key={names?.[at] ?? at}
-          {...(first + at !== page && untouchable)}
+          key={names?.[index] ?? index}
+          {...(first + index !== page && untouchable)}
           style={[styles.page, { width }]}
         >
           {content}

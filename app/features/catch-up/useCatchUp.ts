@@ -37,7 +37,7 @@ export function useCatchUp() {
     ...waiting.merges.map(cardOfMerge),
     ...waiting.deletes.map(cardOfDelete),
   ]
-  const unread = waiting.changeSets.filter((_, at) => !sets[at]?.data && sets[at]?.isError)
+  const unread = waiting.changeSets.filter((_, index) => !sets[index]?.data && sets[index]?.isError)
   const isReading = sets.some(({ isPending }) => isPending)
   const sources: WaitingSources = {
     ...waiting.sources,

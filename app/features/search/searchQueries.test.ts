@@ -8,7 +8,7 @@ import { usageEvents } from '../../base/reports/usageEvents'
 import { HERE, SEARCH_PAGE, searchByMeaningQuery, searchHereQuery } from './searchQueries'
 
 const server = vi.hoisted(() => ({
-  notes: Array.from({ length: 45 }, (_, at) => `note ${at + 1}`),
+  notes: Array.from({ length: 45 }, (_, index) => `note ${index + 1}`),
 }))
 vi.mock('../../base/api/api', () => ({
   api: {

@@ -14,17 +14,17 @@ type Props = {
 export function AuthoredProse({ paragraphs, onPlace }: Props) {
   return (
     <View style={[documentStyles.margins, styles.prose]}>
-      {paragraphs.map((paragraph, at) => {
+      {paragraphs.map((paragraph, index) => {
         const isHeading = paragraph.startsWith(ARTICLE_HEADING)
         return (
           <AppText
             // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
-            key={at}
+            key={index}
             type={isHeading ? 'headline' : 'body'}
             role={isHeading ? 'heading' : undefined}
             selectable
-            style={isHeading && at > 0 && styles.heading}
-            onLayout={onPlace && (({ nativeEvent }) => onPlace(at, nativeEvent.layout.y))}
+            style={isHeading && index > 0 && styles.heading}
+            onLayout={onPlace && (({ nativeEvent }) => onPlace(index, nativeEvent.layout.y))}
           >
             {isHeading ? paragraph.slice(ARTICLE_HEADING.length) : paragraph}
           </AppText>

@@ -33,9 +33,9 @@ export function filesBehind(files: readonly NoteFile[], at: number): number | nu
 }
 
 export function noteFileTiles(files: readonly NoteFile[], known: Known): SectionFile[] {
-  return tiledFiles(files).map((file, at) => {
-    const thumbnail = known.thumbnails[at]
-    const more = filesBehind(files, at)
+  return tiledFiles(files).map((file, index) => {
+    const thumbnail = known.thumbnails[index]
+    const more = filesBehind(files, index)
     const hasPicture = file.kind === 'image' || file.kind === 'video'
     return {
       id: file.id,

@@ -17,13 +17,13 @@ export function NoteCovers({ covers, width }: Props) {
   if (!found) return null
   return (
     <View accessible role="img" aria-label={found.label} style={styles.pile}>
-      {found.shown.map(({ url }, at) => (
+      {found.shown.map(({ url }, index) => (
         <View
           key={url}
           style={[
             styles.cover,
             { width, backgroundColor: stone, borderColor: card },
-            at > 0 && { marginLeft: -width * COVERED },
+            index > 0 && { marginLeft: -width * COVERED },
           ]}
         >
           <PagePicture url={url} />

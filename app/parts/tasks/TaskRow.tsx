@@ -75,13 +75,13 @@ export function TaskRow(props: Props) {
           </HoldMenu>
         </SelectableRow>
       </Part>
-      {lines.map((line, at) => (
+      {lines.map((line, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: long lists give their rows to other tasks, and the lines have to go along.
-        <Part key={at}>
+        <Part key={index}>
           <SubtaskLine
             line={line}
             taskName={title}
-            last={last && !hidesLines && at === lines.length - 1}
+            last={last && !hidesLines && index === lines.length - 1}
           />
         </Part>
       ))}

@@ -55,7 +55,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
         },
       ]}
     >
-      {fields.map(({ path, label, kind, maxLength }, at) => (
+      {fields.map(({ path, label, kind, maxLength }, index) => (
         <View key={path}>
           <SheetField
             label={label}
@@ -64,9 +64,9 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
             maxLength={maxLength}
             inputMode={kind === 'number' ? 'numeric' : 'text'}
           />
-          {problems[at] && (
+          {problems[index] && (
             <AppText type="footnote" color={danger} role="alert" style={styles.problem}>
-              {problems[at]}
+              {problems[index]}
             </AppText>
           )}
         </View>

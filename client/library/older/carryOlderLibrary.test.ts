@@ -243,7 +243,7 @@ test('migrates files completely, and a missing file once it is back', async () =
     newId(),
     newId(),
   ]
-  const bytes = new Uint8Array(1_000_000).map((_, at) => at % 251)
+  const bytes = new Uint8Array(1_000_000).map((_, index) => index % 251)
   const base64 = base64OfBytes(bytes)
   const upload = { item_id: note, kind: 'image', mime: 'image/png', filename: 'a.png' }
   const sent = { upload_status: 'linked', file_path: null, base64 }
@@ -356,7 +356,7 @@ function typingIn(
     })
   }
   const prefix = `phone-editor:${note}:`
-  const records = updates.map((value, at) => ({ key: `${prefix}update:${at}`, value }))
+  const records = updates.map((value, index) => ({ key: `${prefix}update:${index}`, value }))
   const base = JSON.stringify({ base: before, state: base64OfBytes(start) })
   // They are ordered by their names.
   return [...records.reverse(), { key: `${prefix}base`, value: base }]

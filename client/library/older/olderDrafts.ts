@@ -65,11 +65,11 @@ function filesIn(draft: z.infer<typeof draftSchema>): DraftFile[] {
   const sounds = takes.map(({ recordingId: id, path }) => {
     return { isSound: true, details: { id, item_id, path }, data: null }
   })
-  const picked = attachments.map(({ pickId, attachment, original, video }, at) => {
+  const picked = attachments.map(({ pickId, attachment, original, video }, index) => {
     const id = attachmentIds[pickId] ?? derivedId(`${item_id} ${pickId}`)
     const mime = attachment?.mediaType ?? original?.mime ?? null
     const path = original?.filePath ?? video?.filePath ?? null
-    const data = `$.attachments[${at}].${attachment ? 'attachment.data' : 'original.base64'}`
+    const data = `$.attachments[${index}].${attachment ? 'attachment.data' : 'original.base64'}`
     return { isSound: false, details: { id, item_id, mime, path }, data: path ? null : data }
   })
   return [...sounds, ...picked]

@@ -71,7 +71,9 @@ test.each([
 /** The elements outside the runs, which must be the same on both sides. */
 function keptBy(runs: Run[], a: Int32Array, b: Int32Array): number[] {
   const outside = (list: Int32Array, from: (run: Run) => number, to: (run: Run) => number) =>
-    Array.from(list).filter((_, at) => !runs.some((run) => from(run) <= at && at < to(run)))
+    Array.from(list).filter(
+      (_, index) => !runs.some((run) => from(run) <= index && index < to(run)),
+    )
   const kept = outside(
     a,
     (run) => run.aFrom,

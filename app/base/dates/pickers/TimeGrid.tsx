@@ -73,7 +73,7 @@ const MINUTES = rowsUpTo(60, 5)
 
 function rowsUpTo(end: number, step: number): string[][] {
   return Array.from({ length: end / step / PER_ROW }, (_, row) =>
-    Array.from({ length: PER_ROW }, (_, at) => twoDigits((row * PER_ROW + at) * step)),
+    Array.from({ length: PER_ROW }, (_, index) => twoDigits((row * PER_ROW + index) * step)),
   )
 }
 

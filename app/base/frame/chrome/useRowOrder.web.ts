@@ -45,7 +45,7 @@ function rowsOf(scroller: HTMLElement | undefined): HTMLElement[] {
 
 function orderRows(rows: readonly HTMLElement[]): void {
   const seen = rows.toSorted((a, b) => topOf(a) - topOf(b))
-  if (seen.every((row, at) => row === rows[at])) return
+  if (seen.every((row, index) => row === rows[index])) return
   // Moving a focused element would take away its focus, so the other rows are moved around it.
   const at = Math.max(
     0,

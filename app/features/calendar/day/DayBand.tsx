@@ -30,8 +30,8 @@ export function DayBand({ rows }: { rows: readonly BandRow[] }) {
     <DayCard testID="day-band">
       <ScrollView showsVerticalScrollIndicator={false} style={{ maxHeight }}>
         <DayRows rows={shown}>
-          {(row, at) => (
-            <BandLine key={idOf(row)} row={row} last={hidden <= 0 && at === shown.length - 1} />
+          {(row, index) => (
+            <BandLine key={idOf(row)} row={row} last={hidden <= 0 && index === shown.length - 1} />
           )}
         </DayRows>
       </ScrollView>

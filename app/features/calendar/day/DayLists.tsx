@@ -76,10 +76,10 @@ function FoldedCard<Row extends { id: string }>(props: CardProps<Row>) {
       </PlainPressable>
       {isOpen && (
         <DayRows rows={rows}>
-          {(row, at) => (
+          {(row, index) => (
             <View key={row.id}>
               {children(row)}
-              {at < rows.length - 1 && (
+              {index < rows.length - 1 && (
                 <RowSeparator color={hairlineOnCard} left={DAY_TITLE_LEFT} right={0} />
               )}
             </View>

@@ -4,7 +4,7 @@ import { type ReactNode, useState } from 'react'
 /** A day can have thousands of rows, for example after an import. Drawing all of them at once would freeze the page. */
 const INITIAL_ROWS = 50
 
-type Props<Row> = { rows: readonly Row[]; children(row: Row, at: number): ReactNode }
+type Props<Row> = { rows: readonly Row[]; children(row: Row, index: number): ReactNode }
 
 /** The first rows of a long list, with a button that shows more. */
 export function DayRows<Row>({ rows, children }: Props<Row>) {

@@ -9,14 +9,14 @@ export function GuestsSheet({ visible, guests, onClose }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell title="Guests" onClose={onClose} testID="guests-sheet">
-        {guests.map(({ name, isYou, answer }, at) => (
+        {guests.map(({ name, isYou, answer }, index) => (
           <Row
             // biome-ignore lint/suspicious/noArrayIndexKey: two guests may have the same name.
-            key={at}
+            key={index}
             title={isYou ? `${name} (you)` : name}
             trailing={answer}
             accessibilityLabel={`${name}${isYou ? ', you' : ''}, ${answer.toLowerCase()}`}
-            last={at === guests.length - 1}
+            last={index === guests.length - 1}
           />
         ))}
       </SheetShell>

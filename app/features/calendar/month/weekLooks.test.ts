@@ -72,7 +72,7 @@ test('places names below events of several days, in their order', () => {
 test('draws a bar for each event and task while there is room, and one for data that is still loading', () => {
   const unknown = { failed: '', loading: 'tasks' }
   const counts = [0, 4, 5].map((count) => {
-    const events = Array.from({ length: count }, (_, at) => event(`E${at}`, '2026-12-21'))
+    const events = Array.from({ length: count }, (_, index) => event(`E${index}`, '2026-12-21'))
     const bars = weekBars(week(daysWith({ events, unknown })), { height: 90, lines, zone: ZONE })
     return [bars[0]?.bars.length, bars[0]?.rest.more, bars[0]?.rest.mark]
   })

@@ -34,11 +34,11 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
       contentContainerStyle={styles.files}
       testID="draft-files"
     >
-      {files.map((file, at) => (
+      {files.map((file, index) => (
         <DraftFileTile
           key={file.id}
           file={file}
-          thumbnail={thumbnails[at]}
+          thumbnail={thumbnails[index]}
           onOpen={() => setOpenId(file.id)}
           onRemove={() => remove(file.id)}
         />

@@ -30,10 +30,10 @@ export function LitField({ text, lit, onSubmit, label, ...field }: Props) {
     <View>
       {/* This text also gives the field its height, on all platforms. */}
       <AppText aria-hidden type="body">
-        {buildHighlightSegments(text, lit).map(({ text: words, isDate }, at) => (
+        {buildHighlightSegments(text, lit).map(({ text: words, isDate }, index) => (
           <AppText
             // biome-ignore lint/suspicious/noArrayIndexKey: each part of the text is identified by its position.
-            key={at}
+            key={index}
             style={isDate && { color: accent, backgroundColor: accentSoft }}
           >
             {words}

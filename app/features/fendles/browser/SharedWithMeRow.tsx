@@ -21,7 +21,7 @@ export function SharedWithMeRow() {
   const { secondary } = useTheme().color
   if (!isOn) return null
   const all = [...sharers.map(asFace), ...invitations.map(({ owner }) => senderFace(owner))]
-  const people = all.filter(({ id }, at) => all.findIndex((one) => one.id === id) === at)
+  const people = all.filter(({ id }, index) => all.findIndex((one) => one.id === id) === index)
   const howMany = people.length === 1 ? '1 person' : `${people.length} people`
   const label = people.length > 0 ? `Shared with me, ${howMany}` : 'Shared with me'
   return (

@@ -10,8 +10,8 @@ const nothing = { source: null, recordings: 0, tasks: 0, things: [], isPlace: fa
 const source = { platform: 'youtube', url: 'https://youtu.be/x', kind: 'video' }
 
 const things = (cardKind: ThingCardKind, count: number) =>
-  Array.from({ length: count }, (_, at) => ({
-    key: `${cardKind} ${at}`,
+  Array.from({ length: count }, (_, index) => ({
+    key: `${cardKind} ${index}`,
     cardKind,
     named: namedThing(),
     saved: null,

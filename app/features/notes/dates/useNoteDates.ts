@@ -28,9 +28,9 @@ export function useNoteDates(
 function marksOf(dates: readonly DateHighlight[], ignored: readonly string[]): WordDecoration[] {
   return dates
     .filter(({ text }) => !ignored.includes(text))
-    .map(({ start, end, text }, at) => ({
+    .map(({ start, end, text }, index) => ({
       look: 'date',
-      id: `date-${at}`,
+      id: `date-${index}`,
       from: start,
       to: end,
       value: text,

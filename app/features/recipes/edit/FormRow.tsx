@@ -64,13 +64,13 @@ export function FormRow({ row, section, fields, name, problems, sought, canMove,
         </PlainPressable>
       )}
       <View style={styles.fields}>
-        {shown.map(({ field, label, isExtra: _, ...look }, at) => (
+        {shown.map(({ field, label, isExtra: _, ...look }, index) => (
           <EditField
             key={field}
             ref={(input) => {
-              inputs.current[at] = input
+              inputs.current[index] = input
             }}
-            toNext={at < shown.length - 1 ? () => inputs.current[at + 1]?.focus() : undefined}
+            toNext={index < shown.length - 1 ? () => inputs.current[index + 1]?.focus() : undefined}
             {...look}
             label={label}
             value={typed[field] ?? ''}
@@ -79,7 +79,7 @@ export function FormRow({ row, section, fields, name, problems, sought, canMove,
             }
             onFocus={() => setIsEntered(true)}
             editable={!isLocked}
-            autoFocus={row.base === null && at === 0}
+            autoFocus={row.base === null && index === 0}
             isInvalid={problems.some((problem) => problem.field === field)}
             sought={sought?.field === field ? sought : null}
             testID={`recipe-edit-${field}-${key}`}

@@ -66,17 +66,17 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
       <AppText role="heading" type={RECIPE_TYPE.sectionTitle} style={styles.heading}>
         {RECIPE_WORDING[section]}
       </AppText>
-      {rows.map((row, at) => (
+      {rows.map((row, index) => (
         <Fragment key={row.key}>
-          {parts[at] && (
+          {parts[index] && (
             <AppText type="footnote" color={secondary} style={styles.part}>
-              {parts[at]}
+              {parts[index]}
             </AppText>
           )}
           <FormRow
             row={row}
             fields={shown}
-            name={nameOf(row) || `${one} ${at + 1}`}
+            name={nameOf(row) || `${one} ${index + 1}`}
             section={section}
             problems={problemsOf(row)}
             sought={sought?.key === row.key ? sought : null}

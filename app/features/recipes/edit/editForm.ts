@@ -60,14 +60,14 @@ export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
     title: recipe.title,
     servings: recipe.yield,
     volumeConvention: conventionOf(recipe.ingredients),
-    ingredients: recipe.ingredients.map((line, at) =>
-      rowOf(line, ingredientTexts(line, locale), at),
+    ingredients: recipe.ingredients.map((line, index) =>
+      rowOf(line, ingredientTexts(line, locale), index),
     ),
     equipment: recipe.equipment
       .filter(isVisibleEquipment)
-      .map((line, at) => rowOf(line, { name: line.text, size: line.size ?? '' }, at)),
-    steps: recipe.steps.map((line, at) =>
-      rowOf(line, { text: line.text, minutes: minutesText(line, locale) }, at),
+      .map((line, index) => rowOf(line, { name: line.text, size: line.size ?? '' }, index)),
+    steps: recipe.steps.map((line, index) =>
+      rowOf(line, { text: line.text, minutes: minutesText(line, locale) }, index),
     ),
   }
 }

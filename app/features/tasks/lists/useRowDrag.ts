@@ -47,9 +47,9 @@ export function useRowDrag(
     if (!list.current) return null
     const { current } = list
     const start = current.getFirstItemOffset() - current.getAbsoluteLastScrollOffset()
-    const frames = items.flatMap((item, at) => {
+    const frames = items.flatMap((item, index) => {
       const layout = item.kind === 'row' && taskIds.has(item.entry.row.task.id)
-      const frame = layout && current.getLayout(at)
+      const frame = layout && current.getLayout(index)
       return frame ? { top: start + frame.y, bottom: start + frame.y + frame.height } : []
     })
     return frames.length === taskIds.size ? frames : null

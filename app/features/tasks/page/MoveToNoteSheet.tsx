@@ -45,13 +45,13 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
   )
   return (
     <SheetShell title="Move to a note" onClose={onClose} pinned={search} testID="move-to-note">
-      {notes?.map((note, at) => (
+      {notes?.map((note, index) => (
         <Row
           key={note.id}
           title={note.title}
           onPress={() => onPick(note)}
           dense
-          last={at === notes.length - 1}
+          last={index === notes.length - 1}
         />
       ))}
       {!notes && isError && <NotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />}

@@ -49,17 +49,17 @@ function Prose({ words }: { words: readonly Inline[] }) {
 function AnswerList({ list }: { list: ListBlock }) {
   return (
     <View role="list" style={styles.list}>
-      {list.items.map(({ checked, children, sublists }, at) => (
+      {list.items.map(({ checked, children, sublists }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same.
-        <View key={at} role="listitem" style={styles.item}>
+        <View key={index} role="listitem" style={styles.item}>
           <View style={styles.lead}>
-            <ItemLead checked={checked} number={itemNumber(list, at)} />
+            <ItemLead checked={checked} number={itemNumber(list, index)} />
           </View>
           <View style={styles.itemWords}>
             <Prose words={children} />
-            {sublists.map((sublist, index) => (
+            {sublists.map((sublist, sublistIndex) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: lists have no name.
-              <AnswerList key={index} list={sublist} />
+              <AnswerList key={sublistIndex} list={sublist} />
             ))}
           </View>
         </View>
@@ -83,9 +83,9 @@ function Quote({ lines }: { lines: readonly (readonly Inline[])[] }) {
   const { hairline } = useTheme().color
   return (
     <View style={[styles.quote, { borderColor: hairline }]}>
-      {lines.map((words, at) => (
+      {lines.map((words, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same.
-        <Prose key={at} words={words} />
+        <Prose key={index} words={words} />
       ))}
     </View>
   )

@@ -20,9 +20,9 @@ export function AnswerText({ text, isStreaming, findKnownAddress }: Props) {
   const parts = answerParts(answerMarkdown(text, { isStreaming }))
   return (
     <View style={styles.parts} testID="answer-text">
-      {parts.map((markdown, at) => (
+      {parts.map((markdown, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: parts only come after those that are there.
-        <AnswerPart key={at} markdown={markdown} findKnownAddress={findKnownAddress} />
+        <AnswerPart key={index} markdown={markdown} findKnownAddress={findKnownAddress} />
       ))}
     </View>
   )
@@ -33,9 +33,9 @@ function AnswerPart({
   markdown,
   findKnownAddress,
 }: Omit<Props, 'text' | 'isStreaming'> & { markdown: string }) {
-  return readAnswerPart(markdown, findKnownAddress).map((block, at) => (
+  return readAnswerPart(markdown, findKnownAddress).map((block, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two paragraphs may say the same.
-    <AnswerBlock key={at} block={block} />
+    <AnswerBlock key={index} block={block} />
   ))
 }
 

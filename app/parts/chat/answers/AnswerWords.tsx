@@ -9,9 +9,9 @@ import { linkKeys } from './linkKeys'
 
 /** Formatted text within a block. */
 export function AnswerWords({ words }: { words: readonly Inline[] }) {
-  return words.map((inline, at) => (
+  return words.map((inline, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: two words may be the same.
-    <InlineWords key={at} inline={inline} />
+    <InlineWords key={index} inline={inline} />
   ))
 }
 

@@ -40,8 +40,8 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
       aria-label="Notes to ask about"
       style={[styles.card, cardSurface(theme), { backgroundColor: theme.card.opaque }]}
     >
-      <AppText color={tertiary} style={[styles.head, textStyles.countEyebrow]}>
-        {atCap ? 'REFERENCE' : 'REFERENCE A NOTE'}
+      <AppText color={tertiary} style={[styles.head, textStyles.capitalEyebrow]}>
+        {atCap ? 'Reference' : 'Reference a note'}
       </AppText>
       {notes.length === 0 && (
         <AppText type="footnote" color={secondary} aria-live="polite" style={styles.status}>
@@ -49,13 +49,13 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
         </AppText>
       )}
       <ScrollView keyboardShouldPersistTaps="handled" style={styles.notes}>
-        {notes.map((note, at) => (
+        {notes.map((note, index) => (
           <PlainPressable
             key={note.id}
             target="row"
             aria-label={`Ask about ${note.title}`}
             onPress={() => onPick(note)}
-            style={[styles.note, at === 0 && { backgroundColor: well }]}
+            style={[styles.note, index === 0 && { backgroundColor: well }]}
           >
             <AppText type="name" numberOfLines={1}>
               {note.title}

@@ -183,7 +183,8 @@ test('keeps typed text and hides all markers, whatever keys and buttons are pres
   )
 })
 
-const linesOf = (text: Text) => Array.from({ length: text.lines }, (_, at) => text.line(at + 1))
+const linesOf = (text: Text) =>
+  Array.from({ length: text.lines }, (_, index) => text.line(index + 1))
 
 const seenIn = (text: Text) =>
   linesOf(text)

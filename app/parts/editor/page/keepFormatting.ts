@@ -83,7 +83,7 @@ function onlyMovesFormats(
     next.wordsTo === moved(words.wordsTo, 1) &&
     next.to === moved(words.to, -1) &&
     (words.style !== 'link' || first.from + words.wordsTo !== from)
-  return now.length === styled.length && styled.every((words, at) => isMoved(words, now[at]))
+  return now.length === styled.length && styled.every((words, index) => isMoved(words, now[index]))
 }
 
 function rewrite(transaction: Transaction, change: Change): TransactionSpec | TransactionSpec[] {

@@ -75,13 +75,13 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
           Use the address of a web page, an e-mail address or a phone number.
         </AppText>
       )}
-      {notes.map((note, at) => (
+      {notes.map((note, index) => (
         <Row
           key={note.id}
           title={note.title}
           onPress={() => onSave(noteAddress(note.id), note.title)}
           dense
-          last={at === notes.length - 1}
+          last={index === notes.length - 1}
         />
       ))}
       {href !== null && (

@@ -12,7 +12,7 @@ type Props<Page> = {
   /** While an image is enlarged, dragging moves it instead of changing the page. */
   isZoomed: boolean
   onTurn?(at: number): void
-  renderPage(page: Page, at: number): ReactNode
+  renderPage(page: Page, index: number): ReactNode
 }
 
 /** Full-screen pages that can be swiped. */

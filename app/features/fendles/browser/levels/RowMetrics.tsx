@@ -22,10 +22,10 @@ export function RowMetrics({ metrics, children }: Props) {
   return (
     <View style={styles.line}>
       {metrics.map(
-        ({ glyph: Drawing, figure }, at) =>
+        ({ glyph: Drawing, figure }, index) =>
           figure !== undefined && (
             // biome-ignore lint/suspicious/noArrayIndexKey: the order never changes
-            <View key={at} style={styles.metric}>
+            <View key={index} style={styles.metric}>
               <Drawing color={secondary} size={icon.caret} />
               <AppText type="footnote" color={secondary} style={styles.figure}>
                 {numberWording(figure)}

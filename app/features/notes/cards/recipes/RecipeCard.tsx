@@ -60,8 +60,8 @@ export function RecipeCard(props: NoteCardProps) {
   if (only && rows.length === 1) return <LargeRecipe {...propsOf(only)} />
   return (
     <>
-      {shown.map((row, at) => (
-        <RecipeInRow key={row.view.thing.key} {...propsOf(row)} last={at === shown.length - 1} />
+      {shown.map((row, index) => (
+        <RecipeInRow key={row.view.thing.key} {...propsOf(row)} last={index === shown.length - 1} />
       ))}
       {seeAll && <SeeAllRow {...seeAll} />}
     </>

@@ -26,13 +26,13 @@ export function RelatedCard({ noteId }: { noteId: NoteId }) {
   if (notes.length === 0) return isError ? <Failed onRetry={refetch} /> : <RelatedSkeleton />
   return (
     <>
-      {shown.map((note, at) => (
+      {shown.map((note, index) => (
         <RelatedRow
           key={note.id}
           note={note}
           day={{ now, zone }}
           actions={actions}
-          last={at === shown.length - 1}
+          last={index === shown.length - 1}
         />
       ))}
       {seeAll && <SeeAllRow {...seeAll} />}

@@ -25,11 +25,11 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
   const counter = (at: number) => `${at + 1} of ${plan.length}`
   return (
     <View style={styles.media}>
-      {plan.map((block, at) => (
+      {plan.map((block, index) => (
         <View key={block.key} style={styles.block}>
           <Block
             block={block}
-            label={plan.length > 1 ? `Picture ${counter(at)}` : 'Picture'}
+            label={plan.length > 1 ? `Picture ${counter(index)}` : 'Picture'}
             site={site}
             player={player}
             onFailed={markFailed}
@@ -37,7 +37,7 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
           />
           {plan.length > 1 && (
             <AppText type="caption" color={secondary} tabular aria-hidden style={styles.counter}>
-              {at + 1}/{plan.length}
+              {index + 1}/{plan.length}
             </AppText>
           )}
         </View>

@@ -28,7 +28,7 @@ export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
   const keyPoints = summary.keyPoints
     .map((point) => ({ ...point, text: plainText(point.text).trim() }))
     .filter(({ text }) => text !== '')
-    .map((point, at) => ({ ...point, number: at + 1 }))
+    .map((point, index) => ({ ...point, number: index + 1 }))
   return (
     <>
       {gist?.trim() && (

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { foldTexts, pictureTexts } from './pictureText'
 
-const numbers = (count: number) => Array.from({ length: count }, (_, at) => at + 1)
+const numbers = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
 const list = (count: number) =>
   numbers(count)
     .map((n) => `- item ${n}`)
@@ -34,7 +34,7 @@ test('numbers the texts of several pictures by their position', () => {
   expect(pictureTexts([inPicture(3, 'Hello')], [])).toMatchObject([{ counter: null }])
 
   const media = (['video', 'poster', 'image', 'image'] as const).map(
-    (type, at) => ({ id: `${at}`, type, url: '/kept', status: 'stored' }) as const,
+    (type, index) => ({ id: `${index}`, type, url: '/kept', status: 'stored' }) as const,
   )
   const both = pictureTexts([inPicture(2, 'One'), inPicture(3, 'Two')], media)
   expect(both.map(({ counter }) => counter)).toEqual(['2/3', '3/3'])

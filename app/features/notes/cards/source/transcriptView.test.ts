@@ -21,7 +21,7 @@ function shown(view: TranscriptView | null): string[] | undefined {
 }
 
 test('shortens a long transcript after the paragraph that exceeds the limit', () => {
-  const paragraphs = [900, 700, 100].map((length, at) => saidAt(at, words(length)))
+  const paragraphs = [900, 700, 100].map((length, index) => saidAt(index, words(length)))
   const transcript = testTranscript({ paragraphs })
   const view = transcriptView(transcript, FIRST_LOOK)
   expect([view?.blocks.length, view?.isFolded]).toEqual([2, true])

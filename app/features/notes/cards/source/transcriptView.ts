@@ -133,7 +133,9 @@ function speakerNames({ speakers }: SourceTranscript, rows: readonly Row[]): Map
   const heard = new Set(rows.map(({ speakerId }) => speakerId))
   const names = new Map(speakers.map(({ id, name }) => [id, collapseWhitespace(name ?? '')]))
   const ids = new Set([...names.keys(), ...heard].filter((id) => id !== null))
-  const numbered = [...ids].map((id, at) => [id, names.get(id) || `Speaker ${at + 1}`] as const)
+  const numbered = [...ids].map(
+    (id, index) => [id, names.get(id) || `Speaker ${index + 1}`] as const,
+  )
   return new Map(numbered.filter(([id]) => heard.has(id)))
 }
 

@@ -15,7 +15,7 @@ export function MentionedCard(props: NoteCardProps) {
   const { shown, seeAll } = useCappedRows(views)
   return (
     <>
-      {shown.map((view, at) => {
+      {shown.map((view, index) => {
         const { thing, title } = view
         const look = () => onAction('look', view)
         return (
@@ -24,7 +24,7 @@ export function MentionedCard(props: NoteCardProps) {
             label={spokenMention(view)}
             lead={<ThingMark thing={thing} />}
             onPress={look}
-            last={at === shown.length - 1}
+            last={index === shown.length - 1}
             testID={`mention-${thing.key}`}
           >
             <AppText type="subhead" numberOfLines={2}>

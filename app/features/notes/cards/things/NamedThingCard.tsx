@@ -30,13 +30,13 @@ export function NamedThingCard({ leadOf, ...props }: Props) {
       {hasCover(props.kind) ? (
         <CoverGrid views={shown} onAction={onAction} />
       ) : (
-        shown.map((view, at) => (
+        shown.map((view, index) => (
           <ThingRow
             key={view.thing.key}
             view={view}
             lead={leadOf?.(view)}
             onAction={onAction}
-            last={at === shown.length - 1}
+            last={index === shown.length - 1}
           />
         ))
       )}

@@ -95,7 +95,7 @@ test.each([
 
 test('checks a price automatically once an hour at most', () => {
   const hour = 3_600_000
-  const ids = Array.from({ length: 501 }, (_, at) => idFrom<ThingId>(`product ${at}`))
+  const ids = Array.from({ length: 501 }, (_, index) => idFrom<ThingId>(`product ${index}`))
   const [first, second] = ids as [ThingId, ThingId]
   expect(claimPriceCheck(first, 0)).toBe(true)
   expect(claimPriceCheck(first, hour - 1)).toBe(false)

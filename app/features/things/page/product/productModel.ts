@@ -83,11 +83,11 @@ function wordsOf(text: string): Words {
 
 /** Whether `words` contains `run` as a sequence. An empty sequence is always contained. */
 function containsSequence(words: Words, run: Words): boolean {
-  return run.length === 0 || words.some((_, at) => startsWith(words.slice(at), run))
+  return run.length === 0 || words.some((_, index) => startsWith(words.slice(index), run))
 }
 
 function startsWith(words: Words, start: Words): boolean {
-  return start.every((word, at) => words[at] === word)
+  return start.every((word, index) => words[index] === word)
 }
 
 function productFacts(product: ProductAttributes, moment: Moment): ProductFact[] {
