@@ -46,7 +46,7 @@ function isSlow(reader: TextReader, sign: string): boolean {
   })
 }
 
-test('whatever reads a text takes time in proportion to it', async () => {
+test('reads long texts in linear time', async () => {
   const slow: string[] = []
   for (const reader of await textReaders()) {
     for (const sign of MONOTONOUS) {

@@ -28,7 +28,7 @@ test.each([
   expect(answerMarkdown(text, { isStreaming: false })).toBe(markdown)
 })
 
-test('a tag that is still coming never shows', () => {
+test('hides citation tags that aren’t complete yet', () => {
   const text = `Leek [item:${SOUP}]`
   const shown = Array.from(text, (_letter, end) =>
     answerMarkdown(text.slice(0, end), { isStreaming: true }),
@@ -37,14 +37,14 @@ test('a tag that is still coming never shows', () => {
   expect(withoutCitationTags(text)).toBe('Leek')
 })
 
-test('an answer is copied as it shows, with the addresses of its links', () => {
+test('copies an answer as shown, with the addresses of its links', () => {
   const text = `**Wifi**: my\\_home\\_net / pass\\#12\\*ab [item:${SOUP}]\n\n- See [the page](https://a.example/b_c) or https://a.example/d`
   expect(answerWords(text)).toBe(
     'Wifi: my_home_net / pass#12*ab\n\n• See the page (https://a.example/b_c) or https://a.example/d',
   )
 })
 
-test('a growing answer changes only its last part', () => {
+test('changes only the last part of a growing answer', () => {
   const text = 'One\ntwo\n\n- a\n\n  still a\n\n```\nx\n\ny\n```\n\nlast'
   expect(answerParts(text)).toEqual(['One\ntwo', '- a\n\n  still a', '```\nx\n\ny\n```', 'last'])
   expect(answerParts(`${text} words`).slice(0, -1)).toEqual(answerParts(text).slice(0, -1))
@@ -74,7 +74,7 @@ test.each([
   }
 })
 
-test('a known address leads where it leads in the person’s own words', () => {
+test('opens known addresses exactly as written in the person’s own texts', () => {
   const [block] = readAnswerPart(
     '[more](https://example.com/soup?utm_term=my+diary#diary)',
     findKnown,

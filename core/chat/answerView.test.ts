@@ -46,7 +46,7 @@ test.each<[Partial<ChatDisplayMessage>, string]>([
   expect(turnProcessView({ ...under, ...answer }).activeLabel).toBe(label)
 })
 
-test('a settled answer says what went into it', () => {
+test('lists the steps of a finished answer', () => {
   const view = turnProcessView({
     ...settled,
     citations: [citation],

@@ -23,13 +23,13 @@ test.each([
   expect(activeMentionQuery(text)?.query ?? null).toBe(query)
 })
 
-test('a note that was picked leaves the words', () => {
+test('removes the mention of a picked note from the text', () => {
   const text = 'compare  this @rec'
   const mention = activeMentionQuery(text)
   expect(mention && applyMentionPick(text, mention)).toBe('compare this')
 })
 
-test('a question points at each note once, and at no more than the server takes', () => {
+test('refers to each note once, and to no more notes than the server accepts', () => {
   const many = Array.from({ length: CHAT_MAX_REFERENCED_ITEMS + 1 }, () => ({
     id: newId(),
     title: 'Soup',

@@ -21,7 +21,7 @@ export type ChatAssistantState = {
   thinking: string
   webSources: ChatWebSource[]
   /**
-   * If a stream starts again from the beginning, the text received so far, until it is longer than the text already
+   * If a stream starts again from the beginning, the text received so far, until it is as long as the text already
    * shown.
    */
   replayText: string | null

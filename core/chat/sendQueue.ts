@@ -83,8 +83,8 @@ export function markChatMessageFailed(
 }
 
 /**
- * The person sends a question again. If it had failed for good, it needs `newId`, because the server won't answer the
- * old id.
+ * The person sends a question again. If they had stopped it, it gets `newId`, because the server won't answer the old
+ * id.
  */
 export function retryChatMessage(
   queue: Queue,

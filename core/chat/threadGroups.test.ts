@@ -24,7 +24,7 @@ const threads = [
 ]
 const read = { threads, isLoading: false, isError: false, query: '', now, zone }
 
-test('conversations stand under the days and months of the person’s zone, newest first', () => {
+test('groups conversations by day and month in the person’s time zone, newest first', () => {
   const state = chatHistoryState(read)
   const groups = state.kind === 'groups' ? state.groups : []
   expect(groups.map(({ label, rows }) => [label, ...rows.map(({ id }) => id)])).toEqual([

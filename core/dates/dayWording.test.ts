@@ -46,7 +46,7 @@ test.each([
   expect(clockRangeWording(start, end)).toBe(words)
 })
 
-test('a stored midnight has no time words', () => {
+test('shows no time for a stored midnight', () => {
   const midnight = '2025-02-05T05:00:00.000000Z'
   expect(timeWording(midnight, NEW_YORK)).toBeNull()
   expect(clockToken(midnight, NEW_YORK)).toBe('12am')
@@ -68,7 +68,7 @@ test.each([
   expect(dayKeyWording(key, TODAY, true)).toBe(withWeekday)
 })
 
-test('words of instants follow the calendar of the zone', () => {
+test('uses the calendar of the time zone', () => {
   expect(dayWording('2025-01-30T04:59:00Z', now, NEW_YORK)).toBe('29 Jan')
   expect(doneWording('2025-02-05T05:00:00Z', now, NEW_YORK)).toBe('Done today')
   expect(doneWording('2025-02-05T04:59:00Z', now, NEW_YORK)).toBe('Done Tue')

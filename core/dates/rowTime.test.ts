@@ -15,7 +15,7 @@ test.each([
   expect(sixDigitTime(text)).toBe(stored)
 })
 
-test('timeBound takes dates and time texts only', () => {
+test('accepts only dates and time texts in timeBound', () => {
   expect(timeBound('2025-03-01T10:00:00.5Z')).toBe('2025-03-01T10:00:00.500000Z')
   expect(timeBound('2025-03-01T12:00:00+02:00')).toBe('2025-03-01T10:00:00.000000Z')
   expect(timeBound(new Date(0))).toBe('1970-01-01T00:00:00.000000Z')

@@ -46,7 +46,7 @@ test.each([
   expect(wallClockToUtcIso(clock, zone)).toBe(`${utc}:00.000Z`)
 })
 
-test('week, month and year ranges roll over', () => {
+test('supports weeks, months and years that cross a year’s end', () => {
   expect(zonedWeekRangeForInstant('2025-01-06T04:59:59.999Z', NEW_YORK)).toEqual({
     start: '2024-12-30T05:00:00.000Z',
     end: '2025-01-06T05:00:00.000Z',
@@ -59,7 +59,7 @@ test('week, month and year ranges roll over', () => {
   expect(zonedYearRangeUtc(50, 'UTC').start).toBe('0050-01-01T00:00:00.000Z')
 })
 
-test('days between two instants are calendar days', () => {
+test('counts calendar days between two instants', () => {
   expect(dayDiffInZone('2024-03-09T17:00:00Z', '2024-03-10T16:00:00Z', NEW_YORK)).toBe(1)
   expect(dayDiffInZone('2024-01-02T05:30:00Z', '2024-01-02T04:30:00Z', NEW_YORK)).toBe(-1)
 })
@@ -87,7 +87,7 @@ class PhoneDate extends Date {
   }
 }
 
-test('a name that is no zone reads as UTC, and fails where a day is asked for', () => {
+test('treats an invalid zone as UTC, but throws when a day is requested', () => {
   for (const name of [undefined, '', 'Mars/Olympus', '+05:00']) {
     expect(readableZone(name)).toBe('UTC')
   }
@@ -99,7 +99,7 @@ test('a name that is no zone reads as UTC, and fails where a day is asked for', 
   expect(() => dayKeyInZone('soon', 'UTC')).toThrow(RangeError)
 })
 
-test('a device that does not know its zone is in UTC', () => {
+test('uses UTC if the device doesn’t know its time zone', () => {
   const { resolvedOptions } = Intl.DateTimeFormat.prototype
   const spy = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions')
   spy.mockImplementation(function (this: Intl.DateTimeFormat) {
@@ -113,7 +113,7 @@ describe('over many zones and instants', () => {
   const zones = Intl.supportedValuesOf('timeZone')
   const instants = fc.integer({ min: Date.UTC(1970, 0), max: Date.UTC(2040, 0) })
 
-  test('the wall clock is the one that the platform shows', () =>
+  test('returns the same local time as the platform', () =>
     fc.assert(
       fc.property(fc.constantFrom(...zones), instants, (zone, instant) => {
         const shown = new Intl.DateTimeFormat('en-US', {
@@ -129,7 +129,7 @@ describe('over many zones and instants', () => {
       { seed: 1, numRuns: 400 },
     ))
 
-  test('a wall time leads back to an instant that shows it', () =>
+  test('converts local time to an instant that has this local time', () =>
     fc.assert(
       fc.property(fc.constantFrom(...zones), instants, (zone, instant) => {
         const wall = instantToWall(instant, zone)
@@ -138,7 +138,7 @@ describe('over many zones and instants', () => {
       { seed: 1, numRuns: 2000 },
     ))
 
-  test('answers stay right when the offset caches fill up and are emptied', () => {
+  test('stays correct when the offset caches are full and get cleared', () => {
     const day = 86_400_000
     for (let n = 0; n < 45_000; n += 1) offsetAt(zones[n % 3] ?? 'UTC', n * day)
     expect(offsetAt(NEW_YORK, Date.UTC(2024, 2, 10, 6, 59))).toBe(-5 * 3_600_000)

@@ -38,7 +38,7 @@ test.each([
   expect(bucketEventsByDay([row], '2024-03-01', '2029-12-31', 'UTC').size).toBe(days)
 })
 
-test('an event of two years stands on all of its days and keeps them when it moves', () => {
+test('shows a two-year event on all of its days, also after it moved', () => {
   const when = { allDay: true, day: '2024-03-10', lastDay: '2026-03-09' } as const
   const stored = eventTimesOf(when, NEW_YORK)
   if (stored === null) throw new Error('The days are real.')
@@ -53,12 +53,12 @@ test('an event of two years stands on all of its days and keeps them when it mov
   expect([...lastWeek.keys()]).toEqual(['2026-03-08', '2026-03-09'])
 })
 
-test('an all-day event keeps its day for every viewer', () => {
+test('shows an all-day event on the same day in every time zone', () => {
   const days = bucketEventsByDay([tokyoDay], '2024-04-01', '2024-05-31', 'America/Los_Angeles')
   expect([...days.keys()]).toEqual(['2024-05-01'])
 })
 
-test('the events of some days', () => {
+test('groups events by day', () => {
   const lower = event('2024-05-01T04:00:00.000Z')
   const upper = event('2024-05-02T04:00:00.000Z')
   const endsAtLower = event('2024-05-01T02:00:00.000Z', '2024-05-01T04:00:00.000Z')
@@ -68,7 +68,7 @@ test('the events of some days', () => {
   expect([...onTheDay]).toEqual([['2024-05-01', [tokyoDay, runsIn, lower]]])
 })
 
-test('events are ordered within their days', () => {
+test('sorts events within a day', () => {
   const long = event('2024-05-01T09:00:00.000Z', '2024-05-03T11:00:00.000Z', { id: 'long' })
   const short = event('2024-05-01T09:00:00.000000Z', '2024-05-01T10:00:00.000000Z', {
     id: 'short',
@@ -82,7 +82,7 @@ test('events are ordered within their days', () => {
   expect(compareEvents(event('2024-05-01'), event('2024-05-01', null, { id: 'b' }))).toBe(-1)
 })
 
-test('a moved event keeps its clock time and length over a clock change', () => {
+test('keeps the clock time and length of an event moved across a clock change', () => {
   const walk = event('2024-03-08T15:00:00.000Z', '2024-03-08T16:30:00.000Z')
   expect(moveEventToDay(walk, '2024-03-11', NEW_YORK)).toEqual({
     startsAt: '2024-03-11T14:00:00.000Z',
@@ -95,7 +95,7 @@ test('a moved event keeps its clock time and length over a clock change', () => 
   })
 })
 
-test('the read window reaches two days beyond the range', () => {
+test('reads two days more on each side of the range', () => {
   expect(eventReadWindow('2024-03-10', '2024-03-10', NEW_YORK)).toEqual({
     from: '2024-03-08T05:00:00.000Z',
     to: '2024-03-13T04:00:00.000Z',

@@ -10,7 +10,7 @@ import {
 const READ_AT = '2027-01-05T10:00:00Z'
 const state = { connected: true, copyShape: 2, readPeriods: { '2027-H1': READ_AT } }
 
-test('periods are halves of a year', () => {
+test('divides years into halves', () => {
   expect(periodOfDay('2027-06-30')).toEqual({
     key: '2027-01',
     alias: '2027-H1',
@@ -28,7 +28,7 @@ test.each([
   expect(periodsBetween(from, to).map(({ key }) => key)).toEqual(keys)
 })
 
-test('a day is read when its period is, or when nothing records what is read', () => {
+test('treats a day as read if its period was read or nothing is recorded', () => {
   expect(dayIsRead(state, '2027-03-05')).toBe(true)
   expect(dayIsRead(state, '2027-09-01')).toBe(false)
   expect(dayIsRead({ ...state, readPeriods: null }, '2027-03-05')).toBe(false)
@@ -36,7 +36,7 @@ test('a day is read when its period is, or when nothing records what is read', (
   expect(dayIsRead({ ...state, connected: false }, '2027-09-01')).toBe(true)
 })
 
-test('the first unread day lies within the range', () => {
+test('finds the first unread day within the range', () => {
   expect(firstUnreadDay(state, '2027-03-10', '2027-12-31')).toBe('2027-07-01')
   expect(firstUnreadDay({ ...state, readPeriods: {} }, '2027-03-10', '2027-12-31')).toBe(
     '2027-03-10',

@@ -14,7 +14,7 @@ type ReadPeriods = Record<string, string>
 
 type CalendarReadState = {
   connected: boolean
-  /** Links with a format version below 2 don't record which periods were read. */
+  /** Connections with a format version below 2 don't record which periods were read. */
   copyShape: number | null
   readPeriods: ReadPeriods | null
 }

@@ -9,7 +9,7 @@ export const ARCHIVE_END_BYTES = 2048
 
 const ENTRY = 'PK\x01\x02'
 const END = 'PK\x05\x06'
-/** The offset of an entry's name. The length of the name is in the first two of these bytes. */
+/** Offsets within an index entry: where the name begins, and where its length is stored. */
 const NAME_AT = 46
 const NAME_LENGTH_AT = 28
 

@@ -28,7 +28,7 @@ test.each<[string, Partial<NoteHeader>, words: string]>([
   })
 })
 
-test('what another editor made of a header still counts, and what it added stays', () => {
+test('reads headers that another editor changed, and keeps added lines', () => {
   const file = [
     '\uFEFF---',
     'tags: holidays',

@@ -23,14 +23,14 @@ test.each([
   expect(normalizeHex(text)).toBe(normal)
 })
 
-test('hex colours survive the way to OKLCH and back', () => {
+test('converts hex colours to OKLCH and back', () => {
   for (const hex of ['#000000', '#ffffff', '#0033a0', '#a32a16', '#8a8a8a', '#00ff00']) {
     const colour = hexToOklch(hex)
     expect(colour && oklchToHex(colour)).toBe(hex)
   }
 })
 
-test('every lightness, chroma and hue gives a readable colour', () => {
+test('gives a valid colour for every lightness, chroma and hue', () => {
   for (const l of [0, 0.02, 0.5, 0.98, 1])
     for (const c of [0, 0.16, 0.4])
       for (let h = -360; h <= 720; h += 45) expect(parseHex(oklchToHex({ l, c, h }))).not.toBeNull()

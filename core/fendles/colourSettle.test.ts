@@ -9,7 +9,7 @@ import {
 } from './colourSettle'
 import { FENDLE_STATIONS } from './stations'
 
-test('fendles without a colour take free stations, the fullest first', () => {
+test('gives free stations to fendles without a colour, starting with the one with the most notes', () => {
   const tops = settleRootsOf(
     [
       { id: idFrom('a'), name: 'Art', color: null },
@@ -32,7 +32,7 @@ test('fendles without a colour take free stations, the fullest first', () => {
   })
 })
 
-test('the thirteenth fendle stays without a colour', () => {
+test('leaves the thirteenth fendle without a colour', () => {
   const tops = Array.from({ length: 13 }, (_, i) => ({
     id: idFrom(String(i).padStart(2, '0')),
     name: 'Same',

@@ -22,7 +22,7 @@ const full: FendleDeleteInput = {
   inboxId: idFrom('inbox'),
 }
 
-test('what a fendle held moves up or to the Inbox before it goes', () => {
+test('moves a fendle’s contents up or to the Inbox before deleting it', () => {
   const result = planFendleDelete(full)
   expect(
     result.ok &&
@@ -75,7 +75,7 @@ test.each([
   })
 })
 
-test('an empty fendle needs no Inbox', () => {
+test('doesn’t use the Inbox when it deletes an empty fendle', () => {
   const result = planFendleDelete({ ...full, children: [], notes: [], things: [] })
   expect(result).toMatchObject({ ok: true, plan: { inboxId: null, ops: [{ op: 'delete' }] } })
 })

@@ -16,11 +16,11 @@ test.each([
   ['below deleted', ['Trunk']],
   ['egg', ['Hen', 'Egg']],
   ['unknown', []],
-])('the way to %s', (id, names) => {
+])('finds the path to %s', (id, names) => {
   expect(walkBreadcrumb(index, idFrom(id)).map(({ name }) => name)).toEqual(names)
 })
 
-test('a path tells the top fendle and the last name', () => {
+test('returns the top-level fendle and the innermost name of a path', () => {
   expect(fendlePathFromIndex(index, idFrom('shelf'))).toEqual({
     rootFendleId: 'home',
     leafName: 'Shelf',

@@ -28,7 +28,7 @@ const drawn = (view: Parameters<typeof fendleRows>[1]) =>
     return `${'  '.repeat(depth)}${caret}${fendle.name}`
   })
 
-test('every fendle has a place, also without its parent or in a circle', () => {
+test('places every fendle, even if its parent is missing or it is in a loop', () => {
   expect(drawn({ isOpen: () => true })).toEqual([
     '- Home',
     '  - Kitchen',
@@ -51,7 +51,7 @@ test('every fendle has a place, also without its parent or in a circle', () => {
   ).toEqual(['Hen', 'Hen', 'Attic', undefined])
 })
 
-test('a closed fendle hides what lies in it, and a hidden one goes with it', () => {
+test('hides the children of collapsed fendles, and hidden fendles with everything in them', () => {
   const moving = subtreeIds(tree, idFrom('Kitchen'))
   const view = { isOpen: (id: string) => id !== 'Home', isShown: (id: FendleId) => !moving.has(id) }
   expect(drawn(view).slice(0, 2)).toEqual(['+ Home', 'Trips'])
@@ -62,13 +62,13 @@ test('a closed fendle hides what lies in it, and a hidden one goes with it', () 
   ])
 })
 
-test('a search shows the way to what it finds, whatever the case and accents', () => {
+test('shows the path to each match of a search, ignoring case and accents', () => {
   const view = viewOfSearch(tree, ' CAFE ')
   expect(view && drawn(view)).toEqual(['- Home', '  - Kitchen', '    Café corner'])
   expect(viewOfSearch(tree, ' ')).toBeNull()
 })
 
-test('a path names the fendle around it', () => {
+test('includes the parent in a fendle’s path', () => {
   expect(['Garden', 'Home', 'Attic', 'x'].map((id) => fendlePathLabel(tree, id))).toEqual([
     'Home › Garden',
     'Home',

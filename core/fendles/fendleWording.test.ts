@@ -46,7 +46,7 @@ test.each([
     'it takes the next free colour — ochre',
   ],
   [moveColourLine(tree, { fendleId: idFrom('Garden'), parentId: null }), 'its colour becomes fern'],
-])('colours are told as %s', (told, words) => {
+])('describes the colour as %s', (told, words) => {
   expect(told).toBe(words)
 })
 
@@ -65,7 +65,7 @@ test.each([
     'Its 2 notes and 1 task are kept. They stay in your Library, and anything filed only here moves to your Inbox. Kitchen and Garden and its 3 sub-fendles move up a level.',
   ],
   ['Garden', 0, 0, 'Its 3 sub-fendles move up a level.'],
-])('before %s with %d notes and %d tasks goes, the question tells what stays', (...row) => {
+])('asks before deleting %s with %d notes and %d tasks', (...row) => {
   const [id, noteCount, taskCount, body] = row
   const asked = tree.byId.get(id)
   const question = asked && deleteFendleQuestion(tree, asked, { noteCount, taskCount })

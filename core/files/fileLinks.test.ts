@@ -8,7 +8,7 @@ test.each([
   ['fendles://attachment/', null],
   ['fendles://attachment/%', null],
   ['fendles://note/a', null],
-])('%s stands for file %s', (address, id) => {
+])('the address %s points to file %s', (address, id) => {
   expect(linkedFileId(address)).toBe(id)
 })
 
@@ -25,11 +25,11 @@ test.each([
   ['brackets', 'Oslo\\[1\\] by night ![](fendles://attachment/p)', 'Oslo\\[1\\] by night '],
   ['brackets of its own', 'a [Bill [new]](fendles://attachment/p)', 'a '],
   ['another file', '![](fendles://attachment/p2)', '![](fendles://attachment/p2)'],
-])('a file goes from %s', (_, words, rest) => {
+])('removes a file from %s', (_, words, rest) => {
   expect(withoutFile(words, 'p')).toBe(rest ?? 'Sun  and [Bill](fendles://attachment/b "x")')
 })
 
-test('where files can’t be shown, their names stand for them', () => {
+test('replaces files with their names where they can’t be shown', () => {
   const words = `${P} ![](fendles://attachment/b) [my\\_lease](fendles://attachment/c)`
   expect(withFileNames(words)).toBe('[Us [all]] [Picture] [my_lease]')
 })

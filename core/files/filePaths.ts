@@ -4,7 +4,7 @@ import { type AttachmentMime, attachmentMimeSchema } from '../wire/attachments'
 // Where files are stored in an account's folder on a device. Paths are derived from data every device has, so files
 // waiting for upload and files kept for offline use are found in the same way.
 
-/** Other apps on a phone recognise a file's type by its extension. */
+/** Other apps on a phone recognize a file's type by its extension. */
 const EXTENSIONS: Record<AttachmentMime, string> = {
   'image/jpeg': 'jpg',
   'image/png': 'png',

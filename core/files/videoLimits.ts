@@ -24,7 +24,10 @@ export const VIDEO_LIMIT_WORDING: Record<VideoLimitProblem, string> = {
   too_long: `it's over ${Math.round(VIDEO_UPLOAD_MAX_SECONDS / 60)} minutes`,
 }
 
-/** Rounds up, as the server does for its limit. Null for 0, which pickers report if they don't know the length. */
+/**
+ * Rounds up, so that a video is never stored as shorter than it is. Null for 0, which pickers report if they don't know
+ * the length.
+ */
 export function wholeSecondsFromMs(ms: number | null): number | null {
   return ms !== null && ms > 0 ? Math.ceil(ms / 1000) : null
 }

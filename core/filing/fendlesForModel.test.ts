@@ -19,7 +19,7 @@ function tree(...branches: string[]): TreeFendle[] {
 
 const ids = (fendles: TreeFendle[]) => fendles.map(({ id }) => id).join(' ')
 
-test('a model reads the paths of all fendles but the Inbox, and its answer leads back to them', () => {
+test('lists the paths of all fendles except the Inbox, and maps them back to ids', () => {
   const fendles = [
     ...tree('kitchen', ' inbox ', ' inbox /later', 'gone/lost', 'b/a', 'a/b'),
     { ...at('bread', 'kitchen'), description: ' Rye,\n  mostly ' },
@@ -48,7 +48,7 @@ function at(id: string, parentId: string | null): TreeFendle {
   }
 }
 
-test('of too many fendles the fullest branches are shown', () => {
+test('keeps the branches with the most notes if there are too many fendles', () => {
   const fendles = tree('few', 'many', 'many/empty', 'many/full', 'x/y', 'y/x')
   const counted = fendles.map((one) => ({ ...one, noteCount: { FEW: 2, FULL: 5 }[one.name] ?? 0 }))
   expect(ids(pruneFendleTree(counted, 3))).toBe('many empty full')
@@ -56,7 +56,7 @@ test('of too many fendles the fullest branches are shown', () => {
   expect(ids(pruneFendleTree(counted, 6))).toBe('few many empty full y x')
 })
 
-test('around a likely fendle a model sees what it lies in and beside', () => {
+test('includes the parents and siblings of relevant fendles', () => {
   const fendles = tree('a', 'b', 'a/c', 'a/d', 'c/e', 'c/f', 'd/g', 'x/y', 'y/x')
   expect(ids(selectRelevantFendleBranches(fendles, [idFrom('e'), idFrom('unknown')]))).toBe(
     'a c e f',
@@ -64,7 +64,7 @@ test('around a likely fendle a model sees what it lies in and beside', () => {
   expect(ids(selectRelevantFendleBranches(fendles, [idFrom('x')]))).toBe('y x')
 })
 
-test('an inner fendle stands for those around it', () => {
+test('drops the paths of parents if a nested fendle is listed', () => {
   const paths = ['Home', 'Home / Kitchen', 'Home', 'Work', 'Homework']
   expect(dropAncestorPaths(paths)).toEqual(['Home / Kitchen', 'Work', 'Homework'])
 })

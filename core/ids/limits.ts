@@ -11,7 +11,7 @@ export const FENDLE_DESCRIPTION_MAX_LENGTH = 1000
 /** How deep fendles can be nested. Every level makes it more expensive to work out who can see what is on a fendle. */
 export const FENDLE_MAX_LEVELS = 50
 export const NOTE_PUSH_CONTENT_MAX_LENGTH = 4_000_000
-/** Lists read whole titles. Nobody types as much as that, but some paste a page by mistake. */
+/** The server refuses longer titles, because lists read whole titles and people paste pages by mistake. */
 export const NOTE_PUSH_TITLE_MAX_LENGTH = 10_000
 
 export const ACCOUNT_LAYOUT_NAME_MAX = 64

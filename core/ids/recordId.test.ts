@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { idSchema, newId } from './recordId'
 
-test('ids sort in the order in which they were made', async () => {
+test('creates ids that sort by creation time', async () => {
   const earlier = newId()
   await new Promise((resolve) => setTimeout(resolve, 2))
   expect(newId() > earlier).toBe(true)

@@ -34,7 +34,7 @@ export function foldForMatch(text: string): string {
   return foldCase(text).replace(NO_PART_OF_A_WORD, ' ').trim()
 }
 
-/** The same for names that differ only in case, spaces and punctuation. */
+/** Returns the same text for names that differ only in case, spaces and punctuation. */
 export function foldName(name: string): string {
   return foldCase(name).replace(NO_PART_OF_A_NAME, ' ').trim()
 }

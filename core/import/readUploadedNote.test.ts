@@ -105,17 +105,17 @@ test.each([
 test.each([
   ['nothing', { text: ' \n\n', title: 'New note' }],
   ['an own header alone', { text: noteHeaderText(header) }],
-])('%s is no note', (_what, note) => {
+])('%s isn’t a note', (_what, note) => {
   expect(readUploadedNote(note, here)).toBeNull()
 })
 
-test('an exported note has its dates, fendles, link and state again', () => {
+test('restores the dates, fendles, link and state of an exported note', () => {
   const text = `${noteHeaderText(header)}Pack`
   const { isTitled: _, ...rest } = header
   expect(readUploadedNote({ text, folder: 'Elsewhere' }, here)).toMatchObject(rest)
 })
 
-test('an exported note has them also when another editor wrote them in its own way', () => {
+test('restores an exported note even if another editor reformatted its header', () => {
   const text =
     '---\ncreated: 2024-05-01T08:30:00\nfendles: ["Travel/Rome", Food]\n---\n\n# Sun\n\nPack'
   expect(readUploadedNote({ text, title: 'Sun (2)' }, here)).toMatchObject({
@@ -125,7 +125,7 @@ test('an exported note has them also when another editor wrote them in its own w
   })
 })
 
-test('the properties of another editor are the note’s own, or its last words', () => {
+test('imports properties from other editors, or adds them to the end of the text', () => {
   const text = `---
 title: "Ana: a friend"
 created: 2021-10-09, 9:00
@@ -152,7 +152,7 @@ Likes cake.`
   })
 })
 
-test('an exported note has the tags that somebody gave it elsewhere, and is else as it was', () => {
+test('imports tags and a title that were added to the header of an exported note', () => {
   const edited = (lines: string) =>
     `${noteHeaderText(header)}# Rome\n\nPack`.replace('---\n', `---\n${lines}\n`)
   const contentWith = (lines: string) => readUploadedNote({ text: edited(lines) }, here)?.content
@@ -163,12 +163,12 @@ test('an exported note has the tags that somebody gave it elsewhere, and is else
 test.each([
   ['a page of a diary', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
   ['a page that says so', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
-])('%s has its day, by the clock of the person', (_what, note, createdAt) => {
+])('dates %s in the person’s time zone', (_what, note, createdAt) => {
   const text = '# Rome\n\nTags: food\nCreated: October 9, 2021 9:00 AM\n\nPack'
   expect(readUploadedNote({ text, ...note }, here)?.createdAt).toBe(createdAt)
 })
 
-test('what is no address of a page is no link', () => {
+test('ignores links that aren’t web addresses', () => {
   const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`
   expect(readUploadedNote({ text }, here)).toMatchObject({ content: 'Pack', link: null })
 })
@@ -222,7 +222,7 @@ test.each([
   ['![a](<'],
   ['~~~\n'],
   ['\\['],
-])('a million times %j is read at once', (sign) => {
+])('reads a million times %j quickly', (sign) => {
   const text = `${sign.repeat(1e6)}x`
   expect(processorTime(() => readUploadedNote({ text }, here))).toBeLessThan(1000)
 })

@@ -63,11 +63,11 @@ test.each([
     OPEN_WORLD,
     'app:home app:tasks app:map app:ask app:fendles',
   ],
-])('of %s the bar draws what is there, with the fendles', (keys, facts, drawn) => {
+])('shows what exists of %s, always with the fendles', (keys, facts, drawn) => {
   expect(drawnBar(bar(keys), facts).map(destinationKey).join(' ')).toBe(drawn)
 })
 
-test('lists and screens are offered that are on and not in the bar', () => {
+test('offers lists and screens that are turned on and not in the bar yet', () => {
   const offered = destinationsNotInBar(bar('app:home section:all'), noMap).map(destinationKey)
   expect([offered[0], offered.length]).toEqual(['section:notes', 14])
   expect(offered.slice(-2)).toEqual(['app:tasks', 'app:done'])
@@ -143,7 +143,7 @@ test.each([
   expect(outcome(moveDestination(bar(row), { key, to }, noMap))).toBe(expected)
 })
 
-test('a destination has a name and an icon of its own until they are emptied', () => {
+test('keeps a destination’s custom name and icon until they are cleared', () => {
   const key = 'app:fendles'
   const layoutOf = (edit: LayoutEdit<BarLayout>) => (edit.ok ? edit.layout : bar('app:home'))
   const renamed = layoutOf(renameDestination(bar(key), { key, name: ' Mine ' }, OPEN_WORLD))
@@ -155,7 +155,7 @@ test('a destination has a name and an icon of its own until they are emptied', (
   expect(unnamed.destinations).toEqual([{ ...destination(key), icon: 'star' }])
 })
 
-test('what another version stored comes back as it was, and a newer layout can’t be edited', () => {
+test('keeps entries from other versions, and refuses to edit a newer layout', () => {
   const destinations = [
     { kind: 'app', id: 'home', name: 'Start' },
     UNKNOWN,

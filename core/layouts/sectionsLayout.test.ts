@@ -11,7 +11,7 @@ import {
 
 const chosen = { order: ['books', 'planets', 'all'], hidden: ['all'] }
 
-test('lists that the person has not ordered come last, and show', () => {
+test('shows lists that the person hasn’t arranged at the end', () => {
   expect(orderedSections({ order: [], hidden: [] }).map(({ id }) => id)).toEqual(SECTION_IDS)
   expect(orderedSections(chosen).slice(0, 3)).toEqual([
     { id: 'books', shown: true },
@@ -33,12 +33,12 @@ test.each([
   },
 )
 
-test('a list goes to the end', () => {
+test('moves a list to the end', () => {
   const edit = moveSection(chosen, 'books', 99)
   expect(edit.ok && edit.layout.order.at(-1)).toBe('books')
 })
 
-test('there is no editing unknown lists, nor a newer layout', () => {
+test('refuses to edit unknown lists and newer layouts', () => {
   const newer = readSectionsLayout({ version: 2, ...chosen })
   expect(hideSection(chosen, 'planets')).toEqual({ ok: false, reason: 'not-in' })
   expect([hideSection(newer, 'books'), resetSections(newer)]).toEqual([

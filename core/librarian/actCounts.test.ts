@@ -20,7 +20,7 @@ test.each([
   ],
 ])('%j', (actions, line) => expect(reviewCountLine(actions)).toBe(line))
 
-test('many acts are grouped by what they do', () => {
+test('groups acts by type if there are many', () => {
   const moves = acts('move_item', 'proposed', 'applied', 'applied')
   const few = [...moves, ...acts('sing', 'applied')]
   expect(groupActions(few)).toMatchObject([{ label: '', selectableIds: ['move_item-0'] }])

@@ -66,7 +66,7 @@ test.each(CASES)('%s says what it does, to what, from where to where: %j', (opTy
   expect(told.replace(/\| $/, '| null')).toContain(said)
 })
 
-test('a merge says how much it moves', () => {
+test('says how much a merge moves', () => {
   const facts = { name: 'Pantry', notes: 11, innerFendles: 2, to: [place('Kitchen')] }
   const act = { opType: 'merge_categories', facts: { ...NO_FACTS, ...facts }, payload: {} }
   const description = describeAct({ ...act, summary: '' }, VIEWER)

@@ -242,7 +242,7 @@ export function deedLine(act: ActDescription): string {
   return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`
 }
 
-/** What the server calls an act in a line, from the names that everything has now. */
+/** The server's summary of an act in one line, with current names. */
 export function actLine(opType: ActKind, told: Told, { isDone }: { isDone: boolean }): string {
   return ACTS[opType].line(told, isDone)
 }

@@ -114,12 +114,12 @@ test.each([
   ['something else', act('archive_item', { itemId: 'soil' }), []],
 ])('%s', (_name, one, expected) => expect(branches(one)).toEqual(expected))
 
-test('a note that two acts bring is counted once', () => {
+test('counts a note once if two acts move it', () => {
   const move = { itemId: 'soup', categoryIds: ['garden'] }
   expect(branches(act('move_item', move), act('set_item_categories', move))[0]).toContain('+1')
 })
 
-test('what has to be read for them', () => {
+test('returns the notes and fendles to read', () => {
   const from = [{ id: idFrom<never>('inbox'), name: 'Inbox', path: 'Inbox' }]
   const acts = [
     act('file_cluster', { itemIds: ['b', 'a'], existingCategoryId: 'garden' }, { from }),

@@ -26,7 +26,7 @@ test.each([
   expect(mergedNote(note(one), note(other), drafted).content).toBe(merged)
 })
 
-test('a draft from before the last change counts no more', () => {
+test('ignores a draft that is older than the last change', () => {
   const draft = { title: null, content: 'Soil\nSeeds', draftedAt }
   expect(mergedNote(note('Soil'), note('Seeds', '2026-03-03'), draft).content).toBe('Soil\n\nSeeds')
 })
@@ -42,7 +42,7 @@ test.each([
   expect(mergedNote(rome, folded, null)).toEqual({ title: 'Rome', content: merged })
 })
 
-test('a draft that lost a title counts no more', () => {
+test('ignores a draft that lost a title', () => {
   const door = { ...note('Second floor'), title: 'Door code' }
   const draft = { title: null, content: 'Second floor\nSoil', draftedAt }
   expect(mergedNote(note('Soil'), door, draft).title).toBe('Door code')

@@ -23,6 +23,6 @@ test.each([
   }
 })
 
-test('a long note has no more than a model can read', () => {
+test('limits the number of sentences in a long note', () => {
   expect(noteAnchors('A line.\n'.repeat(300))).toHaveLength(200)
 })

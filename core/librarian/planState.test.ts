@@ -78,7 +78,7 @@ test.each([
   expect(state).toMatchObject({ phrase, fraction })
 })
 
-test('what was just sent counts as going, and a run of another plan does not', () => {
+test('counts acts that were just sent as running, but not runs of other plans', () => {
   const detail = detailOf('proposed', 'proposed', 'proposed')
   expect(stateOf(detail, [], true)).toMatchObject({
     kind: 'applying',
@@ -88,7 +88,7 @@ test('what was just sent counts as going, and a run of another plan does not', (
   expect(stateOf(detail, [other]).kind).toBe('open')
 })
 
-test('what failed is named, with what the last run said of it', () => {
+test('lists failed acts with the reasons from the last run', () => {
   const failed = (message: string) =>
     run(RUN_KINDS.apply, { failures: [{ actionId: 'nowhere', message }] }, '2026')
   const runs = [failed('Newer.'), failed('Older.')]

@@ -60,7 +60,7 @@ test.each([
   expect(lines(acts, fendles)).toEqual(expected)
 })
 
-test('notes that fit nowhere stand apart, without those that were taken back', () => {
+test('lists notes that fit nowhere separately, without undone ones', () => {
   const unfile = (itemIds: string[], status?: string) => act('unfile_items', { itemIds }, status)
   const acts = [unfile(notes(2)), unfile(notes(5), 'undone'), unfile(['done'], 'applied')]
   expect(buildPlanTree(acts)).toEqual({
@@ -70,7 +70,7 @@ test('notes that fit nowhere stand apart, without those that were taken back', (
   expect(buildPlanTree([unfile([])]).unfiled).toBeNull()
 })
 
-test('a card says how much there is of it', () => {
+test('counts families, fendles and notes for the card', () => {
   const tree = buildPlanTree([home, plants, intoC(notes(4))], [fendle('c', null)])
   expect(planTotals(tree)).toEqual({ families: 1, fendles: 2, notes: 7 })
 })

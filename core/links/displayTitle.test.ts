@@ -140,7 +140,7 @@ test.each([
   expect(enrichmentOf(stored)).toEqual(enrichment)
 })
 
-test('an untitled search row takes the title of its page', () => {
+test('uses the page’s title for a search result without a title', () => {
   const enrichment = JSON.stringify({ title: 'Carrot soup' })
   const row = { ...unnamed, sourceUrl, snippet: '…a soup…', enrichment }
   expect(searchRowLinkTitle(row)).toBe('Carrot soup')

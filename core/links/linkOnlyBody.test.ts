@@ -14,7 +14,7 @@ test.each([
   expect(linkOnlyBody(body, 'https://example.com/a')).toBe(isOnlyLink)
 })
 
-test('a note without a link has no link-only text', () => {
+test('returns false for notes without a link', () => {
   expect(linkOnlyBody('https://example.com/a', null)).toBe(false)
   expect(linkOnlyBody('', '')).toBe(false)
 })

@@ -16,7 +16,7 @@ test.each([
   expect(seekSecondsFor(`https://a.example${fragment}`, 'https://a.example')).toBe(startSec)
 })
 
-test('a moment is played here only of the note’s own source', () => {
+test('plays a moment in the app only if it is in the note’s own source', () => {
   const link = formatSeekLink('https://a.example/v#old', 12.7)
   expect(link).toBe('https://a.example/v#t=12')
   expect(seekSecondsFor(link, 'https://www.a.example/v/#t=1')).toBe(12)

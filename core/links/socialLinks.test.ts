@@ -72,7 +72,7 @@ test.each([
   'https://instagram.com/p/abc/reel/Cab_1',
   'https://linkedin.com/urn:li:activity:x/posts/me-7123456789012345678',
   'https://facebook.com/watch/123/videos/123456?v=x',
-])('%s is no readable post', (link) => {
+])('%s isn’t a readable post', (link) => {
   expect(parseSocialUrl(link)).toBeNull()
 })
 

@@ -10,7 +10,7 @@ import {
   withoutTrackingTagsInText,
 } from './webAddress'
 
-test('gives every form of an address', () => {
+test('returns all forms of an address', () => {
   const original = ' http://me:pw@WWW.Example.com:8080/a/?utm_source=x&b=2&a=1#part '
   expect(normalizeAddress(original)).toEqual({
     original,
@@ -21,7 +21,7 @@ test('gives every form of an address', () => {
   })
 })
 
-test('an address without tags stays as it was written', () => {
+test('leaves an address without tags unchanged', () => {
   expect(normalizeAddress('https://Example.com?q=a%20b')?.clean).toBe('https://Example.com?q=a%20b')
 })
 
@@ -63,7 +63,7 @@ describe('the stored rules', () => {
     expect(canonicalizeUrl(address)).toBe(key)
   })
 
-  test('the clean form loses other tags than the key', () => {
+  test('removes different tags from the clean form than from the key', () => {
     const address = 'https://news.example/?gbraid=1&si=2&_ga=3'
     expect(withoutTrackingTags(address)).toBe('https://news.example/?si=2&_ga=3')
     expect(withoutTrackingTags('no address?gbraid=1')).toBe('no address?gbraid=1')
@@ -112,7 +112,7 @@ test.each([
   expect(withoutTrackingTagsInText(text)).toBe(clean)
 })
 
-test('an address full of signs takes no longer than another', () => {
+test('handles addresses full of punctuation quickly', () => {
   const dots = '.'.repeat(200_000)
   const tagged = (count: number) =>
     `https://a.example/?${Array.from({ length: count }, (_, index) => `utm_${index}=1`).join('&')}`

@@ -11,7 +11,7 @@ const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<Account
 
 const SEEN = 'milk\noats\nsoap'
 
-/** Nora's note as somebody else's device changes it. */
+/** Nora's note, as changed on another person's device. */
 function changedBy(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
   document.getText('title').insert(0, 'List')
@@ -58,7 +58,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
   const marks = changeMarks(opened, { look, me: tom, owner: nora, writers })
   expect(marks).toMatchObject(expected)
   expect(marks?.lines.flatMap(({ by }) => by).every((by) => by === elias)).toBe(true)
-  // One's own changes are no news.
+  // A person's own changes aren't marked.
   const own = changeMarks(opened, { look, me: elias, owner: nora, writers })
   expect(own).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [] })
 })
@@ -74,7 +74,7 @@ test.each(['Shopping list', ''])('a title that became “%s”', (title) => {
   expect(marks).toEqual({ lines: [], removedLines: 0, removedBy: [], titleBy: [elias] })
 })
 
-test('what nobody else did was done by the note’s owner', () => {
+test('attributes changes by unknown writers to the note’s owner', () => {
   const { look, opened } = changedBy(replace('oats\n', 'tea and '))
   const writers: WriterActions[] = []
   expect(changeMarks(opened, { look, me: tom, owner: nora, writers })).toMatchObject({
@@ -83,7 +83,7 @@ test('what nobody else did was done by the note’s owner', () => {
   })
 })
 
-test('a look that nobody can read gives no marks', () => {
+test('shows no marks if the earlier state can’t be read', () => {
   const look = new Uint8Array([1, 2, 3])
   expect(changeMarks(new Y.Doc(), { look, me: tom, owner: nora, writers: [] })).toBeNull()
 })

@@ -1,31 +1,31 @@
 import * as Y from 'yjs'
 import type { AccountId } from '../ids/recordId'
 
-/** What one person did in a note's document. */
+/** One person's changes in a note's document. */
 export type WriterActions = {
   userId: AccountId
-  /** The numbers under which they typed. */
+  /** The Yjs client ids under which the person typed. */
   writerIds: readonly number[]
-  /** An update that has nothing but what they removed. */
+  /** An update that contains only the person's deletions. */
   removed: Uint8Array | null
 }
 
 export type ChangeMarks = LineMarks & {
-  /** Who changed the title. */
+  /** The people who changed the title. */
   titleBy: AccountId[]
 }
 
 type LineMarks = {
   lines: ChangedLine[]
-  /** Lines that are gone, and by whom. */
+  /** How many lines were removed. `removedBy` says by whom. */
   removedLines: number
   removedBy: AccountId[]
 }
 
 type ChangedLine = {
-  /** From 0, in the text as it is now. */
+  /** The line's index in the current text. */
   line: number
-  /** There was nothing of it when the person last looked. */
+  /** Whether the line didn't exist when the person last looked. */
   isNew: boolean
   by: AccountId[]
 }
@@ -34,14 +34,14 @@ type Seen = {
   /** The note's document when the person last looked, as an update. */
   look: Uint8Array
   me: AccountId
-  /** Whatever nobody else is known to have done was done by them. */
+  /** The note's owner, who counts as the author of all changes by unknown writers. */
   owner: AccountId
   writers: readonly WriterActions[]
 }
 
 /**
- * What others changed in a note since the person last looked. Null where the look can't be read, or
- * the document misses parts.
+ * Marks what others changed in a note since the person last looked. Returns null if that state can't be read, or if
+ * the document is incomplete.
  */
 export function changeMarks(document: Y.Doc, seen: Seen): ChangeMarks | null {
   const look = new Y.Doc({ guid: 'note' })
@@ -62,14 +62,14 @@ export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
   return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
 }
 
-/** Null for what the person did themselves. */
+/** Returns null for the person's own changes. */
 type WhoDid = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
 
 function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
   const byWriter = new Map(
     writers.flatMap(({ userId, writerIds }) => writerIds.map((id) => [id, userId] as const)),
   )
-  // The server has yet to tell who types here just now.
+  // This device's client id isn't among the server's writers yet.
   byWriter.set(document.clientID, me)
   const removals = writers.flatMap(({ userId, removed }) =>
     removed ? [{ userId, deleted: Y.decodeUpdate(removed).ds }] : [],
@@ -82,13 +82,13 @@ function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
   }
 }
 
-/** A line as it was when the person looked. */
+/** A line of the text that the person last saw. */
 type SeenLine = { isNowOn: number | null; removedBy: Set<AccountId> }
 
 type Sides = {
   now: Y.Text
   look: Y.Doc
-  /** The same text in the look. */
+  /** The same text when the person last looked. */
   seen: Y.Text
 }
 
@@ -105,7 +105,7 @@ function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: WhoDid)
     now.set(line, known)
     return known
   }
-  /** A line with all other words is still that line. */
+  /** A line whose words were all replaced still counts as the same line. */
   const keepWritten = () => {
     const written = now.get(line)
     if (seenLine.isNowOn !== null || seenLine.removedBy.size === 0) return
@@ -157,7 +157,7 @@ function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: WhoDid)
   }
 }
 
-/** What stood in the text: a document forgets the letters that were removed. */
+/** Reads the letters of the earlier document, because the current one no longer contains deleted letters. */
 function lettersOf(seen: Y.Text): Map<string, string> {
   const letters = new Map<string, string>()
   for (let item = seen._start; item; item = item.right) {

@@ -3,15 +3,15 @@ import type { TextEdit } from '../text-merge/textEdits'
 import { linesClientId } from './writerIds'
 
 /**
- * Applies edits of a person, which stand in the order of the text. New lines stay apart from what
- * others write beside them.
+ * Applies a person's edits, which must be in the order of the text. New lines are kept apart from what others write
+ * next to them.
  */
 export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symbol): void {
   const { doc } = text
   if (!doc) return
   const { clientID } = doc
   doc.transact(() => {
-    // From the end, so that no edit moves the place of the next one.
+    // Starts at the end, so that no edit changes the offsets of the next one.
     for (const { from, to, insert } of edits.toReversed()) {
       text.delete(from, to - from)
       doc.clientID = insert.startsWith('\n') ? linesClientId(clientID) : clientID

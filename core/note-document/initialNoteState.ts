@@ -5,16 +5,16 @@ import { SERVER_CLIENT_IDS } from './writerIds'
 const DOCUMENT_VERSION = 1
 
 /**
- * The document of a new note, as one update. The same words give the same document wherever it is
- * made, so those of the phone and of the server merge into one copy of them. With other words they
- * would not: make it from exactly what the note was created with.
+ * Creates the document of a new note, as one update. The same title and body always give the same document, so the
+ * phone's and the server's merge without doubling the text. Pass exactly the texts that the note was created with:
+ * different ones would both end up in the note.
  */
 export function initialNoteState({ title, body }: { title: string; body: string }): Uint8Array {
-  // No update carries a document's own name, and to draw one takes longer than all the rest.
+  // A fixed id, because updates don't contain it and creating a random one takes longer than everything else here.
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = SERVER_CLIENT_IDS.seed
   try {
-    // The order counts too: it numbers the characters.
+    // The order matters, because it numbers the characters.
     document.transact(() => {
       document.getMap('meta').set('version', DOCUMENT_VERSION)
       document.getText('title').insert(0, wellFormed(title))

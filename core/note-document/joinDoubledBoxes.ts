@@ -2,18 +2,21 @@ import type * as Y from 'yjs'
 import { isTickMark } from '../tasks/checklists/boxLine'
 import { lineCharsOf } from '../tasks/checklists/lineChars'
 
-/** A box with more than one mark, as "[xx]" or "☑☑": what stands before the marks, and the marks. */
+/**
+ * A checkbox with more than one mark, such as "[xx]" or "☑☑". The groups are the text before the marks, and the
+ * marks.
+ */
 const DOUBLED_BOX =
   /^([ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?\[?)((?<=\[)[ xX]{2,}(?=\](?:\s|$))|[☐☑]{2,})/gm
 
 /**
- * Two people who tick one box at once each put a mark in it. This only takes marks away: a new one
- * could meet somebody else's again.
+ * Repairs checkboxes that two people ticked at the same time, each adding a mark. Only deletes surplus marks, because
+ * a new mark could be doubled again.
  */
 export function joinDoubledBoxes(text: Y.Text): void {
   const words = text.toString()
   const found = [...words.matchAll(DOUBLED_BOX)]
-  // Every exchange asks, and hardly any note has one.
+  // This runs with every exchange, and hardly any note has doubled marks.
   if (found.length === 0) return
   const surplus: number[] = []
   const chars = lineCharsOf(text)
@@ -21,7 +24,7 @@ export function joinDoubledBoxes(text: Y.Text): void {
     const start = index + before.length
     const offsets = [...marks].map((_, offset) => start + offset)
     const writers = new Set(offsets.map((offset) => chars.idAt(offset)?.client))
-    // What one person wrote is what they meant.
+    // If one person wrote several of the marks, that was intended.
     if (writers.size < offsets.length) continue
     const kept = offsets.find((offset) => isTickMark(words.charAt(offset))) ?? start
     surplus.push(...offsets.filter((offset) => offset !== kept))

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { joinDoubledStarts } from './joinDoubledStarts'
 
-/** What a server has once two devices, which didn't know of each other, put these before "Milk". */
+/** The text on the server after two devices, unaware of each other, each put a start before "Milk". */
 function merged(first: string, second: string): string {
   const server = new Y.Doc()
   server.getText('body').insert(0, 'Shop\nMilk\nEggs')
@@ -22,7 +22,7 @@ test.each([
   ['- ', '- ', '- Milk'],
   ['## ', '## ', '## Milk'],
   ['Oat ', 'Oat ', 'Oat Oat Milk'],
-  // One person meant it.
+  // One person wrote both, so both stay.
   ['- - ', '', '- - Milk'],
 ])('%j and %j before a line', (first, second, line) => {
   expect(merged(first, second)).toBe(line)

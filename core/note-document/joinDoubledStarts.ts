@@ -1,11 +1,14 @@
 import * as Y from 'yjs'
 import { lineCharsOf } from '../tasks/checklists/lineChars'
 
-/** A line with the same start twice, as "- [ ] - [ ] Milk": what stands before it, and the start. */
+/**
+ * A line that begins with the same marker twice, such as "- [ ] - [ ] Milk". The groups are the indentation and the
+ * marker.
+ */
 const DOUBLED_START =
   /^([ \t]*)((?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ xX]\][ \t]+)?|#{1,6}[ \t]+|>[ \t]?)\2/gm
 
-/** Two people who make an item or a heading of one line at once each put a start before its words. */
+/** Repairs lines that two people turned into a list item or heading at the same time, each adding a marker. */
 export function joinDoubledStarts(text: Y.Text): void {
   const found = [...text.toString().matchAll(DOUBLED_START)]
   if (found.length === 0) return
@@ -22,7 +25,10 @@ export function joinDoubledStarts(text: Y.Text): void {
   }
 }
 
-/** Between which characters it was written. Whoever knew of another one there wrote beside that. */
+/**
+ * The neighbours of a character when it was written. A writer who had seen the other marker would have written next
+ * to it.
+ */
 function placeOfChar(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
   const item = Y.getItem(doc.store, Y.createID(client, clock))
   if (!(item instanceof Y.Item) || item.id.clock !== clock) return null

@@ -4,7 +4,7 @@ import { mendMergedLines } from './mendMergedLines'
 
 type Edit = (body: Y.Text) => void
 
-/** Puts the second text in the place of the first. */
+/** Replaces the first text with the second. */
 const replace =
   (old: string, text: string): Edit =>
   (body) => {
@@ -26,7 +26,7 @@ const tick =
     body.insert(at, 'x')
   }
 
-/** What a server has after both edits, made by two devices that didn't know of each other. */
+/** The text on the server after both edits, made by two devices that were unaware of each other. */
 function merged(text: string, [first, second]: [Edit, Edit]): string {
   const server = new Y.Doc()
   server.getText('body').insert(0, text)
@@ -54,12 +54,12 @@ test.each<[string, Edit, Edit, string]>([
   ['its tick', DELETE_MILK, tick('milk'), '- [ ] eggs\nEnd'],
   ['the tick of the last', replace('- [ ] eggs\n', ''), tick('eggs'), '- [ ] milk\nEnd'],
   ['another line', DELETE_MILK, replace('eggs', 'ham'), '- [ ] ham\nEnd'],
-])('a checklist survives that one device deletes a line and another changes %s', (...given) => {
+])('keeps a checklist intact if one device deletes a line and another changes %s', (...given) => {
   const [, deletes, writes, text] = given
   expect([merged(TEXT, [deletes, writes]), merged(TEXT, [writes, deletes])]).toEqual([text, text])
 })
 
-test('lines that one person joins stay joined', () => {
+test('keeps lines joined that one person has joined', () => {
   const join: Edit = (body) => {
     insertAfter('milk', ' x')(body)
     replace('\n- [ ] eggs', '- [ ] eggs')(body)

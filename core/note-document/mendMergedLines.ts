@@ -2,20 +2,21 @@ import * as Y from 'yjs'
 import { boxLinesOf } from '../tasks/checklists/boxLine'
 import { lineCharsOf } from '../tasks/checklists/lineChars'
 
-/** What stands right before a box and the marker of its line. */
+/** The character right before a checkbox and its list marker, if they aren't at the start of a line. */
 const BEFORE_BOX = /\S(?=[ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?(?:\[[ xX]\]|[☐☑])(?:\s|$))/g
 
 const MARK = /^[xX ☐☑]$/
 
 /**
- * One person deletes a line in which another one is writing. Their words stay, right before the next
- * line, which would be no checklist line any more: they get a line of their own. A mere tick goes.
+ * Repairs checklists after one person deleted a line in which another was writing. The other person's words remain
+ * right before the next line, which would no longer be a checklist item, so they get a line of their own. A leftover
+ * tick is deleted.
  *
- * `update` is what a device just sent, `known` what it knew of the document (as a state vector).
+ * `update` is what a device just sent, `known` is the state vector of what it had of the document.
  */
 export function mendMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Array): void {
   const { isLeftOver, isAnythingLeft } = leftOverIn(text, { update, known })
-  // Nearly every update is a few letters, and reading a long text for each takes others' time.
+  // Nearly every update is just a few letters, and reading a long text each time would slow down the server.
   if (!isAnythingLeft()) return
   for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
 
@@ -28,7 +29,7 @@ export function mendMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Ar
   }
 }
 
-/** Ticks whose boxes are gone. */
+/** Finds ticks whose checkboxes are gone. */
 function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
   const found: number[] = []
   let offset = 0
@@ -46,7 +47,7 @@ function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
 
 type Id = { client: number; clock: number }
 
-/** Whether somebody wrote a character without knowing that what came after it was deleted. */
+/** Checks whether a character's writer didn't know that the text after it was deleted. */
 function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Array }) {
   const known = Y.decodeStateVector(exchange.known)
   const { structs, ds } = Y.decodeUpdate(exchange.update)
@@ -61,15 +62,15 @@ function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Ar
     const item = Y.getItem(store, Y.createID(id.client, id.clock))
     if (!(item instanceof Y.Item) || item.lastId.clock !== id.clock) return false
     if (!item.right?.deleted) return false
-    // The sender deleted what follows without having seen the character.
+    // The sender deleted the text after this character without having seen the character.
     const isUnseen = id.clock >= (known.get(id.client) ?? 0)
     if (!isSent(id)) return isUnseen && isDeletedBySender(item.right.id)
-    // The sender wrote it before something that others had deleted.
+    // The sender wrote the character before text that others had deleted.
     const next = item.rightOrigin
     return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
   }
 
-  /** Without deletions, only what was sent can be left over. */
+  /** If nothing was deleted, only characters of this update can be left over. */
   const isAnythingLeft = (): boolean =>
     ds.clients.size > 0 ||
     structs.some(({ id, length }) =>
@@ -79,7 +80,7 @@ function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Ar
   return { isLeftOver, isAnythingLeft }
 }
 
-/** What became of a stretch of characters: others may have written in the middle of it. */
+/** The current items for a range of characters, which others may have split by writing in the middle. */
 function itemsWithin({ doc }: Y.Text, { client, clock }: Id, length: number): Y.Item[] {
   const items: Y.Item[] = []
   for (let at = clock; doc && at < clock + length; ) {

@@ -3,7 +3,7 @@ import * as Y from 'yjs'
 import { processorTime } from '../values/testProcessorTime'
 import { mergeUpdates } from './mergeUpdates'
 
-test('a day of letters is merged at once, and none is lost', () => {
+test('merges a day’s typing quickly, without losing a letter', () => {
   const note = new Y.Doc()
   const letters: Uint8Array[] = []
   note.on('update', (letter: Uint8Array) => letters.push(letter))
@@ -11,7 +11,7 @@ test('a day of letters is merged at once, and none is lost', () => {
   for (const [at, letter] of [...words].entries()) note.getText('body').insert(at, letter)
 
   let merged: Uint8Array = new Uint8Array()
-  // Takes about 40, and all at once 3,000.
+  // Takes about 40 ms. Merging all at once takes 3,000.
   expect(processorTime(() => (merged = mergeUpdates(letters)))).toBeLessThan(1000)
   const other = new Y.Doc()
   Y.applyUpdate(other, merged)

@@ -20,17 +20,17 @@ test.each([
   ['words', { title: 'Shopping', body: 'Milk 🥛' }, { title: 'Shopping', body: 'Milk 🥛' }],
   ['nothing', { title: '', body: '' }, { title: '', body: '' }],
   ['halves of characters', { title: 'a\ud83e', body: '\udd5bb' }, { title: 'a�', body: '�b' }],
-])('two devices make one document of %s', (_, given, words) => {
+])('creates the same document on two devices from %s', (_, given, words) => {
   const document = documentOf(initialNoteState(given), initialNoteState(given))
   expect(wordsOf(document)).toEqual({ ...words, meta: { version: 1 } })
 })
 
-test('a stored document stays the one that is made today', () => {
+test('still creates the document that is stored in libraries', () => {
   const state = Buffer.from(initialNoteState({ title: 'T', body: 'Milk' })).toString('base64')
   expect(state).toBe('AQPEipWaBQAoAQRtZXRhB3ZlcnNpb24BfQEEAQV0aXRsZQFUBAEEYm9keQRNaWxrAA==')
 })
 
-test('typed words are told from those of the server', () => {
+test('distinguishes typed text from the server’s', () => {
   const document = documentOf(initialNoteState({ title: '', body: 'Milk, bread' }))
   const body = document.getText('body')
   expect(textWrittenByDevices(body)).toEqual([])

@@ -17,7 +17,7 @@ test.each([
   expect(blockWindow(blocksOf(text), index)).toEqual({ from, to })
 })
 
-test('blocks come out as in their note', () => {
+test('writes blocks as they appear in the whole note', () => {
   const ends = fc.tuple(fc.nat(20), fc.nat(20))
   const asInTheNote = fc.property(typedText, ends, (text, [one, other]) => {
     const blocks = blocksOf(text)
@@ -60,12 +60,12 @@ describe('tells which words a block shows, and where', () => {
   })
 })
 
-test('an empty line has one empty run', () => {
+test('returns one empty piece of text for an empty line', () => {
   const [, empty] = writeBlocks(blocksOf('a\n\nb'), 0, 2)
   expect(empty?.runs).toEqual([{ path: [], shown: '', from: [0], to: [], start: 0, end: 0 }])
 })
 
-test('a block after another may get an empty line and another marker', () => {
+test('adds an empty line or changes the marker if the previous block requires it', () => {
   const [list, other] = blocksOf('- a\n* b')
   const [line] = blocksOf('c')
   if (!list || !other || !line) throw new Error('These are two lists and a line')

@@ -35,7 +35,7 @@ test.each([
   'a[0][1] = 5',
   '~~~ SALE ~~~',
   '[Ann]: hello',
-])('no word or sign is lost from %j', (line) => {
+])('loses no word or character of %j', (line) => {
   expect(markdownFirstMeaningfulLine(line)).toBe(line)
   expect(markdownPreviewSplit(`**a**\n\n${line}`).rest).toBe(line)
 })
@@ -51,7 +51,7 @@ test.each([
   expect(markdownFirstMeaningfulLine(text)).toBe(first)
 })
 
-test('a picture in the text is passed over, and a long text is cut', () => {
+test('skips images and shortens long texts', () => {
   const picture = `![](data:image/png;base64,${'A'.repeat(1_000_000)})`
   expect(markdownFirstMeaningfulLine(`${picture}\n*Rome*`)).toBe('Rome')
   expect(markdownToPreviewText(`**a** ${'b'.repeat(100_000)}`)).toBe(`a ${'b'.repeat(298)}…`)

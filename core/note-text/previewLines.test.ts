@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { previewLines } from './previewLines'
 
-test('each line stands behind its box, dot or number', () => {
+test('returns each line with its checkbox, bullet or number', () => {
   const note = `## Market
 Before *noon*
 
@@ -46,7 +46,7 @@ Before *noon*
   ])
 })
 
-test('a list keeps its boxes when words stand right under it', () => {
+test('keeps the checkboxes of a list with text directly below it', () => {
   expect(previewLines('Shop\n- [ ] milk\n- [x] **eggs**\nfor Saturday')).toEqual([
     { kind: 'words', text: 'Shop' },
     { kind: 'task', text: 'milk', isDone: false, depth: 0 },
@@ -55,7 +55,7 @@ test('a list keeps its boxes when words stand right under it', () => {
   ])
 })
 
-test('a number belongs to the words of a date, but not of the only item around a list', () => {
+test('treats a number as text in a date, but not in a single item that contains a list', () => {
   expect(previewLines('1. May: party\n\nPack\n1. Tent\n   1. Pegs\n   2. Poles')).toEqual([
     { kind: 'words', text: '1. May: party' },
     { kind: 'words', text: 'Pack' },
@@ -65,7 +65,7 @@ test('a number belongs to the words of a date, but not of the only item around a
   ])
 })
 
-test('of a long note only the beginning is read, up to the end of a line', () => {
+test('reads only the beginning of a long note, up to the end of a line', () => {
   const lines = previewLines(`${'word '.repeat(300)}end\n${'next\n'.repeat(10_000)}`)
   expect(lines).toHaveLength(1)
   expect(lines[0]?.text).toMatch(/ end$/)

@@ -71,7 +71,7 @@ test.each([
   expect(parseMarkdown(canonical)).toEqual(parseMarkdown(text))
 })
 
-test('a note whose text would change its meaning stays as it is', () => {
+test('keeps a note as raw text if rewriting would change its meaning', () => {
   const text = '\\[a]\n\n[a]: b\n\n* c'
   expect(analyzeMarkdown(text)).toMatchObject({
     doc: { blocks: [{ type: 'raw', reason: 'other', source: text }] },
@@ -84,7 +84,7 @@ test('notes loose lists at the outermost list', () => {
   expect(notes).toEqual([{ kind: 'loose-list', line: 3 }])
 })
 
-test('readings are remembered and shared, copies are not', () => {
+test('caches and shares parsed notes, but not copies', () => {
   const analysis = analysisOf('a *b*')
   expect(analysisOf('a *b*')).toBe(analysis)
   parseMarkdown('a *b*').blocks.pop()
@@ -95,7 +95,7 @@ test('readings are remembered and shared, copies are not', () => {
   expect(parserMemory()).toMatchObject({ entries: 0, chars: 0 })
 })
 
-test('gives tokens only when they cover the text', () => {
+test('returns tokens only if they cover the text', () => {
   const text = 'a\n\n- b\n'
   expect(
     lexMarkdownSourceReadOnly(text)

@@ -15,7 +15,7 @@ test.each<[string, Inline[], Inline[]]>([
   expect(areTidy(tidy)).toBe(true)
 })
 
-test('trims a line and gives its words', () => {
+test('trims a line and returns its text', () => {
   expect(trimInlineEdges([text('  '), em(text('a')), text(' b ')])).toEqual([
     em(text('a')),
     text(' b'),

@@ -106,7 +106,7 @@ describe('text that looks like a block stays text in', () => {
   })
 })
 
-test('tells which lines each block took and where each text stands', () => {
+test('reports the lines of each block and the position of each text', () => {
   const detail: SerializeDetail = {}
   const nested = list(item('a', { checked: true, sublists: [numbered(1, 'b')] }))
   const blocks = [nested, line('c'), table(['d', '', 'e'], ['f', '', '']), quote('g', 'h')]

@@ -50,7 +50,7 @@ test.each([
   expect(canFitBetter(points, { region: shown, size }, region(1))).toBe(isOffered)
 })
 
-test('what is a few steps apart stands on one spot', () => {
+test('groups places that are a few steps apart', () => {
   const metres = (north: number) => at(north / 111_194.93, 0)
   const [first, near, further] = [metres(0), metres(8), metres(16)]
   expect(placeSpots([first, near, further])).toEqual([[first, near], [further]])

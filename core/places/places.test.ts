@@ -43,17 +43,17 @@ test.each([
   }
 })
 
-test('home is where most places are', () => {
+test('shows the area with most places as home', () => {
   const paris = [at(48.8, 2.3), at(48.9, 2.4)]
   expect(computeHomeRegion([at(40.7, -74), ...paris])).toEqual(computeInitialRegion(paris))
   expect(computeHomeRegion([at(40.7, -74), at(51.5, -0.1)])).toEqual(region(40.7, -74, 0.01))
 })
 
-test('turning to a place comes closer only from afar', () => {
+test('zooms in on a place only from far away', () => {
   expect(recenterRegion(region(0, 0, 2, 1), at(5, 5))).toEqual(region(5, 5, 0.008, 1))
 })
 
-test('a region reaches over the 180th meridian', () => {
+test('supports regions that cross the 180th meridian', () => {
   expect(isPointInRegion(region(0, 179.9, 1), at(0, -179.8))).toBe(true)
   expect(isPointInRegion(region(0, 179.9, 1), at(0, -179.5))).toBe(false)
 })

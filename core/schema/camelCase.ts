@@ -4,7 +4,7 @@ export type CamelCase<Name> = Name extends `${infer Head}_${infer Tail}`
 
 const known = new Map<string, string>()
 
-/** The name of a column in operations. Cached by table, because it is needed for every row written. */
+/** The name of a column in operations. Cached, because it is needed for every row written. */
 export function camelCase(column: string): string {
   const name =
     known.get(column) ?? column.replace(/_([a-z0-9])/g, (_, letter: string) => letter.toUpperCase())

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { c } from './column'
 
-test('a modifier gives a new column and leaves the old one alone', () => {
+test('returns a new column from each modifier without changing the old one', () => {
   const text = c.text()
   expect(text.notNull().default('a').default('b').spec).toMatchObject({
     notNull: true,

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import { joinSql, quoteIdent, quoteText, Sql } from './sql'
 
-test('SQL is written around numbers, names, texts and other pieces', () => {
+test('builds SQL from numbers, names, texts and other pieces', () => {
   const conditions = [Sql`kind = ${quoteText("Nora's")}`, Sql`${quoteIdent('odd "name"')} > ${2}`]
   expect(Sql`SELECT 1\nWHERE ${joinSql(conditions, ' AND ')}`).toBe(
     `SELECT 1\nWHERE kind = 'Nora''s' AND "odd ""name""" > 2`,
   )
 })
 
-test('text from elsewhere is no SQL', () => {
+test('doesn’t accept other text as SQL', () => {
   const typed: string = "'; DROP TABLE items; --"
   // @ts-expect-error It belongs into a parameter, or between quotes.
   Sql`SELECT * FROM items WHERE title = ${typed}`

@@ -1,9 +1,9 @@
 declare const ownSql: unique symbol
 
-/** SQL that our own code wrote. What people wrote goes into the parameters of a statement. */
+/** SQL written by our own code. Text from people is passed as parameters instead. */
 export type Sql = string & { readonly [ownSql]: true }
 
-/** Writes SQL around numbers and other pieces of SQL: ``Sql`${isLiveNoteSql(Sql`i`)} AND i.id = ?` ``. */
+/** Builds SQL from numbers and other pieces of SQL: ``Sql`${isLiveNoteSql(Sql`i`)} AND i.id = ?` ``. */
 export function Sql(texts: TemplateStringsArray, ...pieces: readonly (Sql | number)[]): Sql {
   return texts.reduce((sql, text, index) => `${sql}${pieces[index - 1]}${text}`) as Sql
 }
@@ -19,7 +19,7 @@ export function quoteIdent(name: string): Sql {
   return `"${name.replaceAll('"', '""')}"` as Sql
 }
 
-/** A text as a value, for statements that take no parameters, such as those of triggers. */
+/** Quotes a text as a value, for statements that can't have parameters, such as triggers. */
 export function quoteText(text: string): Sql {
   return `'${text.replaceAll("'", "''")}'` as Sql
 }

@@ -4,7 +4,7 @@ import { WriteContractError } from './writeContractError'
 
 export type SqlValue = string | number | null | Uint8Array
 
-/** The given columns as they are stored. Those that are undefined count as not given. */
+/** Converts column values to their stored form. Undefined values are left out. */
 export function storedValues(table: Table, values: Record<string, unknown>): Map<string, SqlValue> {
   const given = Object.entries(values).filter(([, value]) => value !== undefined)
   return new Map(
@@ -15,7 +15,7 @@ export function storedValues(table: Table, values: Record<string, unknown>): Map
         throw new WriteContractError(`Column ${table.name}.${column} holds bytes.`)
       }
       const stored = storedValue(spec.kind, value)
-      // SQLite would take a larger number, and then nobody could read any row around it.
+      // SQLite would accept a larger number, but then queries that return the row would fail.
       if (spec.kind === 'integer' && stored !== null && !Number.isSafeInteger(stored)) {
         throw new WriteContractError(`Column ${table.name}.${column} holds whole numbers.`)
       }

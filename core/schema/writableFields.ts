@@ -34,7 +34,7 @@ export type WritableValues<T extends Table> = {
   [Name in keyof WritableFields<T>]: z.output<WritableFields<T>[Name]>
 }
 
-/** What operations may carry of a table's rows, as the fields of an object schema. */
+/** The columns that operations may write, as the fields of an object schema. */
 export function writableFields<T extends Table>({ columns }: T): WritableFields<T> {
   const fields = Object.entries(columns)
     .filter(([, { spec }]) => spec.writable)

@@ -1,4 +1,4 @@
-/** A write broke a rule that keeps the library and the server together. */
+/** Thrown if a write breaks a rule that keeps the library and the server in sync. */
 export class WriteContractError extends Error {
   override name = 'WriteContractError'
 }

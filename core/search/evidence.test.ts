@@ -41,7 +41,7 @@ const evidenceOf = (text: string, query: string, without?: string) => {
   return evidence && marked(evidence.snippet, evidence.highlights)
 }
 
-test('the line that says most is shown, without its markup', () => {
+test('shows the line with the most matches, without formatting', () => {
   const text = '# Soup\nSoup is good\n- [ ] **Tomato** ==soup==  for two\nlast'
   expect(evidenceOf(text, 'tomato soup')).toBe('[Tomato] [soup] for two')
   expect(evidenceOf('# Soup\nGood soup', 'soup', 'Soup')).toBe('Good [soup]')
@@ -61,7 +61,7 @@ test.each([
   expect(evidenceOf(line, 'oslo')).toBe(shown)
 })
 
-test('a long line is cut around what was found, between words', () => {
+test('shortens a long line around the matches, at word boundaries', () => {
   const words = (count: number) => 'word '.repeat(count)
   const snippet = evidenceOf(`${words(60)}tomato ${words(60)}`, 'tom') ?? ''
   expect(snippet).toMatch(/^…(word )+\[tomato\]( word)+…$/)

@@ -8,6 +8,6 @@ test.each([
   ['01a0-7b', true],
   ['room 1 (a) 45678', false],
   ['', false],
-])('%j could match what nobody sees: %s', (query, could) => {
+])('%j could match hidden text: %s', (query, could) => {
   expect(couldMatchUnseen(query)).toBe(could)
 })

@@ -14,6 +14,6 @@ test.each([
   ['grdne', null],
   ['gaarrden', 'garden'],
   ['zzebrra', 'zebra'],
-])('%s is meant as %s', (typed, meant) => {
+])('corrects %s to %s', (typed, meant) => {
   expect(correctedWord(typed, known)).toBe(meant)
 })

@@ -54,7 +54,7 @@ export function personRows(people: readonly Viewer[], me: AccountId | null): Per
   })
 }
 
-/** Not needed for the owner, nor for people with whom it is shared directly. */
+/** "by House". Null for the owner and for people with whom it is shared directly. */
 export function wayWording({ role, byId, byName }: Omit<Viewer, 'userId' | 'name'>): string | null {
   return byId === null || role === 'owner' ? null : `by ${fendleNameWording(byName, 'a fendle')}`
 }

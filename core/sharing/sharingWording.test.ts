@@ -62,7 +62,7 @@ test('an editor alone with the owner; an owner alone', () => {
   expect(noteSharingLine([marta], marta.userId)).toBeNull()
 })
 
-test('people stand once, with the most they may do, the owner first', () => {
+test('lists each person once with their highest role, owner first', () => {
   const here = { byId: null, byName: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House' }
   const people = peopleOnce([
@@ -88,7 +88,7 @@ const share = (state: Share['state'], name: string | null = null): Share => ({
   person: name === null ? null : { name, pictureUrl: null },
 })
 
-test('the lines of the share window', () => {
+test('describes the rows of the sharing window', () => {
   const shares = [share('active', 'Ada King'), share('invited'), share('declined'), share('left')]
   const rows = shareRows([...shares, share('removed')])
   expect(rows.map(({ name, sub }) => `${name}: ${sub}`)).toEqual([
@@ -100,7 +100,7 @@ test('the lines of the share window', () => {
   expect(namesOfShareRows(rows.slice(0, 2))).toEqual(['Ada', 'ada@example.test'])
 })
 
-test('who has something by a fendle above stands in the share window too, and keeps it', () => {
+test('lists people with access through a parent fendle, who keep it', () => {
   const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King', pictureUrl: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House', role: 'editor' } as const
   const above = viewersFromAbove([
@@ -146,7 +146,7 @@ test.each([
   expect(fendleContentsLine({ noteCount, subFendleCount })).toBe(words)
 })
 
-test('questions and notices around the end of a sharing', () => {
+test('words the questions and notices when sharing ends', () => {
   const lost = { owner: 'Marta Weiss', fendle: 'Garden', notes: 2, notesThen: 2 }
   expect(lostFendleNotice({ ...lost, reason: 'removed' })).toEqual({
     words: 'Marta removed you from Garden. Your 2 notes are still on it.',
@@ -195,7 +195,7 @@ test.each<[{ lines?: number; removedLines?: number; title?: true }, string | nul
   expect(changesWording(marks, { names, time: '14:05' })).toBe(words)
 })
 
-test('who is in a note: everybody once, and those who type before the others', () => {
+test('lists everyone in a note once, with people who are typing first', () => {
   const names = ['Ada', 'Bo', 'Cy', 'Di', 'Ed']
   const present = names.map((name) => ({ userId: id(name), name, isTyping: name === 'Ed' }))
   const twice = { userId: id('Ada'), name: '', isTyping: false }

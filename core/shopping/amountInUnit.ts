@@ -1,6 +1,6 @@
 import { hasUnsupportedAmountText } from '../recipes/amounts/amountText'
 import { convertRecipeQuantity } from '../recipes/amounts/convertRecipeQuantity'
-import { joinedMeasures } from '../recipes/amounts/quantityExpression'
+import { addUpMeasures } from '../recipes/amounts/quantityExpression'
 import type { Amount } from '../recipes/records/recordContents'
 
 type PlainAmount = Amount & { value: number }
@@ -30,7 +30,7 @@ export function amountInUnit(amount: Amount, unit: string | null): PlainAmount |
 export function plainAmount(amount: Amount): PlainAmount | null {
   const { volumeConvention, estimated } = amount
   // "1 lb 2 oz"
-  const expression = amount.expression && joinedMeasures(amount.expression)
+  const expression = amount.expression && addUpMeasures(amount.expression)
   const others = { text: '', volumeConvention, ...(estimated && { estimated }) }
   if (expression?.kind === 'measure') {
     const { value, unit } = expression.part

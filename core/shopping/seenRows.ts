@@ -1,7 +1,7 @@
 import type { SeenRow, ShoppingWrite } from '../wire/payloads/shoppingChange'
 import type { ShoppingList } from './shoppingList'
 
-/** When the rows affected by a change, and those connected to them, were last changed as far as the person saw. */
+/** The rows affected by a change and those connected to them, in the state that the person saw. */
 export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): SeenRow[] {
   const ids = new Set<string | null | undefined>(
     writes.flatMap((write) => [

@@ -16,7 +16,7 @@ test.each<[string, string, BlockAnchorState, number]>([
   expect(resolveBlockAnchor(text, tea)).toEqual({ state, start, end: start + 3, text: 'tea' })
 })
 
-test('an empty anchor stays an empty place', () => {
+test('resolves an empty anchor to an empty range', () => {
   const empty = anchorize(note, 4, 4)
   expect(resolveBlockAnchor(note, empty)).toMatchObject({ state: 'live', start: 4, end: 4 })
   expect(resolveBlockAnchor('', empty).state).toBe('drifted')

@@ -25,7 +25,7 @@ test.each([
   ['late at night', 'FREQ=DAILY', '2031-01-30', '2031-02-01T03:00:00Z', '2031-02-01'],
   ['on the 31st', 'FREQ=MONTHLY', '2031-01-31', '2031-01-31T20:00:00Z', '2031-02-28'],
   ['then', 'FREQ=MONTHLY;BYMONTHDAY=31', '2031-02-28', '2031-02-28T20:00:00Z', '2031-03-31'],
-])('a task finished %s comes again', (_when, recurrence, due_on, state_at, next) => {
+])('repeats a task finished %s', (_when, recurrence, due_on, state_at, next) => {
   expect(nextOf(doneTask({ recurrence, due_on, state_at }))).toMatchObject([
     { due_on: next, state: 'open', recurring_parent_id: 'task' },
   ])
@@ -35,7 +35,7 @@ test.each([
   ['the next morning', '2031-01-31T13:00:00Z', '2031-01-31'],
   ['the next night', '2031-02-01T02:00:00Z', '2031-02-01'],
   ['early on its own day', '2031-01-30T13:00:00Z', '2031-01-31'],
-])('a pill for 8pm that is ticked %s comes again', (_when, state_at, next) => {
+])('repeats a pill for 8pm that is ticked %s', (_when, state_at, next) => {
   const pill = { recurrence: 'FREQ=DAILY', due_on: '2031-01-30', due_time: '20:00', state_at }
   expect(nextOf(doneTask(pill))).toMatchObject([{ due_on: next, due_time: '20:00' }])
 })
@@ -64,13 +64,13 @@ test.each([
   },
 )
 
-test('the series keeps the day of the month that a short month cut', () => {
+test('keeps the day of the month in the rule if the next month is shorter', () => {
   const rent = { due_on: '2031-01-31', state_at: '2031-01-31T20:00:00Z' }
   const [next] = nextOf(doneTask({ ...rent, recurrence: 'FREQ=MONTHLY' })) ?? []
   expect(next?.recurrence).toBe('FREQ=MONTHLY;INTERVAL=1;BYMONTHDAY=31')
 })
 
-test('a subtask with a day of its own keeps its distance', () => {
+test('keeps the distance between the due dates of a task and its subtask', () => {
   const task = doneTask({
     recurrence: 'FREQ=WEEKLY',
     due_on: '2031-01-31',

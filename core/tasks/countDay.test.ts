@@ -27,7 +27,7 @@ test.each([
   expect(taskCountDay(taskRow('milk', fields), today, zone)?.day ?? null).toBe(day)
 })
 
-test('a task that two reads gave counts once', () => {
+test('counts a task once if two queries return it', () => {
   const late = taskRow('late', { dueOn: '2026-03-07' })
   const due = taskRow('due', { dueOn: today })
   const undated = taskRow('undated')

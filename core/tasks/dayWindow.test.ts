@@ -20,14 +20,14 @@ test.each([
   else expect(lived).toMatchObject(day)
 })
 
-test('a day is overdue, today or upcoming', () => {
+test('classifies days as overdue, today or upcoming', () => {
   const relations = ['2024-03-09', '2024-03-10', '2024-03-11'].map((key) =>
     dayRelation({ key }, '2024-03-10'),
   )
   expect(relations).toEqual(['overdue', 'today', 'upcoming'])
 })
 
-test('pinned tasks are read from a wider window and trimmed to the exact one', () => {
+test('reads tasks with a fixed time zone from a wider range and filters them', () => {
   const window = { start: '2024-03-10', end: '2024-03-11' }
   expect(dayWindowBounds(window)).toEqual({ start: '2024-03-08', end: '2024-03-13' })
   expect(dayWindowBounds({ start: null, end: '2024-02-28' })).toEqual({

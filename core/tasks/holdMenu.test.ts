@@ -28,13 +28,13 @@ test.each<[string, HoldMenuInput, string[]]>([
   expect(menu.map((items) => items.map(({ id }) => id).join(' '))).toEqual(groups)
 })
 
-test('presets say their day', () => {
+test('shows the day of each preset', () => {
   const [today, tomorrow] = holdMenuItems(holdMenuGroups(open))
   expect(today).toMatchObject({ subtitle: null, spoken: 'Today', day: FRIDAY })
   expect(tomorrow).toMatchObject({ subtitle: 'Sat 16', spoken: 'Tomorrow, Saturday 16 March' })
 })
 
-test('rows of the same day share one menu, until too many are held', () => {
+test('reuses the menu for rows of the same day, up to a limit', () => {
   const menu = holdMenuGroups(open)
   expect(holdMenuGroups({ ...open, kind: 'task' })).toBe(menu)
   for (let day = 1; day <= 256; day += 1) holdMenuGroups({ ...open, dayKey: `${day}` })

@@ -23,7 +23,7 @@ test.each([
   expect(range && text.slice(range.start, range.end)).toBe(sentence ?? text)
 })
 
-test('a long clause is cut between words', () => {
+test('shortens a long clause at word boundaries', () => {
   const text = `${'word '.repeat(60)}Thursday${' word'.repeat(60)}`
   const range = sentenceAround(text, { start: 300, end: 308 })
   const words = text.slice(range?.start, range?.end)
@@ -31,7 +31,7 @@ test('a long clause is cut between words', () => {
   expect(words).toMatch(/^(word )+Thursday( word)+$/)
 })
 
-test('a place outside the text has no sentence', () => {
+test('finds no sentence outside of the text', () => {
   expect(sentenceAround('Tea', { start: 2, end: 9 })).toBeNull()
   expect(sentenceAround('Tea\n\n', { start: 4, end: 4 })).toBeNull()
 })

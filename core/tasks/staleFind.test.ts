@@ -17,7 +17,7 @@ test.each([
   expect(isStaleFind(task, { createdAt: '2026-10-01T10:00:00Z' })).toBe(stale)
 })
 
-test('an import stays off the lists until something of it is claimed', () => {
+test('hides imported tasks from lists until the person changes one', () => {
   expect(isOffTheLists('imported')).toBe(true)
   expect(isOffTheLists('imported', ['imported', 'imported'])).toBe(true)
   expect(isOffTheLists('imported', ['imported', null])).toBe(false)

@@ -60,7 +60,7 @@ test.each([
   expect(dayInstant(day, zone)).toBe(instant)
 })
 
-test('tasks are ordered by day, whole days first and tasks without a day last', () => {
+test('sorts tasks by day, with untimed tasks first and undated ones last', () => {
   const ordered = [
     onDay('2024-01-01'),
     onDay('2024-01-01', '09:00'),
@@ -73,7 +73,7 @@ test('tasks are ordered by day, whole days first and tasks without a day last', 
   expect(compareDays(pinned, onDay('2024-03-11'), 'Europe/London')).toBe(1)
 })
 
-test('a task is overdue from the day after its own', () => {
+test('treats a task as overdue from the day after its due date', () => {
   expect(isOverdue(onDay('2024-03-09'), dueOn)).toBe(true)
   expect(isOverdue(onDay(dueOn, '00:00'), dueOn)).toBe(false)
   expect(isOverdue(onDay(null), dueOn)).toBe(false)
@@ -125,7 +125,7 @@ describe('dayFromOldFields', () => {
   })
 })
 
-test('older due fields carry the instant and whether it stands for a whole day', () => {
+test('writes the older due fields with an instant and whether it means a whole day', () => {
   const rest = { scheduledFor: null, dueBasis: null }
   expect(oldFieldsFromDay(onDay('2024-06-01'), 'Europe/Berlin')).toEqual({
     dueAt: '2024-05-31T22:00:00.000Z',

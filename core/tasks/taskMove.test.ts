@@ -55,7 +55,7 @@ test.each<[string, typeof newYork | typeof floating, MoveTarget, object | null]>
   expect(dayAfterMove(task, target, 'Europe/London')).toEqual(day)
 })
 
-test('only tasks that change are moved', () => {
+test('moves only tasks whose due date changes', () => {
   const there = { dueOn: '2024-01-11' }
   const target = { day: '2024-01-11', time: null }
   const plan = planMove([floating, there, newYork], target, 'UTC')
@@ -67,7 +67,7 @@ test('only tasks that change are moved', () => {
   ])
 })
 
-test('an undo gives the repeat rule back only when the move took it', () => {
+test('restores the repeat rule on undo only if the move removed it', () => {
   const before = { day: floating, recurrence: 'daily' }
   const after = { day: newYork, recurrence: 'daily' }
   const results = [

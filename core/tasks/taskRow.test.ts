@@ -45,12 +45,12 @@ test.each([
   expect(taskRowFromRead(readRow({ ingredientAttributes }))).not.toHaveProperty('ingredientArt')
 })
 
-test('a subtask read for its task takes that as its parent', () => {
+test('sets the parent of subtasks that were read for a task', () => {
   const subtask = subtaskFromRead({ ...readRow(), inNote: 0 }, idFrom('list'))
   expect(subtask).toMatchObject({ parentTaskId: 'list', inNote: false, state: 'open' })
 })
 
-test('tasks done on days are kept by the day on which they count', () => {
+test('filters completed tasks by the day to which they belong', () => {
   const done = { state: 'done', dueOn: '2024-03-10', dueTime: '01:00' }
   const rows = [
     readRow({ ...done, id: idFrom('plain') }),

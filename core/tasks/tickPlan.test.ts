@@ -67,7 +67,7 @@ test.each([
   expect(outline(plan)).toEqual(expected)
 })
 
-test('a reset reopens what is done, the task last', () => {
+test('reopens completed subtasks and then the task on reset', () => {
   const subtasks = [line('a', done(NOW)), line('b')]
   const reset = planReset({ task: task('list', done(NOW)), subtasks })
   expect(outline(reset)).toEqual(['a open null *', 'list open null *'])

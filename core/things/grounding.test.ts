@@ -19,6 +19,6 @@ test.each([
   expect(placeIsGrounded({ ...found, surfaceText })).toEqual(verdict)
 })
 
-test('a thing is not grounded by a transcript', () => {
+test('doesn’t count a transcript as proof that a note mentions a thing', () => {
   expect(thingIsGrounded({ ...found, surfaceText: 'Oslo' }).grounded).toBe(false)
 })

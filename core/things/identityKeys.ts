@@ -39,7 +39,7 @@ export function identityKeyAfterRename({
   return currentKey !== null && isOwn ? currentKey : normalizeThingName(name)
 }
 
-/** The same for names that mean the same thing of this kind. */
+/** Returns the same key for names that mean the same thing of this kind. */
 function thingReuseKey(kind: ThingKind, name: string): string {
   // Keeps accents: in Japanese "かき" is a persimmon and "かぎ" a key.
   const composed = name.normalize('NFKC')

@@ -55,7 +55,7 @@ test.each([
   expect(keptThings()).toEqual(isKept ? ['thing'] : [])
 })
 
-test('a date of a series is kept with its series', () => {
+test('keeps the dates of a series together with it', () => {
   library.exec(`
     INSERT INTO entities (id, created_by, occurrence_of) VALUES
       ('own series', 'user', NULL), ('its date', 'llm', 'own series'),

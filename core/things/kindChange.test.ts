@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { kindChangeRefusal, kindChangeRefusalMessage } from './kindChange'
 import type { ThingKind } from './thingKinds'
 
-test('only a product can become something else: a task', () => {
+test('allows only products to become tasks', () => {
   const refusal = (from: ThingKind, to: ThingKind) =>
     kindChangeRefusal({ from, to }, { kind: from, state: null })
   expect(refusal('product', 'task')).toBeNull()

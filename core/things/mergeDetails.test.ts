@@ -27,7 +27,7 @@ test.each([
   if (merged) expect(merged.attributeMeta).toEqual({ ...stored.attributeMeta, authors: person })
 })
 
-test('a detail that was emptied is gone, and all others stay', () => {
+test('removes a cleared detail and keeps all others', () => {
   const wanted = { attributes: { authors: ['Ann'] }, attributeMeta: seen.attributeMeta }
   const stored = { ...seen, attributes: { ...seen.attributes, publisher: 'Ace' } }
   const attributes = { authors: ['Ann'], publisher: 'Ace' }

@@ -5,7 +5,7 @@ import { attributesForWrite, bookProgressAttributes } from './attributesForWrite
 import { productAvailabilityFrom } from './productAvailability'
 import { parseThingAttributes } from './thingAttributes'
 
-test('reading leaves out only what does not fit the kind', () => {
+test('leaves out only attributes that are invalid for the kind', () => {
   const stored = {
     kind: 'movie_tv',
     authors: ['Le Guin'],
@@ -56,7 +56,7 @@ test.each([
   expect(productAvailabilityFrom(value)).toBe(availability)
 })
 
-test('a look-up never overwrites what the person set', () => {
+test('never overwrites the person’s values with looked-up ones', () => {
   const thing = {
     attributes: { title: 'Mine', year: 1 },
     attributeMeta: parseAttributeMeta({

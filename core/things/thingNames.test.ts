@@ -42,7 +42,7 @@ test.each([
   expect(isSameTaskName(a, b)).toBe(isSame)
 })
 
-test('a rename changes the key of things known by name only', () => {
+test('changes the key on rename only for things identified by name', () => {
   const ownKey = newId()
   expect(identityKeyAfterRename({ currentKey: 'cafe', name: 'Café Ümit' })).toBe('cafe umit')
   for (const own of [ownKey, 'https://a.example/page?b=1']) {

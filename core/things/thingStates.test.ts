@@ -20,7 +20,7 @@ test.each([
   expect(projectThingState('book', stored, storedAt)).toEqual({ state, stateAt })
 })
 
-test('chips match the states they list, and leave some out of reach', () => {
+test('filters by the states of a chip, and finds states without one', () => {
   const saved = thingStateFilterByKey('product', 'saved')
   expect(
     saved && [null, 'considering', 'owned'].map((state) => matchesThingStateFilter(saved, state)),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { BoundedMemo } from './boundedMemo'
 
-test('keeps what is used when its older half goes', () => {
+test('keeps recently used entries when it drops its older half', () => {
   const memo = new BoundedMemo<string>(12)
   memo.set('aa', 'A')
   memo.set('bb', 'B')
@@ -11,7 +11,7 @@ test('keeps what is used when its older half goes', () => {
   expect(['aa', 'bb', 'cc', 'dd'].map((key) => memo.get(key))).toEqual(['A', undefined, 'C', 'D'])
 })
 
-test('never holds more than its characters', () => {
+test('never exceeds its limit of characters', () => {
   const memo = new BoundedMemo<string>(100, (value) => value.length)
   for (let index = 0; index < 200; index++) {
     memo.set(`key ${index % 30}`, 'x'.repeat(index % 25))
@@ -21,7 +21,7 @@ test('never holds more than its characters', () => {
   expect(memo.size).toEqual({ entries: 0, chars: 0 })
 })
 
-test('declines a value that would push out everything else', () => {
+test('doesn’t store a value that would evict everything else', () => {
   const memo = new BoundedMemo<number>(10)
   memo.set('abcd', 1)
   memo.set('abcdef', 2)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { createListeners } from './createListeners'
 
-test('who leaves while everybody is told hears nothing more, and nobody is left out', () => {
+test('doesn’t call a listener that was removed during the loop, and skips no others', () => {
   const { subscribe, tell } = createListeners<[news: string]>()
   const heard: string[] = []
   const stopFirst = subscribe((news) => {
@@ -17,7 +17,7 @@ test('who leaves while everybody is told hears nothing more, and nobody is left 
   expect(heard).toEqual(['first a', 'second a', 'second b', 'new b'])
 })
 
-test('a listener that fails keeps the news from nobody', () => {
+test('calls all listeners even if one throws', () => {
   const { subscribe, tell } = createListeners()
   let heard = 0
   subscribe(() => {
@@ -28,7 +28,7 @@ test('a listener that fails keeps the news from nobody', () => {
   expect(heard).toBe(1)
 })
 
-test('the same function may listen twice, and leave once', () => {
+test('allows subscribing the same function twice and removing it once', () => {
   const { subscribe, tell } = createListeners()
   let heard = 0
   const listener = () => heard++

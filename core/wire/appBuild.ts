@@ -67,7 +67,7 @@ export function buildMeetsMinimum(minimums: MinimumBuilds, build: AppBuild | nul
   return build.build >= (minimums[build.platform] ?? 0)
 }
 
-/** Unlike above, a platform without a minimum can't open shared fendles. */
+/** Unlike with `buildMeetsMinimum`, a platform without a minimum can't open shared fendles. */
 export function buildMeetsFendleMinimum(
   minimums: MinimumBuilds,
   build: (AppBuild & { code?: number }) | null,

@@ -31,7 +31,7 @@ export type LookUpAgainRequest = z.infer<typeof lookUpAgainRequestSchema>
 /** The result for "where to watch". */
 const providersResultSchema = z.discriminatedUnion('status', [
   z.object({ status: z.literal('written'), listsChanged: z.boolean() }),
-  /** Nothing is to be watched in the region any more. */
+  /** The film can no longer be watched anywhere in the region. */
   z.object({ status: z.literal('cleared'), region: z.string() }),
   z.object({ status: z.literal('none_listed'), region: z.string() }),
   z.object({ status: z.literal('no_record') }),

@@ -92,7 +92,7 @@ test.each([
   expect(readOp(op).success).toBe(false)
 })
 
-test('fields that an operation doesn’t carry are named, however deep they stand', () => {
+test('lists fields that an operation drops, however deeply nested', () => {
   const tick = { ...stamp, entity: 'entity', op: 'upsert' }
   const op = {
     ...stamp,

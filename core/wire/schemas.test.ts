@@ -162,7 +162,7 @@ describe('what is refused, and where', () => {
   })
 })
 
-test('a pair of notes has one order', () => {
+test('orders a pair of notes', () => {
   const pair = { noteA: 'aa', noteB: 'bb' }
   expect(orderNotePair(idFrom('BB'), idFrom('aa'))).toEqual(pair)
   expect(orderNotePair(idFrom('aa'), idFrom('bb'))).toEqual(pair)

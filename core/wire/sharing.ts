@@ -114,7 +114,7 @@ export type RestoreSharingRequest = z.infer<typeof restoreSharingRequestSchema>
 /** What happened to the members' notes when a fendle's sharing was restored. */
 const notesPutBackSchema = z.object({
   restored: z.int().nonnegative(),
-  /** People who had left earlier and whose notes stay with them. */
+  /** Notes that are back although the people who added them had already left the fendle. */
   kept: z.int().nonnegative(),
   deleted: z.int().nonnegative(),
   writerNotBack: z.int().nonnegative(),

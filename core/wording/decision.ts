@@ -5,7 +5,7 @@ type Question = {
   body: string
   confirm: string
   cancel?: string
-  /** Confirming can't be undone, so the button is red. */
+  /** Confirming deletes or removes something, so the button is red. */
   destructive?: boolean
 }
 

@@ -34,7 +34,7 @@ test.each([
   expect(line).toBe(words)
 })
 
-test('a decision asks one question and offers the way back first', () => {
+test('asks one question, with the cancel button first', () => {
   expect(
     decision({
       question: 'Delete 3 notes?!',

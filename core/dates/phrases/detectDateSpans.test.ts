@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { detectDateSpans } from './detectDateSpans'
 
-test('a date has the offset of its own day, and a whole day its noon', () => {
+test('uses the UTC offset of the date itself, and noon for whole days', () => {
   const october = new Date('2026-10-20T08:00:00Z')
   const spans = detectDateSpans(
     'Call on 29 October at 9am, then rest on Friday',

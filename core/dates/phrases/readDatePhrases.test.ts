@@ -300,7 +300,7 @@ test.each([
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)
 })
 
-test('the words around a date change nothing', () => {
+test('finds the same date regardless of the text around it', () => {
   const days = [
     ['Friday', 'Fri 19 Jun'],
     ['tomorrow', 'Thu 18 Jun'],
@@ -370,7 +370,7 @@ test.each([
   ' ',
   'first monday of ',
   'a day before ',
-])('a long note of nothing but %j is read in time', (words) => {
+])('reads a long note of nothing but %j quickly', (words) => {
   const text = `${words.repeat(200_000 / words.length)}\ntomorrow`
   const phrases = readDatePhrases(text, {
     now: new Date('2026-06-17T12:20Z'),
@@ -379,7 +379,7 @@ test.each([
   expect(phrases.at(-1)).toMatchObject({ start: text.length - 8, end: text.length })
 })
 
-test('of a long note, only the lines that changed are read again', () => {
+test('reads only the changed lines of a long note again', () => {
   const note = Array.from({ length: 5000 }, (_, n) => `At one of the places in the ${n} lines`)
   const readingsOf = (lines: string[]) =>
     lines.map((line) => readLine(line, { today: '2026-06-17', saysWhen: false }))

@@ -1,5 +1,5 @@
-// Brackets without a target match too: skipping them whole keeps the search from starting anew
-// at each bracket of a text that is full of them.
+// Also matches brackets without a target. They are skipped as a whole, so that a text full of brackets isn't searched
+// again at each of them.
 const LINK =
   /!?\[(?:[^\]\\]|\\[\s\S])*(?:\](\((?:[^\s()]|\([^\s()]*\))*\))?|\\?$)|(https?:\/\/\S+)/g
 
@@ -11,20 +11,20 @@ const COUNTED = [
   'k?m|cm|mm|met(?:er|re)s?|miles?|mi|ft|feet|inch(?:es)?|mph|mbps|[kmg]b',
   'euros?|eur|dollars?|usd|gbp|quid|bucks|cents?|pence|francs?|chf',
 ].join('|')
-// The minutes of "1h 30m" are no metres.
+// The "m" in "1h 30m" means minutes, not metres.
 const QUANTITY = new RegExp(
   `(?<![\\d.,:/]|\\d ?h ?)\\d[\\d.,/]*(?=[^\\S\\n\\r]?(?:[%°€$£]|(?:${COUNTED})\\b))|\\b24/7\\b`,
   'gi',
 )
 
-/** The text without links, whose numbers are no dates, and every other word in its place. */
+/** Blanks out links, because their numbers aren't dates. All other words keep their offsets. */
 export function withoutLinks(text: string): string {
   return text.replace(LINK, (match, target?: string, address?: string) =>
     target || address ? blank(match) : match,
   )
 }
 
-/** The text without "20 people" and other quantities, and every other word in its place. */
+/** Blanks out quantities such as "20 people". All other words keep their offsets. */
 export function withoutQuantities(text: string): string {
   return text.replace(QUANTITY, blank)
 }

@@ -26,7 +26,7 @@ const wholeDay = {
   endDay: '2024-05-01',
 }
 
-test('copies are compared in a common form', () => {
+test('normalizes copies before comparing them', () => {
   const stated = { name: ' \n ', startsAt: '2024-05-01T11:00:00+02:00', endsAt: 'later', link: ' ' }
   expect(normalizeFields(stated)).toEqual({
     ...timed,
@@ -152,7 +152,7 @@ test.each([
   expect(mergeFields({ ...copies, ...changes })).toEqual(merged)
 })
 
-test('the span of an event', () => {
+test('returns the start and end of an event', () => {
   const hours = (fields: Partial<SyncedFields>) => {
     const span = fieldsSpan(fields, 'America/New_York')
     return span && (span.end - span.start) / 3_600_000

@@ -36,7 +36,7 @@ const phone = (
 const plan = (links: LinkPlan[], storeEvents: StoreEventPlan[]) =>
   planWindow({ links, storeEvents, isPendingKey: (id) => id.startsWith('pending') })
 
-test('links and phone events fall into what is to be done', () => {
+test('sorts links and phone events by what has to be done', () => {
   const deleted = { fendlesDeletedAt: '2024-05-01T00:00:00Z' }
   const links = [
     link('same', fieldsOf(1)),
@@ -102,7 +102,7 @@ test.each([
   expect([...vanished, ...unknown]).toEqual([])
 })
 
-test('a series that could have moved either way is not followed', () => {
+test('doesn’t match a series that could have moved in either direction', () => {
   const fresh = TUESDAYS.flatMap((day) =>
     [day - 1, day + 1].map((to) => phone(`new ${to}`, fieldsOf(to), { seriesId: 'choir' })),
   )

@@ -27,7 +27,7 @@ const dateRow = (id: string, day: string, changes: Partial<EventRow> = {}) =>
 // The dates are those of 28 June to 4 July: two days more on each side.
 const days = { fromDay: '2027-06-30', toDay: '2027-07-01' }
 
-test('one-off events, computed dates and stored dates come in order, each once', () => {
+test('returns single events, computed dates and stored dates in order, without duplicates', () => {
   const moved = dateRow('moved', '2027-06-30', { startsAt: '2027-07-01T09:00:00.000000Z' })
   const hidden = dateRow('hidden', '2027-07-02', { hiddenInFendles: true })
   const rows = [event('once', '2027-06-29'), event('later', '2027-08-01'), daily, moved, hidden]
@@ -45,7 +45,7 @@ test('one-off events, computed dates and stored dates come in order, each once',
   expect(dates.find(({ id }) => id === 'moved')).toMatchObject({ series: daily, dateRow: moved })
 })
 
-test('stored dates outlive their series, but not its hiding', () => {
+test('shows stored dates after their series has ended, but not if it is hidden', () => {
   const over = { ...daily, repeatUntil: '2027-06-10T14:00:00.000000Z' }
   const kept = dateRow('kept', '2027-07-01')
   const orphan = dateRow('orphan', '2027-07-01', { occurrenceOf: idFrom('gone') })
@@ -60,7 +60,7 @@ test('stored dates outlive their series, but not its hiding', () => {
   expect(eventDatesInRange({ rows, ...days, isHidden }).map(({ id }) => id)).toEqual(['orphan'])
 })
 
-test('a date moved past the end of a floating series keeps its clock time on every page', () => {
+test('keeps the clock time of a date moved past the end of a floating series', () => {
   const over = { ...daily, timezone: null, repeatUntil: '2027-06-10T14:00:00.000000Z' }
   const moved = dateRow('moved', '2027-06-09', {
     startsAt: '2027-07-01T18:00:00.000000Z',
@@ -78,7 +78,7 @@ test('a date moved past the end of a floating series keeps its clock time on eve
   expect(timesOn([moved], '2027-07-01')).toEqual(sixInTokyo)
 })
 
-test('the cache gives the same dates until a row changes', () => {
+test('returns cached dates until a row changes', () => {
   const cache = createEventDatesCache()
   const put = vi.spyOn(cache, 'put')
   const row = dateRow('row', '2027-07-01')
@@ -93,7 +93,7 @@ test('the cache gives the same dates until a row changes', () => {
   expect(cache.size).toBe(4)
 })
 
-test('days around the remembered ones are worked out too', () => {
+test('extends the cached range when neighbouring days are requested', () => {
   const cache = createEventDatesCache()
   const rows = [daily]
   for (const [fromDay, toDay] of [
@@ -106,7 +106,7 @@ test('days around the remembered ones are worked out too', () => {
   }
 })
 
-test('a full cache drops its oldest entry', () => {
+test('drops the oldest entry of a full cache', () => {
   const cache = createEventDatesCache(2)
   const period = { from: '2027-07-01', to: '2027-07-01', problem: null, dates: [] }
   for (const key of ['a', 'b', 'a', 'c']) cache.put(key, '1', period)
@@ -114,7 +114,7 @@ test('a full cache drops its oldest entry', () => {
   expect(cache.take('a', '2')).toBeNull()
 })
 
-test('a series with a problem is reported once', () => {
+test('reports a series with a problem once', () => {
   const onUnexpandable = vi.fn()
   const broken = { ...daily, repeatRule: 'FREQ=SOMETIMES' }
   eventDatesInRange({ rows: [broken], ...days, onUnexpandable })

@@ -151,7 +151,7 @@ test.each([
   expect(problem).toBeNull()
 })
 
-test('a floating series happens at its clock time in the viewer zone', () => {
+test('shows a floating series at the same clock time in the viewer’s zone', () => {
   const floating = { startsAt: utc('2027-02-01T09:00'), endsAt: null, timezone: null }
   const { occurrences } = expand(floating, ['2027-02-08', '2027-02-09'], {
     viewerZone: 'Asia/Tokyo',
@@ -160,7 +160,7 @@ test('a floating series happens at its clock time in the viewer zone', () => {
   expect(occurrences[0]?.occurrenceStart).toBe('2027-02-08T09:00:00')
 })
 
-test('stored rows stand in for their dates', () => {
+test('replaces computed dates with their stored rows', () => {
   const occurrenceRows = [
     dateRow('2027-02-08T09:00:00', { id: idFrom('moved'), startsAt: utc('2027-02-10T14:00') }),
     dateRow('2027-02-15T09:00:00', { id: idFrom('b') }),
@@ -176,7 +176,7 @@ test('stored rows stand in for their dates', () => {
   ])
 })
 
-test('a repeat that cannot be expanded says so and keeps what it has', () => {
+test('reports a rule that can’t be expanded and keeps the known dates', () => {
   const stretch: [string, string] = ['2027-01-01', '2028-01-01']
   const unreadable = expand({ repeatRule: 'FREQ=SOMETIMES' }, stretch)
   expect(unreadable.problem).toEqual({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { floatingTimesOf } from './floatingTimes'
 
-test('a floating time is the clock time that people saw', () => {
+test('converts to the clock time that people saw', () => {
   const times = { startsAt: '2027-07-01T12:00:00.000000Z', endsAt: 'later' }
   expect(floatingTimesOf(times, 'Europe/Paris')).toEqual({
     startsAt: '2027-07-01T14:00:00.000Z',

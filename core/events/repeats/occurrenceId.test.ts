@@ -5,7 +5,7 @@ import { originalStartOf } from './originalStart'
 
 const series = '0190a1b2-0000-7000-8000-00000000abcd'
 
-test('ids are the same on every device and differ by date', () => {
+test('gives each date its own id, the same on every device', () => {
   const id = occurrenceId(series, { months: 0, rest: 7 * DAY_MS })
   expect(id).toBe('58951188-f6f9-51a2-80da-5f4bec9053ef')
   expect(occurrenceId(series.toUpperCase(), { months: 0, rest: 7 * DAY_MS })).toBe(id)

@@ -10,13 +10,13 @@ function datesOf(text: string, from: number, to: number): number[] | null {
   return ruleDates(readRule(text), start, from, to)
 }
 
-test('a rule that never falls, or falls too often, costs little', () => {
+test('handles rules that never match or match too often quickly', () => {
   const century = start + 36_500 * 86_400_000
   expect(datesOf('FREQ=DAILY;BYMONTH=2;BYMONTHDAY=30', start, century)).toEqual([])
   expect(datesOf('FREQ=SECONDLY;BYHOUR=9;BYMINUTE=0;BYSECOND=0', start, century)).toBeNull()
 })
 
-test('without a weekday, a week number means the weekday of the start', () => {
+test('uses the weekday of the start for week numbers without a weekday', () => {
   const year = [Date.UTC(2025, 0), Date.UTC(2026, 0)] as const
   expect(datesOf('FREQ=YEARLY;BYWEEKNO=1,-1', ...year)).toEqual([
     Date.UTC(2025, 0, 1, 9, 30, 15),
@@ -86,7 +86,7 @@ const withPosition = fc
       `FREQ=${freq};INTERVAL=${every};BYDAY=${days};BYHOUR=${hours};BYSETPOS=${positions}`,
   )
 
-test('agrees with another expander on any rule', () =>
+test('agrees with a reference library on random rules', () =>
   fc.assert(
     fc.property(
       fc.oneof(rules, withPosition),

@@ -34,7 +34,7 @@ export function ruleDays(
   return days
 }
 
-/** Whether the interval counts days rather than weeks, months or years. */
+/** Whether the interval counts days or longer periods, rather than hours, minutes or seconds. */
 export function turnsByDay({ freq }: RepeatRule): boolean {
   return freq !== 'HOURLY' && freq !== 'MINUTELY' && freq !== 'SECONDLY'
 }

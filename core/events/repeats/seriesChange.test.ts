@@ -112,7 +112,7 @@ describe('a date that was moved', () => {
     expect(changed).toEqual({ ...date, occurrenceStart: changed.occurrenceStart })
   })
 
-  test('keeps its clock time when a series without a zone gets one', () => {
+  test('keeps its clock time when a floating series gets a time zone', () => {
     const floating: typeof series = {
       ...series,
       startsAt: '2027-02-01T09:00:00Z',
@@ -151,7 +151,7 @@ const anyTimes = fc.oneof(
     }),
 )
 
-test('whatever a series changes to, its dates keep times that can be stored', async () => {
+test('always gives stored dates valid times when a series changes', async () => {
   const overridden = fc.subarray(['startsAt', 'endsAt', 'allDay', 'timezone'])
   await fc.assert(
     fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, own, fields) => {
@@ -164,7 +164,7 @@ test('whatever a series changes to, its dates keep times that can be stored', as
   )
 })
 
-test('undoing a change of a series gives its dates their times back', async () => {
+test('restores the times of stored dates when a change to the series is undone', async () => {
   const zoned = anyTimes.filter((times) => times?.timezone != null)
   await fc.assert(
     fc.property(zoned, zoned, zoned, fc.boolean(), (before, after, own, isMoved) => {
@@ -192,7 +192,7 @@ test.each([
   expect(seriesChange(series, changes, [dateRow]).rows).toEqual([])
 })
 
-test('start keys move with the start of their series', () => {
+test('moves start keys with the start of the series', () => {
   const rows = ['2027-03-15T09:00:00', 'soon'].map((occurrenceStart) => ({
     occurrenceStart,
   }))

@@ -12,7 +12,7 @@ import {
   wallKeyToWall,
 } from './wallTime'
 
-/** The stored row of a date. `overridden` lists the fields that differ from the series. */
+/** The stored row of a date. `overridden` lists the fields that have their own value instead of the series'. */
 export type DateRow = EventTimes & {
   id: string
   occurrenceOf: string | null

@@ -61,7 +61,7 @@ test.each([
   expect(shiftedSeriesTimes(weekly, before, after, 'Asia/Tokyo')).toEqual(moved)
 })
 
-test('a monthly series falls on the day of the month that one of its dates gets', () => {
+test('moves a monthly series to the new day of one of its dates', () => {
   const monthly = { ...times('2027-01-28T14:00', null), repeatRule: 'FREQ=MONTHLY' }
   const [before, after] = [times('2027-02-28T14:00', null), times('2027-03-05T14:00', null)]
   const moved = shiftedSeriesTimes(monthly, before, after, 'UTC') ?? monthly
@@ -72,7 +72,7 @@ test('a monthly series falls on the day of the month that one of its dates gets'
   ])
 })
 
-test('a monthly series that begins at the end of a month', () => {
+test('moves a monthly series that begins at the end of a month', () => {
   const lastDays = { ...times('2027-01-31T14:00', null), repeatRule: 'FREQ=MONTHLY;BYMONTHDAY=-1' }
   const february = times('2027-02-28T14:00', null)
   const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null), 'UTC')
@@ -95,7 +95,7 @@ test.each([
   expect(seriesMoveRefusal(series, times('2027-02-01T14:00', '2027-02-01T16:00'))).toBeNull()
 })
 
-test('a rule with its own days can move within the day or become all-day', () => {
+test('allows rules with fixed days to move within the day or become all-day', () => {
   const series = { ...times('2027-02-01T14:00', null), repeatRule: 'FREQ=WEEKLY;BYDAY=MO' }
   expect(seriesMoveRefusal(series, times('2027-02-02T04:00', null))).toBeNull()
   expect(seriesMoveRefusal(series, times('2027-02-01T05:00', null, wholeDays))).toBeNull()

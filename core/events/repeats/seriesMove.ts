@@ -56,7 +56,7 @@ function movedFirstDay(
   return monthsLater(newFirstDay, months) === newDay ? newFirstDay : null
 }
 
-/** Why a whole series can't be moved: its rule names fixed days, which wouldn't move with it. */
+/** Why a whole series can't be moved: its rule contains dates, an end or fixed days, which wouldn't move with it. */
 export function seriesMoveRefusal(
   series: Omit<Series, 'id'>,
   newTimes: EventTimes,

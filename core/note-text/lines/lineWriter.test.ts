@@ -35,14 +35,14 @@ describe('a line reads back from', () => {
   })
 })
 
-test('a table cell keeps to its line and column', () => {
+test('keeps a table cell on its line and in its column', () => {
   const { text: written } = writeLine([text('a|b\nc'), { type: 'break' }, code('d|e')], {
     table: true,
   })
   expect(written).toBe('a\\|b&#10;c<br>`d\\|e`')
 })
 
-test('a typed web address reads as a link, and the writer says so', () => {
+test('reports that a typed web address will be parsed as a link', () => {
   const line = [text('see https://example.com')]
   expect(writeLine(line, {})).toMatchObject({
     text: 'see https://example.com',

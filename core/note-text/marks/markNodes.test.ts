@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { green, text, yellow } from '../testNodes'
 import { demoteMarks } from './markNodes'
 
-test('two highlights in a row part where their signs meet', () => {
+test('separates two adjacent highlights where their markers meet', () => {
   expect(demoteMarks([green(text('a')), yellow(text('b'))])).toEqual(
     ['=={green}', 'a', '==', '=={yellow}', 'b', '=='].map(text),
   )

@@ -27,7 +27,7 @@ test.each([
   expect(marksIn(text)).toEqual(marks)
 })
 
-test('looks for no mark inside its own kind', () => {
+test('doesn’t look for a mark inside another of the same kind', () => {
   expect(marksIn('++a++ ==b==', 1)).toEqual(['yellow: b'])
   expect(marksIn('++a++ ==b==', 2)).toEqual(['underline: a'])
 })

@@ -3,7 +3,7 @@ import { findMarkSpans, type MarkPiece, type MarkSpan } from './markSpans'
 
 type MarkBuilders<Item> = {
   text: (text: string) => Item
-  /** The caller's own item for a piece in which no sign stands. */
+  /** Builds the item for a piece without markers. */
   piece: (index: number) => Item
   mark: (span: MarkSpan, items: Item[]) => Item
 }

@@ -44,7 +44,7 @@ describe('typed signs stay text', () => {
   })
 })
 
-test('marks take only signs, and the line can be written', () => {
+test('changes only markers, and the line can be written', () => {
   const isSafe = fc.property(typedLine, (words) => {
     const typed = [text(words)]
     const marked = promoteMarks(typed)

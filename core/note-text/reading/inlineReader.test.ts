@@ -76,7 +76,7 @@ test.each([
   expect(parseInlineText(renderInlines(nodes)).nodes).toEqual(nodes)
 })
 
-test('a run of lines reads line by line, or not at all', () => {
+test('parses a paragraph line by line, or not at all', () => {
   expect(readParagraphRun('a  \n  b\\\nc')).toEqual([[text('a  ')], [text('b\\')], [text('c')]])
   expect(readParagraphRun('a\n\nb')).toBeNull()
   expect(readParagraphRun('a\n- b')).toBeNull()

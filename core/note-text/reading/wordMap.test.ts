@@ -33,7 +33,7 @@ describe('shows each character over its stretch of the text', () => {
   })
 })
 
-test('ends after the last word, before its closing signs', () => {
+test('ends after the last word, before closing markers', () => {
   expect(mapWords('a **b**').from).toEqual([0, 1, 4, 5])
   expect(mapWords('').from).toEqual([0])
 })

@@ -2,7 +2,7 @@ import type { Amount, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { type PartAt, partAt } from './partAt'
 import { isSameUnit, measureKind } from './recipeUnits'
-import { europeanTimes, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { europeanFactor, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
 
@@ -13,10 +13,10 @@ const PLUS_NUMBER = new RegExp(
   `^\\s*((?:,\\s*)?(?:\\+|&|(?:plus|and)\\b)\\s*|,\\s)?(${WRITTEN_NUMBER})`,
   'i',
 )
-/** Only these are parts of one amount without a word between them. */
+/** Only these pairs of units form one amount without a word such as "plus" between them. */
 const WITH_SMALLER = new Set(['lb oz', 'kg g', 'l ml', 'cup tbsp', 'tbsp tsp'])
 
-/** The amount that begins with this part: "2 to 3 cups", "1 lb 5 oz". */
+/** Reads the whole amount that begins with this part: "2 to 3 cups", "1 lb 5 oz". */
 export function amountFrom(first: PartAt): AmountRead {
   return rangeFrom(first) ?? sumFrom(first)
 }
@@ -25,13 +25,13 @@ export function amountFrom(first: PartAt): AmountRead {
 function rangeFrom({ part, rest }: PartAt): AmountRead | null {
   const [to] = TO.exec(rest) ?? []
   const upper = to === undefined ? null : partAt(rest.slice(to.length))
-  // "1 cup or 2 carrots"
+  // "1 cup or 2 carrots" isn't a range.
   if (!to || !upper || (part.unit && !upper.part.unit)) return null
   const { unit, unitText } = part.unit ? part : upper.part
   // "1.000–1.500 g"
-  const value = part.unit ? part.value : part.value * europeanTimes(part.numberText, unit ?? '')
+  const value = part.unit ? part.value : part.value * europeanFactor(part.numberText, unit ?? '')
   const isSame = !part.unit || isSameUnit(part.unit, upper.part.unit)
-  // "2 cups or 500 ml"
+  // "2 cups or 500 ml" isn't a range.
   if (!isSame && OR.test(to)) return null
   const upperValue = isSame ? upper.part.value : valueIn(unit, upper.part)
   if (!upperValue || upperValue <= value) return null
@@ -46,16 +46,16 @@ function valueIn(to: string | null, { value: amount, unit }: QuantityPart): numb
   return result.status === 'converted' ? Number(result.amount.toPrecision(4)) : null
 }
 
-/** "1 lb 5 oz", "1 cup plus 2 tbsp", or a measure alone */
+/** Reads "1 lb 5 oz", "1 cup plus 2 tbsp", or a single measure. */
 function sumFrom({ part, rest: after }: PartAt): AmountRead {
   const parts = [part]
   let rest = after
   for (let more = PLUS_NUMBER.exec(rest); more && part.unit; more = PLUS_NUMBER.exec(rest)) {
     const [all, joint = '', number = ''] = more
     const next = partAt(rest.slice(all.length - number.length))
-    // "2 cups 1/2-inch cubes"
+    // "2 cups 1/2-inch cubes" is only 2 cups.
     if (!next?.part.unit || measureKind(next.part.unit) === 'length') break
-    // "60 g ¼ cup sugar" says the same again.
+    // "60 g ¼ cup sugar" gives the same amount twice.
     if (/^,?$/.test(joint.trim()) && !WITH_SMALLER.has(`${parts.at(-1)?.unit} ${next.part.unit}`))
       break
     parts.push(next.part)

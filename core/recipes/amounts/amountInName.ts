@@ -4,7 +4,7 @@ import { withoutPluralEnding } from './plainWords'
 import { isSameUnit, measureKind, recipeUnitName } from './recipeUnits'
 import { GLYPHS } from './writtenNumbers'
 
-/** What an ingredient's words are compared with. */
+/** The amount of an ingredient, for finding it in the ingredient's words. */
 export type AmountInWords = Pick<Amount, 'text' | 'value' | 'unit'> & { upperValue?: number | null }
 
 const NUMBER = String.raw`(\d*\s*[${GLYPHS}]|\d+(?:[.,]\d+)?(?:\s+\d+/\d+|/\d+)?)`
@@ -17,7 +17,7 @@ const RANGE = pattern(String.raw`^${NUMBER}\s*(?:[-–]|to|or)\s*${NUMBER}\s+(.+
 const UPPER_END = pattern(String.raw`^(?:[-–]|to|or)\s*${NUMBER}\s+(.+)$`)
 const AT_END = pattern(String.raw`(?:\s*[-–—:,]\s*|\s+)\(?\s*${NUMBER}\s*(\p{L}+)\s*\)?$`)
 
-/** The words of an ingredient without the number that they begin with, if it is the amount's. */
+/** Removes the number at the start of an ingredient's words, if it repeats the amount. */
 export function withoutLeadingNumber(words: string, amount: AmountInWords): string {
   const { value, unit } = amount
   const pieces = words.split(/\s+/)
@@ -26,15 +26,15 @@ export function withoutLeadingNumber(words: string, amount: AmountInWords): stri
     const [first = '', ...rest] = pieces.slice(count)
     if (isSizeOfEach(first, amount)) continue
     if (!unit) return [first, ...rest].join(' ')
-    // "2 lb 2 inch thick steak" isn't 2 lb twice.
+    // The second 2 of "2 lb 2 inch thick steak" isn't the amount again, because its unit differs.
     if (rest.length > 0 && isUnitWord(first, unit)) return rest.join(' ')
   }
   return words
 }
 
 /**
- * Whether a number with these words behind it isn't the amount: one takes two "2 lb chickens", and one
- * "1 1/2-pound steak".
+ * Whether the number before these words is the size of each item rather than the amount, as in two "2 lb chickens" or
+ * one "1 1/2-pound steak".
  */
 export function isSizeOfEach(words: string, { unit, text }: AmountInWords): boolean {
   const [word = ''] = words.trim().split(/\s+/, 1)
@@ -42,7 +42,7 @@ export function isSizeOfEach(words: string, { unit, text }: AmountInWords): bool
   return !unit && !/\p{L}/u.test(text) && isSize
 }
 
-/** The words of an ingredient without its amount, wherever they say it. */
+/** Removes the amount from an ingredient's words, wherever it stands. */
 export function withoutWrittenAmount(words: string, amount: AmountInWords): string {
   const trimmed = words.trim()
   const name =
@@ -80,7 +80,7 @@ function withoutAmountAtStart(words: string, amount: AmountInWords): string {
   return afterEnd && isNumber(end, upperValue) ? afterEnd.trim() : name
 }
 
-/** "Butter, 200 g", but not "butter (about 200 g)". */
+/** Removes the amount from "Butter, 200 g", but not from "butter (about 200 g)". */
 function withoutAmountAtEnd(name: string, { value, unit }: AmountInWords): string {
   const found = AT_END.exec(name)
   if (!found || /\(\s*(?:about|approx)/i.test(name)) return name
@@ -105,7 +105,7 @@ function isUnitWord(word: string, unit: string | null): boolean {
   return isSameUnit(word, unit) || [`${name}s`, `${name}es`].includes(word.toLowerCase())
 }
 
-/** No word at all fits every unit. */
+/** A missing word fits every unit. */
 function fits(word: string | undefined, unit: string | null): boolean {
   if (!word) return true
   if (!unit) return false

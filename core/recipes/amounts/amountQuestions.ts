@@ -3,26 +3,26 @@ import { isPackage, recipeLeadingCountWord } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { isSold } from './packageAt'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
-import { wordsStayBehind } from './scaledWords'
+import { hasUnscalableWords } from './scaledWords'
 import { holdsNumeral } from './writtenNumbers'
 
 export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
   return value !== null || (expression !== undefined && expression.kind !== 'unknown')
 }
 
-/** "A pinch", "to taste". */
+/** True for "a pinch" and "to taste". */
 export function recipeAmountIsOnlyWords({ value, expression, text }: Amount): boolean {
   return value === null && !expression && text.trim() !== ''
 }
 
-/** "1-2 tins", where nobody could read the number. */
+/** Whether the words contain a number that couldn't be parsed, as in "1-2 tins". */
 export function recipeAmountWordsHoldANumeral(amount: Amount): boolean {
   const { text, expression } = amount
   const words = expression?.kind === 'unknown' ? [text, expression.text] : [text]
   return !recipeAmountHasNumber(amount) && words.some(holdsNumeral)
 }
 
-/** Whether it follows the servings. */
+/** Whether the amount can be scaled to other servings. */
 export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
   return (
     recipeAmountHasNumber(amount) &&
@@ -30,21 +30,21 @@ export function recipeAmountCanBeMultiplied(amount: Amount): boolean {
   )
 }
 
-/** Whether it ought to follow the servings and can't. */
+/** Whether the amount contains a quantity that should be scaled with the servings, but can't be. */
 export function recipeAmountHoldsUnscalableQuantity(amount: Amount): boolean {
   return recipeAmountHasNumber(amount)
     ? !recipeAmountCanBeMultiplied(amount)
     : recipeAmountWordsHoldANumeral(amount)
 }
 
-/** Whether a line says how much in a way that can't follow the servings. */
+/** Whether a line contains a quantity, anywhere in its words, that can't be scaled with the servings. */
 export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }: Line): boolean {
   if (recipeAmountHoldsUnscalableQuantity(amount) || isSizeOfPackage({ text, amount })) return true
   const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
-  return [name, preparation ?? ''].some((words) => wordsStayBehind(words, { text, amount }))
+  return [name, preparation ?? ''].some((words) => hasUnscalableWords(words, { text, amount }))
 }
 
-/** "12-15 oz" of "cans of beans" don't say how many. */
+/** In "12-15 oz cans of beans", the number of cans is unknown. */
 function isSizeOfPackage({ text, amount }: Line): boolean {
   const { unit, upperValue } = amount
   return upperValue !== null && isSold({ unit }) && isPackage(recipeLeadingCountWord(text)?.word)

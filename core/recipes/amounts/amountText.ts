@@ -11,7 +11,7 @@ const WORDS_OF_SIZE = [
   'large|medium|small|big',
 ].join('|')
 
-/** "about" before the number of an amount. Its first group holds such words. */
+/** Words such as "about" before the number of an amount. The first group contains them. */
 const LEADING_WORDS = new RegExp(
   String.raw`^\s*((?:(?:(?:${WORDS_OF_SIZE})\b\.?|[~≈])\s*)+)(?=(?:${WRITTEN_NUMBER}))`,
   'i',
@@ -22,7 +22,7 @@ const NUMBERS = new RegExp(
   'i',
 )
 
-/** The words of an amount. Some pages print the lack of one. */
+/** The words of an amount. Returns an empty string for "null" and "undefined", which some faulty pages print. */
 export function recipeAmountWords(text: string): string {
   return /^(?:null|undefined)$/i.test(text.trim()) ? '' : text
 }
@@ -32,10 +32,10 @@ export function leadingWords(text: string): string {
   return collapseWhitespace(LEADING_WORDS.exec(text)?.[1] ?? '')
 }
 
-/** Whether the words of an amount say more than its number, its range and its unit. */
+/** Whether the words of an amount contain more than its number, range and unit. */
 export function hasUnsupportedAmountText(amount: Amount): boolean {
   const text = amount.text.replace(LEADING_WORDS, '')
-  // An amount that somebody typed may be nothing but its number and its unit.
+  // An amount that somebody typed may have only a number and a unit, without words.
   if (text.trim() === '') return amount.value === null
   const numbers = NUMBERS.exec(text)
   if (!numbers) return true
@@ -52,7 +52,7 @@ function meansUnit(written: string, unit: string, { volumeConvention }: Amount):
   const name = recipeUnitName(written)
   const unitName = recipeUnitName(unit)
   if (name === unitName || recipeUnitWord(name, 1) === recipeUnitWord(unitName, 1)) return true
-  // The amount may be a copy in another unit, with the words of the recipe.
+  // The amount may have been converted to another unit while its words are still the recipe's.
   const converted = convertRecipeQuantity({
     amount: 1,
     unit: written,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { QuantityExpression, QuantityPart } from '../records/recordContents'
 import { convertRecipeExpression } from './convertRecipeExpression'
 import { formatRecipeExpression } from './formatRecipeExpression'
-import { joinedMeasures, scaleRecipeExpression } from './quantityExpression'
+import { addUpMeasures, scaleRecipeExpression } from './quantityExpression'
 
 function part(value: number, unit: string | null = null): QuantityPart {
   return { value, unit, text: [value, unit].filter(Boolean).join(' ') }
@@ -43,7 +43,7 @@ test.each([
   [range(part(1, 'tbsp'), part(2, 'tbsp')), '1–2 tbsp', '1–2 tbsp'],
   [range(part(200, 'ml'), part(250, 'ml')), '¾–1 cup', '200–250 ml'],
   [range(part(400, 'g'), part(500, 'g')), '14–18 oz', '400–500 g'],
-  // Not from millilitres to litres.
+  // Both ends stay in millilitres.
   [range(part(3, 'cups'), part(5, 'cups')), '3–5 cups', '710–1,185 ml'],
   [range(part(350, '°F'), part(375, '°F')), '350–375°F', '175–190°C'],
   [range(part(2, 'cups')), '2 cups–?', '475 ml–?'],
@@ -65,7 +65,7 @@ test.each([
   expect(convertRecipeExpression(expression, reading)).toBeNull()
 })
 
-test('more servings are more cans, not larger ones', () => {
+test('needs more cans for more servings, not larger ones', () => {
   const twice = scaleRecipeExpression(cans, 2)
   expect(twice && shown(twice)).toBe('4 × 400 g cans')
   expect(scaleRecipeExpression(cans, 0)).toBeNull()
@@ -78,7 +78,7 @@ test.each([
   [[part(1, 'cup'), part(2, 'tbsp')], '1 cup + 2 tbsp'],
   [[part(2), part(1)], '3'],
 ])('case %# is %2$s', (parts, text) => {
-  expect(shown(joinedMeasures({ kind: 'sum', parts }))).toBe(text)
+  expect(shown(addUpMeasures({ kind: 'sum', parts }))).toBe(text)
 })
 
 test.each([
@@ -88,11 +88,11 @@ test.each([
   [{ value: 235, unit: 'ml', text: '8 fl. oz.' }, '235 ml'],
   [{ value: 1, unit: 'splash', text: 'a splash' }, '1 splash (a splash)'],
   [{ value: 175, unit: '°C', text: '350 degrees F' }, '175°C'],
-])('the words around a number stay: case %#', (changed, text) => {
+])('keeps the words around a number: case %#', (changed, text) => {
   expect(shown({ kind: 'measure', part: changed })).toBe(text)
 })
 
-test('says what was estimated, between the words around it', () => {
+test('marks an estimate, between the words around it', () => {
   const qualifiers = [
     { position: 'after' as const, text: 'packed' },
     { position: 'before' as const, text: 'generous' },

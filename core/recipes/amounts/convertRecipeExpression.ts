@@ -13,13 +13,13 @@ import { recipeUsMeasure } from './recipeUsMeasure'
 
 type Reading = {
   system: UnitSystem
-  /** Whose cups and spoons the expression is in. */
+  /** Whether the expression uses American or metric cups and spoons. */
   volumeConvention: VolumeConvention | null
-  /** Only sticks of butter have a weight. */
+  /** Only a stick of butter has a known weight. */
   isButter?: boolean
 }
 
-/** The expression in the units that the person reads. Null if part of it can't be said in them. */
+/** Converts an expression to the reader's unit system. Returns null if a part can't be converted. */
 export function convertRecipeExpression(
   expression: QuantityExpression,
   reading: Reading,
@@ -52,7 +52,7 @@ export function convertRecipeExpression(
   }
 }
 
-/** The part keeps the words of the source; they tell where its number and its unit stood. */
+/** Keeps the part's original words, which show where its number and unit stood. */
 function convertPart(part: QuantityPart, reading: Reading): QuantityPart | null {
   const { value, unit } = part
   if (!unit || isUnitOf(reading.system, unit)) return part
@@ -60,7 +60,7 @@ function convertPart(part: QuantityPart, reading: Reading): QuantityPart | null 
   return measure && { ...part, ...measure }
 }
 
-/** Cans and bottles are sold by the ounce, not by the cup. */
+/** Cans and bottles are sold in fluid ounces, not in cups. */
 function convertSize(size: QuantityPart, reading: Reading): QuantityPart | null {
   const { value: amount, unit } = size
   const isVolume = MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind === 'volume'
@@ -70,11 +70,11 @@ function convertSize(size: QuantityPart, reading: Reading): QuantityPart | null 
   const { volumeConvention } = reading
   const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
   if (result.status !== 'converted') return null
-  // Nobody has a spoon of 0.17 fl oz.
+  // A smaller size is that of a spoon, such as 5 ml, and stays as it is: nobody has a spoon of 0.17 fl oz.
   return result.amount < 1 ? size : { ...size, value: result.amount, unit: 'fl oz' }
 }
 
-/** In the unit of the lower end: "2–5 cups" would begin in millilitres and end in litres. */
+/** Uses the unit of the lower end. Otherwise "2–5 cups" would begin in millilitres and end in litres. */
 function convertUpperEnd(
   upper: QuantityPart,
   { before, lower, ...reading }: Reading & { before: QuantityPart; lower: QuantityPart },

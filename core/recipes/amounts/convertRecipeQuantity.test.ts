@@ -72,6 +72,6 @@ test.each([
   ['cloves garlic', food([1, 'clove', 3], [1, 'garlic', 40]), 3],
   ['eggs', food([1, 'egg', 50], [1, 'egg', 60]), null],
   ['', food([1, 'egg', 50]), null],
-])('what one of %j weighs', (name, portions, grams) => {
+])('the weight of one of %j', (name, portions, grams) => {
   expect(recipeCountGrams(portions, name)).toBe(grams)
 })

@@ -15,17 +15,17 @@ type Conversion = {
   amount: number
   unit: string
   to: string
-  /** Weighs what is counted or poured. */
+  /** The food's portions, for converting counts and volumes to weights. */
   food?: Portions
-  /** Whose cups and spoons the quantity is in. In a food, those of both units. */
+  /** Whether the quantity is in American or metric cups and spoons. With a food, this holds for both units. */
   volumeConvention?: VolumeConvention | null
-  /** Whose cups and spoons are wanted. */
+  /** The convention of the target unit. */
   toVolumeConvention?: VolumeConvention
 }
 
 type Converted = { status: 'converted'; amount: number; unit: string } | { status: 'unavailable' }
 
-/** The quantity in another unit: by size, or by what the food's portions weigh. */
+/** Converts a quantity to another unit, by the units' sizes or by the weights of the food's portions. */
 export function convertRecipeQuantity(conversion: Conversion): Converted {
   const unit = recipeUnitName(conversion.to)
   const amount = isPositive(conversion.amount) ? convertedAmount(conversion) : null
@@ -34,7 +34,7 @@ export function convertRecipeQuantity(conversion: Conversion): Converted {
     : { status: 'unavailable' }
 }
 
-/** Grams in a millilitre of the food, going by its largest measured portion. */
+/** Grams in a millilitre of the food, based on its largest measured portion. */
 function foodGramsPerMl(food: Portions): number | null {
   let largest = 0
   let density: number | null = null
@@ -47,7 +47,7 @@ function foodGramsPerMl(food: Portions): number | null {
   return density
 }
 
-/** What one "clove" of "cloves garlic", or one of "large onions, chopped" weighs. */
+/** The weight of one "clove" of "cloves garlic", or of one of "large onions, chopped". */
 export function recipeCountGrams(food: Portions, ingredientName: string): number | null {
   const counted = recipeLeadingCountWord(ingredientName)
   if (counted) return gramsOfUnit(food, counted.word)
@@ -84,7 +84,7 @@ function convertedAmount(conversion: Conversion): number | null {
   if (fromMl && toMl) return (amount * fromMl) / toMl
 
   if (!food) return null
-  // Nobody can weigh a cup whose size is unknown. Spoons differ too little to matter.
+  // A cup without a convention has no known size. Spoons differ too little to matter.
   const isUnknownCup = (unit: string) => unit === 'cup' && !volumeConvention
   if (toGrams && !isUnknownCup(from)) {
     const each = gramsOfUnit(food, from)
@@ -101,7 +101,7 @@ function convertedAmount(conversion: Conversion): number | null {
   return null
 }
 
-/** How many US cups a cup is: the tables of foods go by those. */
+/** How many US cups a cup is. Food tables use US cups. */
 function inUsUnits(unit: string, convention: VolumeConvention | null | undefined): number {
   const us = US_VOLUME_ML.get(unit)
   const metric = METRIC_VOLUME_ML.get(unit)

@@ -11,7 +11,7 @@ test.each([
   ['2 eggs', 1, '2 eggs'],
   ['egg (medium)', 2, 'eggs (medium)'],
   ['Bay leaf', 2, 'Bay leaves'],
-  // A cook counts leaves of something.
+  // A unit without a food stays as it is.
   ['leaf', 2, 'leaf'],
   ['egg', Number.NaN, 'egg'],
 ])('%j for %d is %j', (name, count, named) => {

@@ -1,4 +1,4 @@
-/** What a cook counts in, with its plural where that isn't regular. */
+/** Units that cooks count in, with the plural if it is irregular. */
 const COUNT_WORDS = `
   cup, clove, can, tin, slice, sprig, stick, bunch, pinch, dash, splash, head, stalk, piece,
   leaf leaves, loaf loaves, package, packet, sachet, jar, bottle, box, bag, handful, knob, sheet,
@@ -7,14 +7,14 @@ const COUNT_WORDS = `
   pkt, pack, tub, carton, pouch, tube, envelope, bar, punnet, dessertspoon, strand, pc, gill, teacup,
   glass glasses, mug, shot, glug, drizzle`
 
-/** Sold with so much in them: twice as many cans are no larger cans. */
+/** Units that are packages of a fixed size. More servings need more cans, not larger ones. */
 const PACKAGES: ReadonlySet<string> = new Set(
   'can tin jar bottle box bag packet package pack pkg pkt sachet carton tub pouch tube block envelope bar punnet'.split(
     ' ',
   ),
 )
 
-/** Foods that are counted themselves. */
+/** Foods that are counted without a unit, with the plural if it is irregular. */
 const FOOD_NOUNS = `
   onion, shallot, egg, yolk, white, lemon, lime, orange, apple, pear, banana, peach, plum, apricot,
   fig, date, avocado, tomato, potato, carrot, parsnip, leek, courgette, zucchini, cucumber,
@@ -24,7 +24,10 @@ const FOOD_NOUNS = `
   cookie, cracker, squash, cabbage, cauliflower, pumpkin, melon, mango mangoes, nectarine, baguette,
   chicken, duck, lobster, pod, crust, shell, bean, chile, capsicum`
 
-/** What follows has a count of its own: "egg, beaten", "egg + 1 yolk", "egg beaten with 1 tbsp water". */
+/**
+ * The end of the counted food. The text after it has its own count: "egg, beaten", "egg + 1 yolk", "egg beaten with 1
+ * tbsp water".
+ */
 const HEAD_END =
   /,|\s\(|\s(?:(?:\p{L}+e[dn]\s+)?with|\+|plus|and|or)\s+(?=(?:about\s+)?[\d½¼¾⅓⅔⅛])/u
 
@@ -36,7 +39,7 @@ type Forms = { singular: string; plural: string }
 const countForms = formsOf(COUNT_WORDS)
 const foodForms = formsOf(FOOD_NOUNS)
 
-/** "cloves" for two and "clove" for half of one. Other words stay as they are. */
+/** Returns "cloves" for two and "clove" for one or a half. Other words stay as they are. */
 export function recipeUnitWord(word: string, count: number): string {
   const forms = countForms.get(word.trim().toLowerCase())
   return forms ? formFor(count, forms) : word
@@ -50,7 +53,7 @@ export function holdsPackage(text: string): boolean {
   return text.split(/[^\p{L}]+/u).some(isPackage)
 }
 
-/** The "cloves" of "cloves garlic", and what they are of. */
+/** Splits "cloves garlic" into "cloves" and "garlic". Null if the text doesn't begin with such a unit. */
 export function recipeLeadingCountWord(text: string): { word: string; rest: string } | null {
   // "pkg. yeast", "tin/400 g beans", "can) beans"
   const [, word = '', rest = ''] =
@@ -58,13 +61,13 @@ export function recipeLeadingCountWord(text: string): { word: string; rest: stri
   return countForms.has(word.toLocaleLowerCase()) ? { word, rest } : null
 }
 
-/** The name of an ingredient as its count asks for it: "large onions, chopped" for two. */
+/** Uses the singular or plural of an ingredient's name: "large onions, chopped" for two. */
 export function recipeCountName(name: string, count: number): string {
   if (!Number.isFinite(count) || count <= 0) return name
 
   const [head = ''] = name.split(HEAD_END, 1)
   const tail = name.slice(head.length)
-  // Every other piece is the space between two words.
+  // Every second piece is the whitespace between two words.
   const pieces = head.split(/(\s+)/)
 
   const [first = ''] = pieces
@@ -76,7 +79,7 @@ export function recipeCountName(name: string, count: number): string {
     /[\d(]|\sof\s/.test(head.replace(SIZE, '')) ||
     pieces.slice(0, -1).some((piece) => countForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
-  // "Bay leaf" and "garlic clove" are counted by what they end in.
+  // The last word of "bay leaf" and "garlic clove" gets the plural.
   const food = (pieces.length > 1 ? [foodForms, countForms] : [foodForms])
     .map((forms) => forms.get(last.toLocaleLowerCase()))
     .find((forms) => forms !== undefined)

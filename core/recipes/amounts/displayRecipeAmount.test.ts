@@ -52,16 +52,16 @@ test.each([
   ['original', 1 / 3, range('2 to 3', 2, 3, null), '⅔–1', 'original'],
   ['original', 2, eggs, '4 large', 'original'],
   ['metric', 2, eggs, '4 large', 'original'],
-  // There is no cup so small.
+  // No measuring cup is that small.
   ['original', 1 / 3, us('1/4 cup', 0.25, 'cup'), '1⅓ tbsp', 'original'],
   ['original', 1 / 6, testAmount('about 1 tbsp', 1, 'tbsp'), 'about ½ tsp', 'original'],
   ['us', 0.5, range('1/8 to 1/4 cup', 0.125, 0.25, 'cup'), '1–2 tbsp', 'original'],
   ['original', 0.5, us('1/4 cup', 0.25, 'cup'), '⅛ cup', 'original'],
-  // What it says beside its number can't be multiplied.
+  // The words besides the number can't be scaled.
   ['original', 2, us('2 large', 2), '2 large', 'unavailable'],
   ['original', 2, us('to taste', null), 'to taste', 'unavailable'],
   ['original', 2, us('null', null), '', 'unavailable'],
-  // Typed in a form, without words of its own.
+  // Typed in a form, so without original words.
   ['original', 2, us('', 200, 'g'), '400 g', 'original'],
   ['original', 0, us('1 cup', 1, 'cup'), '1 cup', 'unavailable'],
 ] as [RecipeUnits, number, Amount, string, string][])(
@@ -83,7 +83,7 @@ test('only sticks of butter have a weight', () => {
   expect(inMetric('cinnamon, or butter')).toMatchObject({ unit: 'stick' })
 })
 
-test('an amount in words with numbers is too much to convert', () => {
+test('doesn’t convert an amount in words that contain numbers', () => {
   expect(displayRecipeAmount(us('1-2 tins', null), 1, 'metric').reason).toBe('complex_amount')
   expect(displayRecipeAmount(us('a pinch', null), 1, 'metric').reason).toBeUndefined()
 })
@@ -93,7 +93,7 @@ test.each([
   [us('1 1/2 cups', 1.5, 'cup'), {}, '1.5 cups'],
   [{ ...us('1/2 tsp', 0.5, 'tsp'), estimated: true }, { kitchen: true }, '≈ ½ tsp'],
   [us('a  scant 2 cups', 2, 'cup'), {}, 'a scant 2 cups'],
-  // One number alone doesn't say a range, nor the other way round.
+  // If the words and the numbers disagree about a range, the words are shown.
   [range('2 cups', 2, 3, 'cup'), {}, '2 cups'],
   [us('2-3 cups', 2, 'cup'), {}, '2-3 cups'],
 ])('writes case %# with %j', (amount, options, text) => {

@@ -4,21 +4,24 @@ import { amountUnits } from './amountUnits'
 import { convertRecipeExpression } from './convertRecipeExpression'
 import { inMeasurableUnits } from './inMeasurableUnits'
 import { ingredientIsButter } from './otherMeasures'
-import { joinedMeasures } from './quantityExpression'
+import { addUpMeasures } from './quantityExpression'
 import { isUnitOf } from './recipeUnits'
 import type { RecipeUnits } from './recipeUnitsSetting'
 import { scaleRecipeAmount } from './scaleRecipeAmount'
 import { holdsNumeral } from './writtenNumbers'
 
 type Shown = {
-  /** "original" if nothing had to be converted, "unavailable" if it can't be: it stays as written. */
+  /**
+   * "original" if no conversion was necessary, "unavailable" if the amount can't be scaled or converted. It then
+   * stays as written.
+   */
   status: 'original' | 'converted' | 'unavailable'
   amount: Amount
-  /** Its words say more than a number and a unit. */
+  /** Set if the words contain more than a number and a unit. */
   reason?: 'complex_amount'
 }
 
-/** The amount for more or fewer servings, in the units that the person reads. */
+/** Scales an amount to other servings and converts it to the reader's units. */
 export function displayRecipeAmount(
   amount: Amount,
   scale: number,
@@ -30,7 +33,7 @@ export function displayRecipeAmount(
     return holdsNumeral(amount.text)
       ? { status: 'unavailable', amount, reason: 'complex_amount' }
       : { status: 'unavailable', amount }
-  // A bare count, such as that of eggs.
+  // A count without a unit, such as "3" eggs.
   if (!scaled.unit && !scaled.expression) return { status: 'original', amount: scaled }
 
   const expression = scaled.expression ?? expressionOf(scaled)
@@ -58,9 +61,9 @@ function expressionOf({ value, upperValue, unit, text }: Amount): QuantityExpres
     : { kind: 'range', lower, upper: partOf(upperValue), qualifiers }
 }
 
-/** The plain fields say the same, as far as they can. */
+/** Sets the expression, and the value and unit as well if the expression is a single measure. */
 function withExpression(amount: Amount, given: QuantityExpression): Amount {
-  const expression = inMeasurableUnits(joinedMeasures(given), amount.volumeConvention)
+  const expression = inMeasurableUnits(addUpMeasures(given), amount.volumeConvention)
   const { value = null, unit = null } = expression.kind === 'measure' ? expression.part : {}
   return { ...amount, value, upperValue: null, unit, expression }
 }

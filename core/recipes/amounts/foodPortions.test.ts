@@ -27,7 +27,7 @@ test.each([
   ['small eggs', testAmount('2', 2), 'large', false],
   ['large eggs', testAmount('some', null), 'large', false],
   ['egg', { ...spoons, volumeConvention: 'us' as const }, 'cup, beaten', true],
-  // Nobody knows how large the spoon is.
+  // The spoon's size is unknown.
   ['egg', spoons, 'cup, beaten', false],
   ['egg', testAmount('2 cloves', 2, 'cloves'), 'cup, beaten', false],
 ])('%j in portions, case %#', (text, amount, unit, matches) => {

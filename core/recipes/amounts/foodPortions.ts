@@ -13,7 +13,7 @@ const SIZE =
   /^([a-z]+)\s*(?:\([\d\s./+-]+(?:"|inches|inch|in|cm|mm)(?:\s*(?:diameter|dia\.?))?\s*\))?$/i
 const POURED_UNITS = new Set(['ml', 'l', 'tsp', 'tbsp', 'cup', 'fl oz'])
 
-/** The unit of "cup, chopped" or "cup (8 fl oz)", and the size of "large". */
+/** Reads the unit of a food's portion: "cup" in "cup, chopped" or "cup (8 fl oz)", and "large" in "large". */
 export function recipeFoodPortionUnit(portionUnit: string): string | null {
   const [, unit] = /^(fl\s+oz|[a-z]+)(?:\s*[,(]|$)/i.exec(portionUnit.trim()) ?? []
   return unit === undefined ? null : recipeUnitName(unit)
@@ -23,7 +23,7 @@ export function recipeFoodPortionMatchesUnit(unit: string | null, portionUnit: s
   return Boolean(unit) && recipeFoodPortionUnit(portionUnit) === recipeUnitName(unit ?? '')
 }
 
-/** Whether this portion of the food is what the ingredient's amount counts or measures. */
+/** Whether a food's portion measures the same thing as the ingredient's amount. */
 export function recipeFoodPortionMatchesIngredient(
   ingredient: { text: string; amount: Amount },
   food: { name: string },
@@ -40,8 +40,8 @@ export function recipeFoodPortionMatchesIngredient(
 }
 
 /**
- * What one of these weighs, going by the food's portions of it. Null if there are none, or if they
- * disagree, as nobody knows then which is meant.
+ * The weight of one portion that `isMeant` selects. Null if there is none, or if several selected portions have
+ * different weights.
  */
 export function gramsEach(food: Portions, isMeant: (portion: Portion) => boolean): number | null {
   const weights = food.portions
@@ -65,7 +65,7 @@ function singularUnit(unit: string): string {
   return recipeUnitWord(recipeUnitName(unit), 1)
 }
 
-/** One of "large eggs, beaten" is a "large" portion of "Egg, whole". */
+/** Whether a portion such as "large" of "Egg, whole" is one of the ingredient "large eggs, beaten". */
 function isSizeOfIngredient(
   text: string,
   amount: Amount,

@@ -5,13 +5,13 @@ import { formatRecipeExpression } from './formatRecipeExpression'
 import { writeRecipeMeasure } from './writeRecipeMeasure'
 
 type Options = {
-  /** As stored, if the amount is a scaled or converted copy. */
+  /** The stored amount, if `amount` is a scaled or converted copy. */
   source?: Amount
-  /** The copy is meant for another unit system. */
+  /** Whether the amount was converted to another unit system. */
   converted?: boolean
-  /** As a cook measures it: "1½ cups". */
+  /** Rounds to what a cook can measure: "1½ cups". */
   kitchen?: boolean
-  /** As a form shows it. */
+  /** Writes only exact fractions, for form fields. */
   exactFractions?: boolean
 }
 

@@ -7,13 +7,13 @@ import { writeRecipeMeasure } from './writeRecipeMeasure'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 type Options = {
-  /** It was converted: its many digits mean little. */
+  /** Whether the expression was converted. Its numbers are then rounded to fewer digits. */
   converted?: boolean
-  /** As a cook measures it. */
+  /** Rounds to what a cook can measure. */
   kitchen?: boolean
-  /** As a form shows it. */
+  /** Writes only exact fractions, for form fields. */
   exactFractions?: boolean
-  /** A food's weight stood in for a size. */
+  /** Whether the amount is an estimate based on the food's weight. */
   estimated?: boolean
 }
 
@@ -28,7 +28,7 @@ const UNIT_WORDS = [
     .map(escapePattern),
 ]
 
-/** "1–2 cups", "2 × 400 g can". The words around its numbers stay. */
+/** Formats "1–2 cups" or "2 × 400 g can". The words around the numbers stay. */
 export function formatRecipeExpression(
   expression: QuantityExpression,
   locale: string,
@@ -66,7 +66,7 @@ function writeBody(
     }
     case 'package': {
       const { count, size, packageName } = expression
-      // A can of 14½ oz is no can of 15 oz.
+      // Package sizes are exact: a can of 14½ oz isn't a can of 15 oz.
       const isMeasured = context.kitchen && context.converted
       const sizeContext = { ...context, kitchen: isMeasured, exactFractions: true }
       const packages = recipeUnitWord(packageName, count.value)
@@ -82,7 +82,7 @@ function sharesUnitWord(lower: QuantityPart, upper: QuantityPart, context: Conte
   return [lower, upper].every(({ value }) => kitchenPounds(value, context.locale).number !== null)
 }
 
-/** The source's words for the part, with the measure in place of their number and their unit. */
+/** Replaces the number and unit in a part's original words with the new measure. */
 function writePart(part: QuantityPart, context: Context, { unitWord = true } = {}): string {
   const { value, unit, text } = part
   const measure = writeRecipeMeasure({ value, upperValue: null, unit }, context.locale, {

@@ -16,7 +16,10 @@ const NEXT_SMALLER: ReadonlyMap<string, string> = new Map([
   ['cl', 'ml'],
 ])
 
-/** A third of ¼ cup is 1⅓ tbsp. Nobody has a cup for it, and the nearest one is far too large. */
+/**
+ * Uses smaller units for amounts that can't be measured otherwise. A third of ¼ cup becomes 1⅓ tbsp, because the
+ * nearest cup measure would be far too large.
+ */
 export function inMeasurableUnits(
   expression: QuantityExpression,
   volumeConvention: VolumeConvention | null,
@@ -46,7 +49,7 @@ function inMeasurableUnit(part: QuantityPart, convention: VolumeConvention | nul
   return inMeasurableUnit(inUnit(part, smaller, convention), convention)
 }
 
-/** However large a cup is, it holds 16 of its spoons. */
+/** Without a convention, US sizes are used, because the ratio of cups to spoons is about the same everywhere. */
 function inUnit(part: QuantityPart, to: string, convention: VolumeConvention | null): QuantityPart {
   const result = convertRecipeQuantity({
     amount: part.value,

@@ -5,7 +5,7 @@ test.each([
   [1.5, 'cup', '1½'],
   [0.11, 'cup', '⅛'],
   [0.2, 'cup', '¼'],
-  // As the recipe has it.
+  // As written in the recipe.
   [0.125, 'cup', '⅛'],
   [1.375, 'cups', '1⅜'],
   [2.11, 'cups', '2'],
@@ -31,13 +31,13 @@ test.each([
   expect(kitchenNumber(value, unit, 'en-US')).toBe(text)
 })
 
-test('fractions are the same in every language, other numbers are not', () => {
+test('writes fractions alike in every language, but not other numbers', () => {
   expect(kitchenNumber(0.0234, 'g', 'de')).toBe('0,023')
   expect(kitchenNumber(2.9, 'tsp', 'ar-EG')).toBe('3')
   expect(kitchenNumber(1.5, 'cup', 'de')).toBe('1½')
 })
 
-test('tells when a measure is too far off', () => {
+test('reports that a measure is too far from the exact value', () => {
   expect(kitchenReading(0.85, 'lb')).toEqual({ shown: 0.75, close: true })
   expect(kitchenReading(0.4, 'g')).toEqual({ shown: 0.4, close: false })
   expect(kitchenReading(Number.NaN, 'g').close).toBe(false)

@@ -32,22 +32,22 @@ const EXACT: readonly Fraction[] = [
   [7 / 8, '⅞'],
 ]
 
-/** How far a kitchen measure may lie from the true one, as a part of it. */
-const CLOSE = 0.15
+/** How far a rounded kitchen measure may be from the exact value, as a part of that value. */
+const MAX_ROUNDING_ERROR = 0.15
 const EXACT_TOLERANCE = 0.001
 const OUNCES_IN_POUND = 16
 
 type Written = { text: string; shown: number }
 
-/** A number as a cook writes it, the value that this stands for, and whether that is near enough. */
+/** A number as a cook writes it, its numeric value, and whether that is close enough to the exact value. */
 type Reading = Written & { close: boolean }
 
-/** A quantity as a kitchen measures it in this unit: "1½" cups, "235" ml. */
+/** Rounds a quantity to what a cook can measure in this unit: "1½" cups, "235" ml. */
 export function kitchenNumber(value: number, unit: string | null, locale: string): string {
   return isPositive(value) ? read(value, unit, locale).text : localeNumber(value, locale)
 }
 
-/** What `kitchenNumber` would show, for whoever has to choose a unit or a plural first. */
+/** The value that `kitchenNumber` would show, for choosing a unit or a plural first. */
 export function kitchenReading(
   value: number,
   unit: string | null,
@@ -57,7 +57,7 @@ export function kitchenReading(
   return { shown, close }
 }
 
-/** A number as people type it: with a fraction only where that is the very same number. */
+/** Formats a number for a form field. Uses a fraction only if it is exactly the same number. */
 export function exactKitchenNumber(value: number, locale: string, digits = 4): string {
   const plain = localeNumber(value, locale, {
     maximumSignificantDigits: digits,
@@ -72,17 +72,17 @@ export function exactKitchenNumber(value: number, locale: string, digits = 4): s
   return fraction ? withWhole(whole, fraction[1]) : plain
 }
 
-/** Pounds as "1¼ lb" or "1 lb 5 oz". `number` is there if the text is a plain number of pounds. */
+/** Formats pounds as "1¼ lb" or "1 lb 5 oz". `number` is set if the text is a plain number of pounds. */
 export function kitchenPounds(
   pounds: number,
   locale: string,
 ): { text: string; number: string | null } {
   const exactOunces = pounds * OUNCES_IN_POUND
   const ounces = Math.round(exactOunces)
-  // A third of ¼ lb of butter is more than 1 oz.
+  // Small amounts keep fractions of an ounce: a third of ¼ lb of butter is more than 1 oz.
   if (ounces < 4) return { text: `${kitchenNumber(exactOunces, 'oz', locale)} oz`, number: null }
   if (ounces % 4 === 0) {
-    const number = asFraction(ounces / OUNCES_IN_POUND, QUARTERS).text
+    const number = toFraction(ounces / OUNCES_IN_POUND, QUARTERS).text
     return { text: `${number} lb`, number }
   }
   const whole = Math.floor(ounces / OUNCES_IN_POUND)
@@ -90,7 +90,7 @@ export function kitchenPounds(
   return { text: whole === 0 ? rest : `${whole} lb ${rest}`, number: null }
 }
 
-/** Whether it can be written with a fraction, and nothing is lost. */
+/** Whether the value's decimals can be written exactly as a common fraction. */
 export function isExactFraction(value: number): boolean {
   return EXACT.some(([part]) => Math.abs(part - (value % 1)) <= EXACT_TOLERANCE)
 }
@@ -98,50 +98,50 @@ export function isExactFraction(value: number): boolean {
 function read(value: number, unit: string | null, locale: string): Reading {
   const name = unit === null ? '' : recipeUnitName(unit)
   const measured = weighedOrPoured(value, name, locale)
-  const kitchen = measured ?? asFraction(value, fractionsOf(value, name))
-  const close = Math.abs(kitchen.shown - value) / value <= CLOSE
-  // Spoons, cups and counts have only fractions. Callers can choose a smaller unit.
+  const kitchen = measured ?? toFraction(value, fractionsOf(value, name))
+  const close = Math.abs(kitchen.shown - value) / value <= MAX_ROUNDING_ERROR
+  // Spoons, cups and counts have only fractions. If none is close, callers can choose a smaller unit.
   if (close || !measured) return { ...kitchen, close }
-  return { ...awayFrom(kitchen.shown, value, locale), close }
+  return { ...roundAwayFrom(kitchen.shown, value, locale), close }
 }
 
 function weighedOrPoured(value: number, unit: string, locale: string): Written | null {
   switch (unit) {
     case 'g':
     case 'ml':
-      if (value < 2) return asFraction(value, SMALL)
-      if (value < 10) return asFraction(value, HALVES)
-      return inSteps(value, value < 100 ? 1 : 5, locale)
+      if (value < 2) return toFraction(value, SMALL)
+      if (value < 10) return toFraction(value, HALVES)
+      return roundToStep(value, value < 100 ? 1 : 5, locale)
     case 'kg':
     case 'l':
-      return inSteps(value, 0.05, locale)
+      return roundToStep(value, 0.05, locale)
     case 'oz':
-      if (value < 1) return asFraction(value, SMALL)
-      return value < 10 ? asFraction(value, QUARTERS) : inSteps(value, 1, locale)
+      if (value < 1) return toFraction(value, SMALL)
+      return value < 10 ? toFraction(value, QUARTERS) : roundToStep(value, 1, locale)
     case 'lb':
-      return asFraction(value, QUARTERS)
+      return toFraction(value, QUARTERS)
     default:
       return null
   }
 }
 
 /**
- * Of spoons, cups and counts. "⅜ cup" stays what it is, but nobody counts 2⅛ onions by chance. Cups have no
- * sixths, tins do.
+ * The fractions to use for spoons, cups and counts. Exact eighths such as "⅜ cup" stay. Other exact fractions, such
+ * as sixths, are for counts only: there are no cups for them.
  */
 function fractionsOf(value: number, unit: string): readonly Fraction[] {
   if (value < 10 && Number.isInteger(value * 8)) return EXACT
   if (value < 10 && !measureKind(unit) && isExactFraction(value)) return EXACT
-  // Nobody measures a quarter of a spoon beside six whole ones.
+  // Quarters of a spoon don't matter with five or more spoons.
   if (unit === 'tbsp' && value >= 5) return HALVES
   return unit === 'tsp' || value < 1 / 4 ? SMALL : COMMON
 }
 
 /**
- * The nearest of these fractions, and of two as near the smaller. Something never reads as none, and what is
- * far less than the smallest says so: "<⅛".
+ * Rounds to the nearest of these fractions, or to the smaller of two that are equally near. Never rounds to zero: a
+ * value far below the smallest fraction becomes "<⅛".
  */
-function asFraction(value: number, fractions: readonly Fraction[]): Written {
+function toFraction(value: number, fractions: readonly Fraction[]): Written {
   const whole = Math.floor(value)
   const rest = value - whole
   let nearest: Fraction = [0, '']
@@ -152,18 +152,18 @@ function asFraction(value: number, fractions: readonly Fraction[]): Written {
 
   const [part, glyph] = nearest
   const shown = whole + part
-  const isFarLess = value < part * (1 - CLOSE) && part === fractions[0]?.[0]
+  const isFarLess = value < part * (1 - MAX_ROUNDING_ERROR) && part === fractions[0]?.[0]
   const text = glyph ? withWhole(whole, glyph) : String(shown)
   return { text: isFarLess ? `<${text}` : text, shown }
 }
 
-function inSteps(value: number, step: number, locale: string): Written {
+function roundToStep(value: number, step: number, locale: string): Written {
   const shown = Math.max(Math.round(value / step) * step, step)
   return { text: localeNumber(shown, locale, { maximumFractionDigits: 2 }), shown }
 }
 
-/** Two digits of the value, rounded to the side where the kitchen measure doesn't lie. */
-function awayFrom(measure: number, value: number, locale: string): Written {
+/** Rounds the value to two digits, away from the kitchen measure that wasn't close enough. */
+function roundAwayFrom(measure: number, value: number, locale: string): Written {
   const [mantissa = '', exponent = ''] = value.toExponential(11).split('e')
   const digits = Number(mantissa) * 10
   const kept = value < measure ? Math.floor(digits) : Math.ceil(digits)

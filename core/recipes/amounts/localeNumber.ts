@@ -1,6 +1,6 @@
 const formats = new Map<string, Intl.NumberFormat>()
 
-/** Lists write many numbers, and making a format costs far more than using it. */
+/** Caches number formats, because lists format many numbers and creating a format costs far more than using it. */
 export function localeNumber(
   value: number,
   locale: string,
@@ -15,7 +15,7 @@ export function localeNumber(
   return format.format(value)
 }
 
-/** The same on every device, for texts that are read again. Never "1e-7". */
+/** Formats a number the same way on every device, for texts that are parsed again. Never writes "1e-7". */
 export function plainNumber(value: number): string {
   return localeNumber(value, 'en-US', { maximumSignificantDigits: 15, useGrouping: false })
 }

@@ -1,7 +1,7 @@
 import { withoutPluralEnding } from './plainWords'
 import { wordsOf } from './wordsOf'
 
-/** Say how it is bought or cut, and leave it the same food. */
+/** Words that say how a food is bought or cut, without making it another food. */
 const DESCRIBING = wordSet(`
   fresh freshly large small medium big ripe raw chopped diced sliced minced grated crushed peeled ground
   organic good quality extra virgin plain softened melted cold warm room temperature boneless skinless free
@@ -9,25 +9,25 @@ const DESCRIBING = wordSet(`
   uncooked frozen toasted roasted shelled pitted halved quartered cubed shredded packed heaped handful pinch
   thinly of a an the about dark light low sodium skin on strong thumb sized canned tinned old stale dry`)
 
-/** Stand behind a food and name a part of it. */
+/** Words after a food that name a part of it. */
 const PARTS = wordSet(`
   clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake`)
 
-/** No name that anybody looks up has more words. Without a limit, a long line takes minutes. */
+/** No known name has more words. Without a limit, a long line would take minutes. */
 const MAX_WORDS = 8
 
 const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
-/** "Boneless, skinless chicken thighs": not every comma ends the name. */
+/** Adjectives after which a comma doesn't end the name: "Boneless, skinless chicken thighs" */
 const GOES_ON =
   /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic|sized?)\s*)+$/iu
 
-/** Whether a name that begins with these words goes on behind their comma. */
+/** Whether a name that begins with these words continues after the next comma. */
 export function nameGoesOn(words: string): boolean {
   return GOES_ON.test(words.trim())
 }
 
-/** The words up to the first of these ends of a name, or up to a later one where it goes on. */
+/** The text before the first match of `ends` that really ends the name. */
 export function nameBefore(line: string, ends: RegExp): string {
   const pieces = line.split(ends)
   const last = pieces.findIndex((piece) => !nameGoesOn(piece))
@@ -38,21 +38,21 @@ function wordSet(words: string): ReadonlySet<string> {
   return new Set(words.trim().split(/\s+/))
 }
 
-/** A name as it is looked up: "Cherry tomatoes" is "cherry tomato". */
+/** Normalizes a name for lookups: "Cherry tomatoes" becomes "cherry tomato". */
 export function plainName(name: string): string {
   return wordsOf(name)
     .map((word) => (word === 'leaves' ? 'leaf' : withoutPluralEnding(word)))
     .join(' ')
 }
 
-/** Whether words leave a food the same, as in "onions, finely sliced". */
+/** Whether the words only describe a food, as in "onions, finely sliced". */
 export function onlyDescribes(words: string): boolean {
   return wordsOf(words).every((word) => DESCRIBING.has(word))
 }
 
 /**
- * What a line of a recipe names. English says it last, so the longest name at the end of the line counts:
- * "peanut butter" is no butter. `isExact` is false if words before it may make something else of it.
+ * Finds the food that a recipe's line names. English puts it last, so the longest name at the end of the line wins:
+ * "peanut butter" isn't butter. `isExact` is false if the words before the name could make it another food.
  */
 export function namedBy<Named>(
   line: string,

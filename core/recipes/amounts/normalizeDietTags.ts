@@ -1,4 +1,4 @@
-/** Pages name diets in their own ways. The first of these are the names that websites share. */
+/** How pages write the names of diets. The first name of each is the one that websites share. */
 const NAMES_OF_DIETS = {
   diabetic: 'diabeticdiet',
   halal: 'halaldiet',
@@ -19,7 +19,7 @@ const NAMES_OF_DIETS = {
   pescatarian: 'pescetarian',
 }
 
-/** The diets that a list can be filtered by. */
+/** The diets that recipes can be filtered by. */
 export const DIETS: readonly string[] = Object.keys(NAMES_OF_DIETS)
 
 const SAME_DIETS: ReadonlyMap<string, string> = new Map(
@@ -28,7 +28,7 @@ const SAME_DIETS: ReadonlyMap<string, string> = new Map(
   ),
 )
 
-/** One name for each diet, however pages write it. */
+/** Replaces each diet's name, however the page wrote it, with the shared one. */
 export function normalizeDietTags(tags: readonly string[]): string[] {
   const diets = tags.map((tag) => {
     const plain = tag

@@ -4,25 +4,26 @@ export type Measure = { value: number; unit: string }
 
 export const MM_IN_INCH = 25.4
 
-/** Whether the words name butter or margarine as the food itself, not after a comma. */
+/** Whether the ingredient itself is butter or margarine, rather than a word after a comma. */
 export function ingredientIsButter(text: string): boolean {
   const [food = ''] = text.split(',', 1)
   return /(?<![\p{L}\p{N}])(?:butter|margarine)(?![\p{L}\p{N}])/iu.test(food)
 }
 
-/** An oven of the other system. They are set in steps of 5 degrees. */
+/** Converts an oven temperature to the other unit system, rounded to 5 degrees like an oven's dial. */
 export function convertTemperature({ value }: Measure, system: UnitSystem): Measure {
   return system === 'metric'
     ? { value: toNearest(((value - 32) * 5) / 9, 5), unit: '°C' }
     : { value: toNearest((value * 9) / 5 + 32, 5), unit: '°F' }
 }
 
-/** A length of the other system. */
+/** Converts a length to the other unit system. */
 export function convertLength({ value, unit }: Measure, system: UnitSystem): Measure {
   if (system === 'us') {
     const mm = value * (recipeUnitName(unit) === 'cm' ? 10 : 1)
     const inches = mm / MM_IN_INCH
-    // Nobody has a tin of 7¾ inches, and 3 mm is half as thick as ¼ inch.
+    // Rounds pans to half inches, as there are none of 7¾ inches, and thin slices to eighths, because 3 mm is only
+    // half of ¼ inch.
     const step = inches >= 4 ? 0.5 : inches < 0.5 ? 0.125 : 0.25
     return { value: Math.max(toNearest(inches, step), step), unit: 'in' }
   }

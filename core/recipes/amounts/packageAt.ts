@@ -1,23 +1,31 @@
 import type { QuantityPart } from '../records/recordContents'
 import type { AmountRead } from './amountFrom'
 import { isPackage, recipeLeadingCountWord, recipeUnitWord } from './countWords'
-import { measureAsMuch } from './measureAsMuch'
+import { isEquivalentMeasure } from './isEquivalentMeasure'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
-import { allMeasures, type Measure, measuresBehind, withoutSame } from './saidAgain'
+import {
+  type Measure,
+  readMeasuresAfterAmount,
+  readMeasuresInBrackets,
+  skipRepeatedMeasures,
+} from './repeatedMeasures'
 
 const HYPHEN = /^\s*[-–]\s*(?=[\d.])/
 const MAX_COUNT_BEFORE_HYPHEN = 6
-/** "2 tins (800 g)" are two of these. */
+/** The usual size of a tin: "2 tins (800 g)" are two of 400 g. */
 const TIN = { value: 400, unit: 'g', text: '400 g' }
 
-/** "2 x 400 g tins tomatoes", "1 (14 oz) can beans", "2 cans (400 ml each) milk" and "400 g tin tomatoes". */
+/**
+ * Reads an amount of packages: "2 x 400 g tins tomatoes", "1 (14 oz) can beans", "2 cans (400 ml each) milk" or "400
+ * g tin tomatoes".
+ */
 export function packageAt(first: PartAt): AmountRead | null {
   const found = first.part.unit ? packageOfSize(first) : countedPackage(first)
   if (!found) return null
   const { count, size, packageName, rest } = found
   const text = `${count.text} × ${size.text} ${packageName}`.trim()
-  // What is drained weighs less than its tin says.
+  // Drained food weighs less than the size of its tin.
   const edibleWeight = !/\bdrained\b/i.test(rest)
   const expression = { kind: 'package', count, size, packageName, edibleWeight } as const
   const unit = packageName ? recipeUnitWord(packageName.toLowerCase(), 1) : null
@@ -44,7 +52,10 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
   }
 }
 
-/** "2-15 oz cans" and "1-8 oz package" count them. "A 14-15 oz can" is about as large. */
+/**
+ * Whether the first number counts packages, as in "2-15 oz cans" and "1-8 oz package". "A 14-15 oz can" is a range of
+ * sizes.
+ */
 function isCountOf(count: number, size: number, word = ''): boolean {
   if (!isPackage(word) || !Number.isInteger(count) || count >= size) return false
   const isMany = recipeUnitWord(word, 1) !== word
@@ -55,12 +66,12 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
   const { value, numberText: text, unitText = '' } = part
   if (isPackage(part.unit)) {
     const [whole = '', inside = '', each] = /^\s*\(([^()]{1,30}?)(\s+each)?\)/i.exec(rest) ?? []
-    // "½ box (8 oz)" may be all of it or the half.
+    // "½ box (8 oz)" is unclear: 8 oz could be the whole box or the half.
     if (inside && !each && !Number.isInteger(value)) return null
-    // "2 cans 400 g beans" and "1 tin/400g beans" have it without brackets.
+    // "2 cans 400 g beans" and "1 tin/400g beans" give the size without brackets.
     const size = partAt(inside || rest.replace(/^\s*\//, ''))
     if (!size || !isSold(size.part)) return null
-    if (inside && !areOfPackage(allMeasures(inside), size.part)) return null
+    if (inside && !areOfPackage(readMeasuresInBrackets(inside), size.part)) return null
     const count = { value, unit: null, text }
     const after = inside ? rest.slice(whole.length) : size.rest
     const isOfAll =
@@ -73,20 +84,21 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
   return { count: one, size: part, packageName: counted.word, rest: counted.rest }
 }
 
-/** "400g/14oz tins" and "400 g (14 oz) tins" say their size twice. */
+/** Reads the package after its size, which may be repeated in another unit: "400g/14oz tins", "400 g (14 oz) tins". */
 function countWordAfterSize(size: PartAt): ReturnType<typeof recipeLeadingCountWord> {
-  const { measures, rest } = measuresBehind(withoutSame(size).rest)
+  const { measures, rest } = readMeasuresAfterAmount(skipRepeatedMeasures(size).rest)
   return areOfPackage([size.part, ...measures], size.part) ? recipeLeadingCountWord(rest) : null
 }
 
-/** Whether they are all the size of one package: "14 oz/398 ml", but not "7 g or 2 tsp". */
+/** Whether all measures are the size of one package, as in "14 oz/398 ml", but not "7 g or 2 tsp". */
 function areOfPackage(measures: readonly Size[], size: Size): boolean {
   const isSize = (one: Size) =>
-    measureAsMuch(size, one) || (isSold(one) && measureKind(one.unit) !== measureKind(size.unit))
+    isEquivalentMeasure(size, one) ||
+    (isSold(one) && measureKind(one.unit) !== measureKind(size.unit))
   return measures.length > 0 && measures.every(isSize)
 }
 
-/** Packages say what they hold by weight or in litres, not in cups. */
+/** Whether packages are labelled in this unit: by weight, or by volume in units other than cups and spoons. */
 export function isSold({ unit }: Pick<QuantityPart, 'unit'>): boolean {
   const kind = measureKind(unit)
   return kind === 'mass' || (kind === 'volume' && !recipeUnitIsHousehold(unit))

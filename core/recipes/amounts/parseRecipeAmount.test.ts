@@ -16,14 +16,14 @@ test.each([
   ['en-US', '-1', null],
   ['en-US', '3/0', null],
   ['en-US', '0', null],
-  // No twenty-fifth.
+  // "½5" isn't 1/25.
   ['en-US', '½5', null],
   ['en-US', '9'.repeat(400), null],
   ['en-US', '1e999', null],
   ['de', '1.234,5', 1234.5],
   ['de', '1,5', 1.5],
   ['de', '1.5', null],
-  // Written without a mark in four digits.
+  // In Spanish, numbers with four digits have no thousands separator.
   ['es', '1.234', null],
   ['fr', '1\u202f234,5', 1234.5],
   ['hi-IN', '12,34,567', 1234567],
@@ -33,7 +33,7 @@ test.each([
   expect(parseRecipeAmount(text, locale)).toEqual(parsed)
 })
 
-test('zero and the largest number are up to the field', () => {
+test('accepts zero and large numbers only if the field does', () => {
   expect(parseRecipeAmount('0/2', 'en-US', { allowZero: true })).toEqual({
     status: 'valid',
     value: 0,

@@ -6,23 +6,23 @@ type Parsed = { status: 'valid'; value: number } | { status: 'invalid' }
 
 /** How a locale writes numbers. */
 type Marks = {
-  /** Its own digits become 0 to 9. */
+  /** Replaces the locale's own digits with 0 to 9. */
   withPlainDigits: (text: string) => string
   decimal: string | null
-  /** Null where numbers have no groups. */
+  /** The thousands separator. Null if the locale has none. */
   grouping: string | null
-  /** How long its last group is, and those before it. */
+  /** The number of digits in the last group, and in those before it. */
   groupLengths: { last: number; others: number }
 }
 
 const INVALID: Parsed = { status: 'invalid' }
-/** More digits than these can't be written again as they were typed. */
+/** Longer numbers lose precision, so their separators can't be checked by formatting them again. */
 const SAFE_DIGITS = 15
 const MAX_NUMBER_LENGTH = 500
 const GLYPH = new RegExp(`[${GLYPHS}]`, 'g')
 const marksOf = new Map<string, Marks>()
 
-/** A number that a person typed, as their language writes it, or with the fractions of cooks. */
+/** Parses a number that a person typed in their locale's format, including fractions such as "1½". */
 export function parseRecipeAmount(
   text: string,
   locale: string,
@@ -45,12 +45,12 @@ function readNumber(text: string): number {
   return /^(?:\d+(?:\.\d+)?|\.\d+)$/.test(text) ? Number(text) : Number.NaN
 }
 
-/** Apart from its neighbours: "½5" is no number. */
+/** Surrounds a fraction with spaces, so that "½5" isn't read as 1/25. */
 function spelledOut(glyph: string): string {
   return ` ${FRACTION_GLYPHS.get(glyph)?.join('/')} `
 }
 
-/** The number without the marks between its groups; null if they stand where none belong. */
+/** Removes the thousands separators. Returns null if one is in the wrong place. */
 function ungrouped(text: string, locale: string, marks: Marks): string | null {
   const { grouping, decimal } = marks
   if (grouping === null || decimal === null || !text.includes(grouping)) return text

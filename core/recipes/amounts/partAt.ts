@@ -1,6 +1,6 @@
 import type { QuantityPart } from '../records/recordContents'
 import { unitAt } from './unitAt'
-import { europeanTimes, GLYPHS, isRatio, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
+import { europeanFactor, GLYPHS, isRatio, numbersInWords, WRITTEN_NUMBER } from './writtenNumbers'
 
 const FIRST_NUMBER = new RegExp(`^\\s*(${WRITTEN_NUMBER})`)
 /** "2 x 400 g" */
@@ -11,7 +11,7 @@ const IS_NAME = /^(?:\s?(?:%|(?:up|spice|épices)\b)|[\s-]in[\s-]\d)/i
 const IS_LARGE = /^\s?gr\.?\s+\p{Lu}/u
 const MAX_VALUE = 100_000
 
-/** A number with its unit, and the text behind them as it stands there. */
+/** A number with its unit, and the unchanged text after them. */
 export type PartAt = { part: QuantityPart & { numberText: string }; rest: string }
 
 export function partAt(text: string): PartAt | null {
@@ -19,13 +19,13 @@ export function partAt(text: string): PartAt | null {
   if (!number || IS_NAME.test(number.rest)) return null
   const { value, written, rest } = number
   const unit = value < 10 && IS_LARGE.test(rest) ? null : unitAt(rest)
-  // "7-Up", "1e999" and "80/20 beef" have no amounts.
+  // "7-Up", "1e999" and "80/20 beef" don't begin with an amount.
   const isName = (/^-?\p{L}/u.test(rest) && !TIMES.test(rest)) || isRatio(written)
   if (!unit && isName) return null
   if (!unit) return { part: { value, unit: null, text: written, numberText: written }, rest }
   const unitText = unit.written
   const part = {
-    value: value * europeanTimes(written, unit.unit),
+    value: value * europeanFactor(written, unit.unit),
     unit: unit.unit,
     text: `${written} ${unitText}`,
     numberText: written,
@@ -38,6 +38,6 @@ function numberAt(text: string) {
   const [whole = '', written = ''] = FIRST_NUMBER.exec(text) ?? []
   const rest = text.slice(whole.length)
   const [value = 0] = numbersInWords(written)
-  // "00 flour" and what is no amount at all.
+  // Rejects "00 flour", zero, and numbers that are too large.
   return value > 0 && value <= MAX_VALUE && !/^\d/.test(rest) ? { value, written, rest } : null
 }

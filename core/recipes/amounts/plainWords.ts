@@ -1,4 +1,4 @@
-/** The text without the marks of words that were struck out. */
+/** Removes the Markdown markers of struck-out words. */
 export function recipeWithoutStrike(text: string): string {
   return text
     .replace(/<\/?(?:del|s|strike)>/gi, '')
@@ -7,7 +7,7 @@ export function recipeWithoutStrike(text: string): string {
     .trim()
 }
 
-/** Lower-case words and numbers, parted by single spaces. */
+/** Converts a text to lower-case words and numbers, separated by single spaces. */
 export function plainWords(text: string): string {
   return text
     .toLocaleLowerCase()
@@ -15,13 +15,13 @@ export function plainWords(text: string): string {
     .trim()
 }
 
-/** "Salt, to taste" has "salt" in it, "salted butter" hasn't. */
+/** Whether a text contains these whole words: "Salt, to taste" contains "salt", "salted butter" doesn't. */
 export function recipeWordsContain(text: string, words: string): boolean {
   const plain = plainWords(words)
   return plain !== '' && ` ${plainWords(text)} `.includes(` ${plain} `)
 }
 
-/** A lower-case word without the ending of its plural. */
+/** Removes the plural ending of a lower-case word. */
 export function withoutPluralEnding(word: string): string {
   const stem = word.replace(/(?<=ch|sh|x|ss|z|o)es$/, '')
   return stem === word ? word.replace(/(?<!s)s$/, '') : stem

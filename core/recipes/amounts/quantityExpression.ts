@@ -2,7 +2,7 @@ import { isPositive } from '../../values/isPositive'
 import type { QuantityExpression, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 
-/** Its measures, in the order of the words. */
+/** The measures of an expression, in the order of its words. */
 export function expressionParts(expression: QuantityExpression): QuantityPart[] {
   switch (expression.kind) {
     case 'measure':
@@ -18,7 +18,7 @@ export function expressionParts(expression: QuantityExpression): QuantityPart[] 
   }
 }
 
-/** For more or fewer servings. Null if that can't be said. */
+/** Scales an expression to other servings. Returns null if it can't be scaled. */
 export function scaleRecipeExpression(
   expression: QuantityExpression,
   factor: number,
@@ -28,8 +28,11 @@ export function scaleRecipeExpression(
   return expressionParts(scaled).every(({ value }) => isPositive(value)) ? scaled : null
 }
 
-/** "1 lb 5 oz" and "455 g + 140 g" are one amount. A cup and two spoons are measured apart. */
-export function joinedMeasures(expression: QuantityExpression): QuantityExpression {
+/**
+ * Adds up measures such as "1 lb 5 oz" or "455 g + 140 g". A cup and two spoons are measured separately, so they stay
+ * apart.
+ */
+export function addUpMeasures(expression: QuantityExpression): QuantityExpression {
   if (expression.kind !== 'sum' || expression.extra) return expression
   const to = expression.parts[0]?.unit ?? ''
   let value = 0
@@ -56,7 +59,7 @@ function multiply(
     case 'sum':
       return { ...expression, parts: expression.parts.map(times) }
     case 'package':
-      // Twice as many cans, not cans of twice the size.
+      // More servings need more cans, not larger ones.
       return { ...expression, count: times(expression.count) }
   }
 }

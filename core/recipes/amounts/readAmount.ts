@@ -5,51 +5,56 @@ import { nameGoesOn } from './namedBy'
 import { isSold, packageAt } from './packageAt'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind } from './recipeUnits'
-import { type Measure, measuresBehind, sayingMore, withoutSame } from './saidAgain'
-import { beginInDigits } from './spelledNumbers'
+import {
+  findAdditionalMeasures,
+  type Measure,
+  readMeasuresAfterAmount,
+  skipRepeatedMeasures,
+} from './repeatedMeasures'
+import { replaceLeadingNumber } from './spelledNumbers'
 import { isMeasure, unitAt } from './unitAt'
 import { countedRange } from './writtenNumbers'
 
-/** Behind an amount that is right for any number of servings: "150 g per person", "1 tsp per pound". */
+/** Follows an amount that is independent of the servings: "150 g per person", "1 tsp per pound". */
 export const IS_RATE =
   /^[^,;()]*\bper\s+(?:person|head|guest|serving|portion|lb|pound|kg|kilo|cup|quart|gallon|lit(?:re|er))\b/i
-/** As large as they are: more servings take more of them, and no larger ones. */
+/** Items whose length is a fixed size. More servings need more of them, not larger ones. */
 const HAS_SIZE =
   /^[^,(]*\b(?:crusts?|shells?|cases?|bases?|pies?|pizzas?|cakes?|tortillas?|wraps?|rounds?|skewers?|buns?|baguettes?|steaks?|chops?|thick|wide|long|cubes?|slices?|dice|pieces|chunks|strips|sticks|squares|tins?|pans?)\b/i
-/** What may begin with one number or with two. */
+/** Lines that may begin with one number or with two. */
 const PERHAPS_SEVERAL = [
   // "1 500 g flour": 1500 g, or one bag of 500 g
   /^\d{1,3}\s(?!000)\d{3}\s?(?:gr?|grams?|ml)\b/i,
-  // "4-6 oz salmon fillets": four of them, or one of about that weight
+  // "4-6 oz salmon fillets": four fillets of 6 oz, or one of 4 to 6 oz
   /^[1-8]\s*[-–]\s*(?:\d|1[0-2])(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b[^,(]*\b(?:fill?ets|steaks|breasts|chops|patties|tails)\b/i,
-  // "12-15 oz cans": twelve of them, or some of about that weight
+  // "12-15 oz cans": twelve cans of 15 oz, or some cans of 12 to 15 oz
   /^\d+\s*[-–]\s*\d+\s*-?\s*(?:oz|ounces?|g)\s+(?:cans|tins|jars|packages|packets|bags)\b/i,
-  // "20/30 curry leaves": so many, or a mixture
+  // "20/30 curry leaves": 20 to 30 leaves, or something else
   /^(?:1\d\/[2-9]|2\d\/[3-9]|3\d\/[4-9]|4\d\/[5-9])\d\s+\p{L}/u,
-  // "8 pack buns", "6 pack of beer": one with so many
+  // "8 pack buns", "6 pack of beer": one pack that contains this many
   /^(?:\d+[\s-]pack\s+of|(?:[4-9]|\d\d)[\s-]pack)\b/i,
-  // "1-8 oz cream cheese": one of that size
+  // "1-8 oz cream cheese": one package of 8 oz, or 1 to 8 oz
   /^[1-3]\s*[-–]\s*(?:[89]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
 ]
-/** Yeast is sold by the ¼ oz, and "2 ¼ oz envelopes" may be two of them. */
+/** Yeast is sold in envelopes of ¼ oz, so "2 ¼ oz envelopes" may be two of them or envelopes of 2¼ oz. */
 const PERHAPS_YEAST =
   /^[1-4]\s(?:¼|1\/4)\s*-?\s*(?:oz|ounces?)\.?\s+(?:envelope|packet|package|pkg|sachet)/i
 
 /**
- * The amount that a line begins with, and what it is of: "1-1/2 cups", "1 lb + 8 oz", "a dozen". Null if it
- * begins with none, or says nothing else.
+ * Splits a line into the amount that it begins with and the name of the ingredient: "1-1/2 cups", "1 lb + 8 oz", "a
+ * dozen". Null if there is no amount, or no name after it.
  */
 export function readAmount(line: string): AmountRead | null {
   const found = amountAt(line)
-  return found && finished(found)
+  return found && splitNameFromMeasures(found)
 }
 
-/** The amount that a text begins with, and the text behind it as it stands there. */
+/** Reads the amount at the start of a text. Returns the text after it unchanged. */
 export function amountAt(line: string): AmountRead | null {
   const { word, rest: written } = leadingWord(line)
-  const begin = partAt(withRange(withOne(beginInDigits(written))))
+  const begin = partAt(withRange(replaceArticle(replaceLeadingNumber(written))))
   if (!begin) return null
-  const first = withoutSame(begin)
+  const first = skipRepeatedMeasures(begin)
   const { part } = first
   if (measureKind(part.unit) === 'length' && HAS_SIZE.test(first.rest)) return null
   if (isSurface(first) || IS_RATE.test(first.rest)) return null
@@ -60,9 +65,9 @@ export function amountAt(line: string): AmountRead | null {
   return { amount: word ? { ...amount, text: `${word} ${amount.text}` } : amount, rest }
 }
 
-/** Whether a line begins with one number or with two, and nobody can tell. */
+/** Whether it is unclear if a line begins with one number or with two. */
 export function mayBeSeveral(line: string): boolean {
-  // "2/3 cloves" are two or three, or less than one. "2/3 onion" is no riddle.
+  // "2/3 cloves" can mean two or three cloves, or less than one. "2/3 onion" is clear.
   const [part, counted] =
     /^(?:2\/3|[357]\/[48])(?:\s+([^\s),;].{0,60})|\s*(?:[),;]|$))/.exec(line) ?? []
   const isPlural =
@@ -73,14 +78,17 @@ export function mayBeSeveral(line: string): boolean {
   )
 }
 
-/** "A pinch of salt", "a 400 g tin" and "an onion" are one. "A few leaves" and "a little lemon" aren't. */
-function withOne(text: string): string {
+/**
+ * Replaces "a" with "1" in "a pinch of salt", "a 400 g tin" and "an onion", but not in "a few leaves" or "a little
+ * lemon".
+ */
+function replaceArticle(text: string): string {
   const [, rest = '', counted = ''] =
     /^an?\s+(?!little\b)((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(text) ?? []
   return unitAt(counted) || partAt(rest) || recipeCountName(rest, 2) !== rest ? `1 ${rest}` : text
 }
 
-/** "10/12 curry leaves" and "4/5 chillies", but "5/6 cup" */
+/** Reads "10/12 curry leaves" and "4/5 chillies" as ranges, but not "5/6 cup". */
 function withRange(text: string): string {
   const [written = ''] = /^\d+\/\d+(?=\s)/.exec(text) ?? []
   const range = countedRange(written)
@@ -89,34 +97,34 @@ function withRange(text: string): string {
   return range && !isMeasure(unit) && !isPackage(unit) ? range + rest : text
 }
 
-/** "9x13-inch sheet", but not "1 x 5 cm piece" */
+/** True for "9x13-inch sheet", but not for "1 x 5 cm piece". */
 function isSurface({ part, rest }: PartAt): boolean {
   const times = part.unit ? undefined : TIMES.exec(rest)?.[0]
   const side = times === undefined ? null : partAt(rest.slice(times.length))
   return measureKind(side?.part.unit) === 'length' && !/^\s*(?:piece|knob)/i.test(side?.rest ?? '')
 }
 
-function finished({ amount, rest: after }: AmountRead): AmountRead | null {
-  const { measures, rest } = measuresBehind(after)
-  // "Of", also in French, Spanish and Italian.
+function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead | null {
+  const { measures, rest } = readMeasuresAfterAmount(after)
+  // Removes "of", also in French, Spanish and Italian.
   const name = rest.replace(/^[\s,]*(?:(?:of|d[ei])\s+|d[’'])?/i, '').trim()
   if (name === '') return null
-  const more = sayingMore(measures, amount)
+  const more = findAdditionalMeasures(measures, amount)
   if (more.length === 0) return { amount, rest: name }
   // "1 cup (227 g) + 2 tbsp (28 g) butter"
   if (/^(?:[+&]|(?:plus|and|or)\b)/i.test(name)) return { amount, rest: after.trim() }
-  // The weight of a cup is worth keeping, and behind the name it still follows the servings.
+  // Keeps a second measure, such as the weight of a cup. After the name, it is still scaled with the servings.
   const kept = more.map(({ text }) => text).join(' / ') + (areOfEach(more, amount) ? ' each' : '')
   const pieces = name.split(/(?=,|\s\()/)
   const end = pieces.findIndex((piece) => !nameGoesOn(piece.replace(/^,/, ''))) + 1
   return { amount, rest: pieces.toSpliced(end || pieces.length, 0, ` (${kept})`).join('') }
 }
 
-/** "4 (6 oz) fillets", "1 can (15 oz/1½ cups) pumpkin" */
+/** Whether the measures are the size of each item, as in "4 (6 oz) fillets" and "1 can (15 oz/1½ cups) pumpkin". */
 function areOfEach(measures: readonly Measure[], { value, unit, expression }: Measure): boolean {
   if (expression || !value) return false
   if (unit) return isPackage(unit) && Number.isInteger(value) && measures.some(isSold)
-  // Of "2 (about 3 lb) squashes" and "6 (2 lbs) thighs" that is the weight of all.
+  // In "2 (about 3 lb) squashes" and "6 (2 lbs) thighs", the weight is that of all together.
   const isOfAll = ({ text }: Measure) =>
     leadingWord(text).word !== undefined || (value > 2 && /(?:lbs|pounds|kilos)$/i.test(text))
   return value !== 1 && measures.every((one) => measureKind(one.unit) === 'mass' && !isOfAll(one))

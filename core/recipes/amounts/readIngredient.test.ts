@@ -11,11 +11,11 @@ function shown(amount: Amount, name: string, units: 'us' | 'metric', scale = 1):
 }
 
 test.each([
-  // As written, in US units, in metric units, its name, and what is done with it.
+  // The line as written, its amount in US units and in metric units, its name, and the preparation.
   ['200 g butter, softened', '7 oz', '200 g', 'butter', 'softened'],
   ['2 cups all-purpose flour, sifted', '2 cups', '475 ml', 'all-purpose flour', 'sifted'],
   ['1 1/2 cups milk', '1½ cups', '355 ml', 'milk'],
-  // What says the same again goes, and what says more or something else stays.
+  // Measures that repeat the amount are removed. Those that add something stay.
   ['1 cup/240ml milk', '1 cup', '235 ml', 'milk'],
   ['1-2 tbsp (15-30 ml) oil', '1–2 tbsp', '1–2 tbsp', 'oil'],
   ['2.5cm/1in piece ginger', '1 in', '2½ cm', 'piece ginger'],
@@ -172,7 +172,7 @@ test.each([
   ['WD-40', '', '', 'WD-40'],
   ['Omega-3', '', '', 'Omega-3'],
   ['2x milk', '2', '2', 'milk'],
-  // What pages may say to do harm stays words.
+  // Numbers that a malicious page could contain aren't parsed.
   ['1e999 cups sugar', '', '', '1e999 cups sugar'],
   ['99999999999999999999 g salt', '', '', '99999999999999999999 g salt'],
   ['1/0 cup milk', '', '', '1/0 cup milk'],
@@ -183,7 +183,7 @@ test.each([
   expect([...amounts, read.text, read.preparation]).toEqual([us, metric, name, preparation])
 })
 
-test('what a recipe says in words follows its servings', () => {
+test('scales spelled-out amounts with the servings', () => {
   const scaled = ['half a lemon', 'two eggs', '2 x 400 g tins beans'].map((text) => {
     const { amount, text: name } = readIngredient({ text, group: null }, 'metric')
     return shown(amount, name, 'metric', 2)

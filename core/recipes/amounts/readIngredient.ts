@@ -9,14 +9,17 @@ import { isMeasure, unitAt } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** "1 heaped tablespoon": what comes between the number and its spoon. */
+/** A word between the number and its spoon, as in "1 heaped tablespoon". */
 const FILLED = new RegExp(
   `^(${NUMBER}|an?)\\s+(heaped|heaping|rounded|level|scant|generous|(?:(?:firmly|loosely|lightly|tightly)[ -])?packed|gestr(?:\\.|ichener?)|gehäufter?)\\s+(\\p{L}.*)$`,
   'iu',
 )
-/** "Butter, 200 g", "Eggs: 2", "Onion-2", "Flour ..... 2 cups" and "milk x2" */
+/**
+ * Separates a name from the amount after it: "Butter, 200 g", "Eggs: 2", "Onion-2", "Flour ..... 2 cups" and "milk
+ * x2"
+ */
 const SEPARATOR = '[-–—:,×=]|[.…]{2,}|(?<=\\s)x'
-/** "WD-40", "SPF-50" and "Omega-3" */
+/** Names that contain a number: "WD-40", "SPF-50" and "Omega-3" */
 const NAMED_BY_NUMBER = /(?<!\p{L})(?:\p{Lu}{1,2}|SPF|[Oo]mega)$/u
 const AT_END = new RegExp(
   `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER}|(?<=(?:\\s-|[–:(])\\s*)(?:half|an?|${SPELLED_COUNTS})(?![\\p{L}-]))`,
@@ -25,35 +28,36 @@ const AT_END = new RegExp(
 /** "Chillies – 2 (slit)" */
 const ENDS_IN_REMARK = /^([^()]*[^()\s])((?:\s+\([^()]*\)){1,2})$/
 const MAX_COUNT = 100
-/** A letter, but not that of "1 l/2 pints", which are as much. */
+/** A letter typed instead of the digit 1, as in "l/2 cup". In "1 l/2 pints", it means litres. */
 const TYPED_ONE =
   /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/
 /** "Warm water (40C)" */
 const HEAT = /^\d{2,3}\s?[CF]\b/
 /** "Butter 100 g and sugar 50 g" */
 const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or|plus)\b)/iu
-/** Longer ones are sentences, which take long to look through. */
+/** Longer lines are sentences, and searching them would take long. */
 const MAX_LINE_LENGTH = 200
-/** Without a number they are one: "Knob of butter". */
+/** Units that mean one if there is no number: "Knob of butter". */
 const ONE_OF =
   /^(?:(?:scant|heap(?:ed|ing)|rounded|generous)\s+(?:cup|t(?:able|ea)spoon|tbsp|tsp)|(?:(?:small|large|big|good|generous|thumb-sized?)\s+)?(?:piece|knob|pinch|handful|splash|dash|bunch|sprig))\s+\S/i
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
 
-/** Parts "200 g butter, softened" into its amount, its name and what is done with it. */
+/** Splits "200 g butter, softened" into amount, name and preparation. */
 export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  // "2 cup(s) flour", "1.1/2 cups", "1'000 g", the hyphen of "14‑oz" that keeps a line together, and "1 l/2 cups" of typewriters
+  // Cleans up "2 cup(s) flour", "1.1/2 cups", "1'000 g", the non-breaking hyphen of "14‑oz", and "l/2 cup" with a
+  // letter for the digit 1.
   const line = collapseWhitespace(text)
     .replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
     .replace(/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 ')
     .replace(/[‐‑]/g, '-')
     .replace(/(?<=\d)['’](?=\d{3}(?!\d))/g, '')
     .replace(TYPED_ONE, '$11')
-  const written = inOrder(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
+  const written = putNumberFirst(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
   const read = readAmount(written) ?? amountAtEnd(written)
-  const { name, preparation } = partsOf(read?.rest ?? written)
+  const { name, preparation } = splitPreparation(read?.rest ?? written)
   const none = { value: null, upperValue: null, unit: null, text: '' }
   return {
     text: name,
@@ -64,12 +68,12 @@ export function readIngredient(
   }
 }
 
-/** "1 heaped spoon of cocoa", "2x milk" and "knob of butter", with the number before its unit and its food. */
-function inOrder(line: string): string {
+/** Puts the number first, then the unit and the food: "1 heaped spoon of cocoa", "2x milk", "knob of butter". */
+function putNumberFirst(line: string): string {
   const text = ONE_OF.test(line) ? `1 ${line.slice(0, 1).toLowerCase()}${line.slice(1)}` : line
   const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
   if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
-  // "400g x 2 tins" and "2-ish cups" and "2+ cups"
+  // Rewrites "400g x 2 tins", "2-ish cups" and "2+ cups".
   const counted = text.replace(
     /^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu,
     '$2 x $1 ',
@@ -89,13 +93,13 @@ function amountAtEnd(text: string): AmountRead | null {
     const [whole, separator, bracket] = match
     const name = text.slice(0, match.index)
     const [ending = ''] = text.slice(match.index + whole.length).split(/\s*[,;]\s/, 1)
-    // "Juice of a lemon (about 3 tbsp)" is no amount that ends the name, nor that of "milk to make 1 cup".
+    // Skips amounts that aren't the ingredient's: "Juice of a lemon (about 3 tbsp)", "milk to make 1 cup".
     if (/\([^)]*$|\bmake$/i.test(name) || HEAT.test(ending) || NAMES_TWO.test(name)) continue
     if (whole === '-' && (NAMED_BY_NUMBER.test(name) || AFTER_NAME.test(name))) continue
     const [, said = ending, remark = ''] = ENDS_IN_REMARK.exec(ending) ?? []
     const numbered = bracket ? said.replace(/\)$/, '') : said
     const counted = numbered.replace(/(?<=\d)\s*nos?\.?$/i, '')
-    // A name behind it makes it read like any other amount.
+    // Puts the name after the amount, so that it can be parsed like any other line.
     const read = readAmount(`${counted} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
     const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameGoesOn(before)
@@ -103,7 +107,7 @@ function amountAtEnd(text: string): AmountRead | null {
     const isCount =
       (bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MAX_COUNT) ||
       counted !== numbered
-    // "Salt, pepper, 2 cloves" are three things.
+    // "Salt, pepper, 2 cloves" are three ingredients.
     const isOfAll = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)
     const isMeasured = read?.amount.unit || read?.amount.expression
     const isSaid = isCount || (separator && separator !== ',') || (isMeasured && isOfAll)
@@ -116,8 +120,8 @@ function amountAtEnd(text: string): AmountRead | null {
   return null
 }
 
-function partsOf(words: string): { name: string; preparation: string | null } {
-  // "1 tsp each: cumin, coriander, paprika" has all of them to buy.
+function splitPreparation(words: string): { name: string; preparation: string | null } {
+  // "1 tsp each: cumin, coriander, paprika" is a list of ingredients, so all of it is the name.
   if (/^each\b/i.test(words)) return { name: words, preparation: null }
   const pieces = words.split(/,\s+(?![^(]*\))/)
   const first = pieces.findIndex((piece) => !nameGoesOn(piece))

@@ -3,12 +3,12 @@ import { recipeWithoutStrike, recipeWordsContain } from './plainWords'
 type Ingredient = {
   name: string
   preparation: string | null
-  /** Of an amount without a number: "a pinch". */
+  /** An amount without a number, such as "a pinch". */
   wordsOnlyAmount: string
   optional: boolean
 }
 
-/** What a line says of an ingredient after its name, each thing once. */
+/** Collects the words to show after an ingredient's name, without repetitions. */
 export function recipeIngredientExtraWords(ingredient: Ingredient): string[] {
   const { name, preparation, wordsOnlyAmount, optional } = ingredient
   const kept: string[] = []

@@ -15,7 +15,7 @@ test.each([
   ['1 (400 g) can tomatoes', ['', 400, 'g'], '400 g', 'tomatoes', '400 g'],
   ['1 1/2 cups of flour', ['1 1/2 cups', 1.5, 'cup'], '350 ml', 'flour', '350 ml'],
   ['~~2 cups~~ flour', ['', 2, 'cup'], '2 cups', 'flour', '2 cups'],
-  // No word is cut in two.
+  // Never cuts a word in two.
   ['2 cups flour', ['2 c', null, null], '2 c', '2 cups flour', '2 c'],
   ['', ['', null, null], '', '', ''],
 ] as const)('parts %j', (text, [written, value, unit], formatted, name, amount) => {
@@ -33,7 +33,7 @@ test.each([
   expect(recipeIngredientExtraWords(line)).toEqual(words)
 })
 
-test('a line of any length takes no time', () => {
+test('reads a line of any length quickly', () => {
   const time = processorTime(() => {
     for (const part of ['1 ', '(', '1/', 'a ', '1,', '½ ', '- ', '~', ' '])
       recipeIngredientPresentation({

@@ -17,11 +17,11 @@ type Ingredient = {
   /** The line as written. */
   text: string
   amount: AmountInWords
-  /** The amount as it is to be shown; empty where only the name is wanted. */
+  /** The amount as shown. Empty if only the name is needed. */
   formatted: string
 }
 
-/** An ingredient's name and its amount apart, neither saying what the other says. */
+/** Splits an ingredient into name and amount, so that neither repeats the other. */
 export function recipeIngredientPresentation(ingredient: Ingredient): {
   name: string
   amount: string
@@ -38,7 +38,7 @@ export function recipeIngredientPresentation(ingredient: Ingredient): {
   return { name, amount: saysItAll ? '' : withoutFood(formatted, name) }
 }
 
-/** The words without the amount that they begin with, unless it ends within a word. */
+/** Removes the amount at the start of the words, unless it ends within a word. */
 function withoutAmountText(words: string, amount: AmountInWords, formatted: string): string {
   const text = amount.text.trim()
   const isAmount = amount.value !== null || (/\d/.test(text) && formatted.trim() !== '')
@@ -50,7 +50,7 @@ function withoutAmountText(words: string, amount: AmountInWords, formatted: stri
   return /^\s+\S/.test(rest) && !isSizeOfEach(rest, amount) ? rest.trim() : words
 }
 
-/** "3" of "3 egg", where the name says "large eggs". */
+/** Shortens "3 egg" to "3" if the name is "large eggs". */
 function withoutFood(formatted: string, name: string): string {
   const amount = withoutRepeatedFood(formatted, name)
   const words = amount.trim().split(/\s+/)

@@ -14,7 +14,7 @@ const LABELS: ReadonlyMap<string, string> = new Map([
 
 type Version = Pick<RecipeVersion, 'ingredients' | 'equipment' | 'steps'>
 
-/** What an issue of a recipe is about: "Step 3", or the words of its ingredient. */
+/** Names the part of a recipe that an issue is about: "Step 3", or the ingredient's words. */
 export function recipeIssueFieldLabel(field: string, versions: readonly Version[] = []): string {
   const [kind = '', id] = field.split(':', 2)
   const label = LABELS.get(kind) ?? 'Recipe details'

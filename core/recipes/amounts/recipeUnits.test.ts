@@ -22,7 +22,7 @@ test.each([
   expect(recipeUnitName(name)).toBe(name)
 })
 
-test('every unit keeps its own name', () => {
+test('keeps the short name of every unit', () => {
   const names = [...MEASURE_UNITS.keys()]
   expect(names.map(recipeUnitName)).toEqual(names)
 })

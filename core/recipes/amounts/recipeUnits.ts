@@ -1,17 +1,17 @@
 import { foreignSpoonAt } from './spoonWords'
 
-/** What a person reads amounts in. */
+/** The unit system in which a person reads amounts. */
 export type UnitSystem = 'metric' | 'us'
 
 type MeasureUnit = {
   kind: 'mass' | 'volume' | 'temperature' | 'length' | 'butter'
-  /** The lower-case spellings by which texts name the unit, beside its own name. */
+  /** Lower-case spellings of the unit in texts, besides its name. */
   aliases: readonly string[]
 }
 
 const OUNCE_GRAMS = 28.349523125
 
-/** Of butter. */
+/** The weight of a stick of butter. */
 export const STICK_GRAMS = 4 * OUNCE_GRAMS
 
 export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
@@ -21,7 +21,10 @@ export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
   ['lb', 16 * OUNCE_GRAMS],
 ])
 
-/** Without a convention no spoon and no cup has a size, so none is turned into another volume. */
+/**
+ * Volumes for amounts without a convention. Cups and spoons are missing because their size is unknown then, so they
+ * can't be converted.
+ */
 export const PLAIN_VOLUME_ML: ReadonlyMap<string, number> = new Map([
   ['ml', 1],
   ['cl', 10],
@@ -45,23 +48,23 @@ export const METRIC_VOLUME_ML: ReadonlyMap<string, number> = new Map([
   ['tsp', 5],
   ['tbsp', 15],
   ['cup', 250],
-  // Where nobody measures as Americans do, a pint is the British one.
+  // In metric recipes, a pint is the British one.
   ['pt', 568.26125],
 ])
 
 export const RECIPE_MASS_UNITS: ReadonlySet<string> = new Set(MASS_GRAMS.keys())
 export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.keys())
 
-/** Their size depends on the convention. */
+/** Units whose size depends on the convention. */
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
-/** They stay as written for people who read in this system. All of them have spoons. */
+/** Units that aren't converted for readers of this system. Both systems have spoons. */
 const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
   metric: new Set(['g', 'kg', 'ml', 'cl', 'dl', 'l', 'tsp', 'tbsp', '°c', 'cm', 'mm']),
   us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),
 }
 
-/** How texts spell each unit beside its own name. All but single letters may end in an s as well. */
+/** Spellings of each unit besides its name. All but single letters may also end in an s. */
 const SPELLINGS: readonly [MeasureUnit['kind'], Readonly<Record<string, string>>][] = [
   [
     'mass',
@@ -111,7 +114,7 @@ export const MEASURE_UNITS: ReadonlyMap<string, MeasureUnit> = new Map(
   ),
 )
 
-/** "2 c flour" are cups: the units that come first keep a spelling that two of them have. */
+/** If two units share a spelling, the first unit wins: "2 c flour" means cups. */
 const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(
   [...MEASURE_UNITS]
     .flatMap(([name, { aliases }]) =>
@@ -122,7 +125,7 @@ const NAME_OF_SPELLING: ReadonlyMap<string, string> = new Map(
 
 const MAX_SPELLING_LENGTH = 30
 
-/** The short name of a unit, however a recipe spells it. What is no unit stays, in lower case. */
+/** The short name of a unit, however it is spelled. Unknown units are returned in lower case. */
 export function recipeUnitName(unit: string): string {
   const written = unit.trim().toLowerCase()
   if (written.length > MAX_SPELLING_LENGTH) return written
@@ -140,22 +143,22 @@ function foreignSpoon(written: string): string | null {
   return spoon?.length === written.length ? spoon.name : null
 }
 
-/** Undefined for what is counted. */
+/** Undefined for counted units such as "clove". */
 export function measureKind(unit: string | null | undefined): MeasureUnit['kind'] | undefined {
   return MEASURE_UNITS.get(recipeUnitName(unit ?? ''))?.kind
 }
 
-/** Whether the amount's size depends on whose cups and spoons are meant. */
+/** Whether the unit's size depends on the convention for cups and spoons. */
 export function recipeUnitIsHousehold(unit: string | null): boolean {
   return unit !== null && RECIPE_HOUSEHOLD_UNITS.has(recipeUnitName(unit))
 }
 
-/** However each of them is spelled. */
+/** Compares units regardless of spelling. */
 export function isSameUnit(a: string | null, b: string | null): boolean {
   return a !== null && b !== null && recipeUnitName(a) === recipeUnitName(b)
 }
 
-/** Whether people who read in this system know the unit. Nobody has to be told what a clove is. */
+/** Whether readers of this system know the unit. Everybody knows counted units such as "clove". */
 export function isUnitOf(system: UnitSystem, unit: string): boolean {
   const name = recipeUnitName(unit)
   return !MEASURE_UNITS.has(name) || UNITS_OF_SYSTEM[system].has(name)

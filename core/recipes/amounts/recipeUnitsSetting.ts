@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-/** What a person reads recipes in; "original" is as each recipe has it. */
+/** The unit system for reading recipes. "original" leaves each recipe as it is. */
 export const recipeUnitsSettingSchema = z.enum(['metric', 'us', 'original'])
 
 export type RecipeUnits = z.infer<typeof recipeUnitsSettingSchema>

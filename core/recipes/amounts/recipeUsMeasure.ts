@@ -8,7 +8,7 @@ const TEASPOONS_IN_TABLESPOON = 3
 const TEASPOONS_IN_CUP = 48
 const OUNCES_IN_POUND = 16
 
-/** An amount of food as a US cook would take it. Null if its unit says no amount. */
+/** Converts an amount of food to what a US cook would measure. Null if its unit can't be converted. */
 export function recipeUsMeasure(
   measure: Measure,
   volumeConvention: VolumeConvention | null,
@@ -26,11 +26,11 @@ export function recipeUsMeasure(
 
   const { shown, close } = kitchenReading(result.amount, 'oz')
   if (shown >= OUNCES_IN_POUND) return { value: result.amount / OUNCES_IN_POUND, unit: 'lb' }
-  // Three grams are no part of an ounce that anybody could weigh.
+  // An amount too small to weigh in ounces, such as 3 g, stays as it is.
   return close ? { value: result.amount, unit: 'oz' } : measure
 }
 
-/** In spoons as long as a kitchen reads few of them, else in cups. */
+/** Uses spoons if a kitchen can measure the amount with a few of them, otherwise cups. */
 function spoonsOrCups(teaspoons: number): Measure {
   if (kitchenReading(teaspoons, 'tsp').shown < 3) return { value: teaspoons, unit: 'tsp' }
   const tablespoons = teaspoons / TEASPOONS_IN_TABLESPOON

@@ -2,15 +2,15 @@ import { plainWords } from './plainWords'
 import { measureKind } from './recipeUnits'
 import { GLYPHS } from './writtenNumbers'
 
-/** "2½-pound chickens" don't say that there are two. */
+/** Continues a number, or turns it into a size: "2½-pound chickens" doesn't contain the amount 2. */
 const GOES_ON = new RegExp(`^(?:[\\d${GLYPHS}]|[.,/x×]\\d|%|[-–]\\s?[\\p{L}\\d])`, 'u')
 
-/** Whether the name begins with the amount already: "2 large eggs" says "2 eggs". */
+/** Whether the name already contains the amount: "2 large eggs" contains "2 eggs". */
 export function nameSaysAmount(name: string, amount: string): boolean {
   const written = name.trim().toLocaleLowerCase()
   const compact = withoutSpaces(amount.toLocaleLowerCase())
   const compactName = withoutSpaces(written)
-  // "4" isn't said by "4-oz fillets", "4 oz fillets" and "4–6 oz fillets".
+  // The amount "4" isn't repeated by "4-oz fillets", "4 oz fillets" or "4–6 oz fillets".
   const [next] = /^\s*(\p{L}+|["″”])/u.exec(afterLetters(written, compact.length)) ?? []
   const goesOn =
     GOES_ON.test(compactName.slice(compact.length)) ||
@@ -23,9 +23,9 @@ export function nameSaysAmount(name: string, amount: string): boolean {
   return !cutsWord || /^e?s(?!\p{L})/u.test(tail)
 }
 
-/** The amount without the food at its end that the name says again: "2 large" of "2 large onions". */
+/** Removes the food at the end of an amount if the name repeats it: "2 large onions" becomes "2 large". */
 export function withoutRepeatedFood(amount: string, name: string): string {
-  // The "lb" of "shrimp (20 per lb)" is no food.
+  // The "lb" in "shrimp (20 per lb)" isn't a food.
   if (name === '' || measureKind(amount.trim().split(/\s+/).at(-1))) return amount
   if (amount.toLocaleLowerCase().endsWith(name.toLocaleLowerCase())) {
     const before = amount.slice(0, amount.length - name.length)
@@ -37,7 +37,9 @@ export function withoutRepeatedFood(amount: string, name: string): string {
   const nameWords = name.trim().split(/\s+/).map(plainWords)
   for (let count = Math.min(words.length - 1, nameWords.length); count >= 1; count--) {
     const start = words.length - count
-    const isRepeated = plain.slice(start).every((word, at) => word !== '' && word === nameWords[at])
+    const isRepeated = plain
+      .slice(start)
+      .every((word, index) => word !== '' && word === nameWords[index])
     if (isRepeated) return words.slice(0, start).join(' ')
   }
   return amount
@@ -56,7 +58,7 @@ function saysCountOf(name: string, amount: string): boolean {
   )
 }
 
-/** What follows so many letters and signs, not counting spaces. */
+/** The text after this many characters, not counting spaces. */
 function afterLetters(text: string, length: number): string {
   let passed = 0
   let index = 0

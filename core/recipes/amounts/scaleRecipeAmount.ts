@@ -3,7 +3,7 @@ import type { Amount } from '../records/recordContents'
 import { hasUnsupportedAmountText } from './amountText'
 import { scaleRecipeExpression } from './quantityExpression'
 
-/** The amount for more or fewer servings. Null if it has no number that can be multiplied. */
+/** Scales an amount to other servings. Returns null if it has no number to multiply. */
 export function scaleRecipeAmount(amount: Amount, factor: number): Amount | null {
   const { value, upperValue } = amount
   if (!isPositive(factor)) return null

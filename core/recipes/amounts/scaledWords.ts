@@ -10,7 +10,7 @@ import { isDegree } from './stepMeasures'
 import { unitAt } from './unitAt'
 import {
   countedRange,
-  europeanTimes,
+  europeanFactor,
   holdsNumeral,
   isRatio,
   numbersInWords,
@@ -19,38 +19,38 @@ import {
   WRITTEN_NUMBER,
 } from './writtenNumbers'
 
-/** Said of what stays as it is for more people. */
+/** Shown after amounts that stay the same for other servings. */
 export const NOT_SCALED = 'not scaled'
 
 type Ingredient = {
-  /** Its name. */
+  /** The ingredient's name. */
   text: string
   amount: Amount
 }
 
-/** How much there is of something, where it stands in the words, and what it is for more or fewer servings. */
-export type SaidAmount = {
+/** An amount within a text: its position, and its text when scaled to other servings. */
+export type AmountInText = {
   kind: 'amount'
   start: number
   end: number
   scaled: (scale: number) => string
-  /** Of packages, whose size may be said in other units. */
+  /** Set for packages, whose size can be converted to other units. */
   packed?: Amount
-  /** Nobody knows how many packages of this size there are, so it only says that it stays. */
+  /** Set if the number of packages is unknown. The text then only gets the note "not scaled". */
   isFixed?: true
 }
 
-/** What a number in the words of an ingredient says. */
-type Said =
-  | SaidAmount
-  /** How large each of them is. */
+/** The meaning of a number in an ingredient's words. */
+type NumberMeaning =
+  | AmountInText
+  /** The size of each item. */
   | { kind: 'size' }
-  /** Nothing that servings could change: "2% milk", "soaked for 20 minutes". */
+  /** A number that doesn't depend on the servings: "2% milk", "soaked for 20 minutes". */
   | { kind: 'name' }
   | { kind: 'unclear' }
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** Behind a spelled number these make it an amount wherever it stands. */
+/** Units that make a spelled number before them an amount, anywhere in the text. */
 const MEASURED = String.raw`(?:(?:heaped|heaping|level|scant|generous)\s+)?(?:tablespoon|teaspoon|tbsp|tsp|cup|pint|quart|lit(?:re|er)|pound|ounce|kilo|tin|can|jar|packet|package|pack|bottle|carton|stick|[et]l|(?:ess|tee)?löffel|cuill[eè]re)s?\b`
 const SPELLED = [
   // "Two and a half cups", "three-fourths cup", "half a cup"
@@ -84,14 +84,14 @@ const IS_NAME = new RegExp(
 const OF_EACH =
   /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*(?:\([^()]*\)|\))?[^,;()]*\b(?:each|apiece|chacune?|(?<!\bas\s)per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
 const BEFORE_SIZE = /(?:(?<!\p{L})(?:à|je|@)|(?<!\p{L})[x×])\s*$/iu
-/** "1 inch ginger" and "cinnamon - 1 inch": more people take more of it. */
+/** Foods that are bought by length: for "1 inch ginger" and "cinnamon - 1 inch", more servings need a longer piece. */
 const BOUGHT_BY_LENGTH = String.raw`\b(?:ginger|galangal|turmeric|cinnamon|lemongrass)\b`
 const LENGTH_OF = new RegExp(
   String.raw`^\s*(?:(?:piece|knob|stick|stalk)s?\s+)?(?:of\s+)?(?:fresh\s+)?${BOUGHT_BY_LENGTH}`,
   'i',
 )
 const LENGTH_BEHIND = new RegExp(String.raw`${BOUGHT_BY_LENGTH}\s*[-–:]?\s*$`, 'i')
-/** Nothing else is said with a measure in brackets or behind a comma. */
+/** Precedes a measure that stands alone in brackets or after a comma. */
 const ALONE_BEFORE = /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i
 const SERVED_WHOLE = /\b(?:fill?ets|steaks|chops|breasts)\b/i
 const MIN_PIECE_GRAMS = 100
@@ -101,7 +101,7 @@ const CUT = /\b(?:into|cut\s+in)\s*$/i
 /** "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
 const JOINED =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
-/** What is counted, up to where something else is said: "½ a lemon", "2 of the eggs" */
+/** The counted food, up to the next phrase: "½ a lemon", "2 of the eggs" */
 const COUNTED =
   /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
@@ -113,30 +113,30 @@ const ONLY_SIZED = /^(?:large|medium|small|lge?|med|sm|whole|more)(?:\s+ones?)?$
 const WORD_COUNT =
   /(?:^an?|(?<!\p{L})(?:twenty|thirty|forty|fifty|ein(?:e[mnrs]?)?|halbe[mnrs]?|zwei|drei|vier|une?|demie?|deux|trois|quatre|una?|medi[oa]|dos|tres|cuatro|mezz[oa]|due|quattro|uma?|mei[oa]|dois|duas|três|een|halve|twee|drie|två|tre|fyra))\s+(?!(?:\p{L}+\s+)?(?:little|few|bit|lot|day|pinch|dash|splash|sprinkle|handful|amount|drizzle|glug|grind|squeeze|peu|po(?:co|uco)?|chorrito|wenig|bisschen|paar)\b)\p{L}|(?!\d)\p{Nd}/iu
 
-/** The words of an ingredient for more or fewer servings: "flour (280 g)" becomes "flour (560 g)". */
+/** Scales the amounts in an ingredient's words to other servings: "flour (280 g)" becomes "flour (560 g)". */
 export function scaledWords(text: string, scale: number, ingredient: Ingredient): string {
   if (scale === 1) return text
   let words = ''
   let end = 0
-  for (const said of amountsSaid(text, ingredient)) {
+  for (const said of findAmounts(text, ingredient)) {
     words += text.slice(end, said.start) + said.scaled(scale)
     end = said.end
   }
   return words + text.slice(end)
 }
 
-/** In their order, none within another. */
-export function amountsSaid(text: string, ingredient: Ingredient): SaidAmount[] {
-  return numbersSaid(text, ingredient).filter((said) => said.kind === 'amount')
+/** Finds the amounts in an ingredient's words, in order and without overlaps. */
+export function findAmounts(text: string, ingredient: Ingredient): AmountInText[] {
+  return classifyNumbers(text, ingredient).filter((said) => said.kind === 'amount')
 }
 
-/** Whether they hold an amount that can't follow the servings. */
-export function wordsStayBehind(text: string, ingredient: Ingredient): boolean {
+/** Whether an ingredient's words contain an amount that can't be scaled with the servings. */
+export function hasUnscalableWords(text: string, ingredient: Ingredient): boolean {
   const isInWords = !isCounted(ingredient.amount)
   return (
     (isInWords && WORD_COUNT.test(text)) ||
-    numbersSaid(text, ingredient).some(
-      // "9-inch pie crust" is one of them.
+    classifyNumbers(text, ingredient).some(
+      // A size without a count means a single item, as in "9-inch pie crust", which can't be scaled.
       (said) =>
         said.kind === 'unclear' ||
         (said.kind === 'size' && isInWords) ||
@@ -149,12 +149,12 @@ function isCounted({ value, expression }: Amount): boolean {
   return value !== null || expression !== undefined
 }
 
-function numbersSaid(text: string, ingredient: Ingredient): Said[] {
-  const all: Said[] = []
+function classifyNumbers(text: string, ingredient: Ingredient): NumberMeaning[] {
+  const all: NumberMeaning[] = []
   let end = 0
   for (const match of text.matchAll(NUMBERS)) {
     if (match.index < end) continue
-    const said = numberSaid(text, match, ingredient)
+    const said = classifyNumber(text, match, ingredient)
     if (said.kind === 'amount') end = said.end
     all.push(said)
   }
@@ -163,17 +163,23 @@ function numbersSaid(text: string, ingredient: Ingredient): Said[] {
 
 type Written = { before: string; words: string; after: string; start: number }
 
-/** What stands further away says nothing of a number, and takes long to look through. */
-const NEAR = 100
+/**
+ * How many characters around a number to look at. Text further away doesn't matter, and searching it would take long.
+ */
+const MAX_CONTEXT_LENGTH = 100
 
-function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient): Said {
+function classifyNumber(
+  text: string,
+  match: RegExpExecArray,
+  ingredient: Ingredient,
+): NumberMeaning {
   const [words, lower = '', upper = ''] = match
   const { index: start } = match
   const end = start + words.length
-  const before = text.slice(Math.max(0, start - NEAR), start)
-  const after = text.slice(end, end + NEAR)
+  const before = text.slice(Math.max(0, start - MAX_CONTEXT_LENGTH), start)
+  const after = text.slice(end, end + MAX_CONTEXT_LENGTH)
   const plain = lower.replace(/^(\d+)\s(?=\d{3}$)/, '$1')
-  // "1 500 g flour" may be one bag of 500 g, "duck (1 500 g)" not.
+  // "1 500 g flour" may be one bag of 500 g, but "duck (1 500 g)" is clear.
   if (start === 0 && !isCounted(ingredient.amount) && mayBeSeveral(text)) return { kind: 'unclear' }
   const [value = 0, upperValue = null] = plain
     ? [plain, upper].map((end) => numbersInWords(end)[0])
@@ -192,24 +198,29 @@ function numberSaid(text: string, match: RegExpExecArray, ingredient: Ingredient
   if (isSize || BEFORE_SIZE.test(before)) return { kind: 'size' }
   const ends = { value, upperValue }
   const written = { before, words, after, start }
-  const packed = packageSaid(written)
+  const packed = readPackage(written)
   // "Pastry for a 9-inch pie"
   if (!packed && !plain && /^\s\d/.test(after) && !JOINED.test(before)) return { kind: 'name' }
-  return packed ?? measureSaid(ends, written, ingredient) ?? countSaid(ends, written, ingredient)
+  return (
+    packed ?? classifyMeasure(ends, written, ingredient) ?? classifyCount(ends, written, ingredient)
+  )
 }
 
-/** "Plus a 400 g tin", "(one 2-inch piece)": twice as many of them, and no larger ones. */
-function packageSaid({ before, words, after, start }: Written): SaidAmount | null {
-  // An amount has words behind it.
+/**
+ * Reads packages and pieces with a size: "plus a 400 g tin", "(one 2-inch piece)". More servings need more of them,
+ * not larger ones.
+ */
+function readPackage({ before, words, after, start }: Written): AmountInText | null {
+  // The added full stop is necessary because a package is only recognized if text follows.
   const text = `${words}${after} .`
   const isNamed = (holdsPackage(text) || /\bpieces?\b/i.test(text)) && !CUT.test(before)
   const read = isNamed ? amountAt(text) : null
   const { expression, unit = null } = read?.amount ?? {}
   if (!read || expression?.kind !== 'package' || !unit) return null
-  // Not "a 20 cm tin"
+  // Excludes "a 20 cm tin".
   const isLong = measureKind(expression.size.unit) === 'length'
   if (isLong ? unit !== 'piece' : !isPackage(unit)) return null
-  // "From 400 g tins" doesn't say how many, "drain the 400 g tin" does.
+  // "From 400 g tins" doesn't say how many, "drain the 400 g tin" means one.
   const isOnlySize = expression.size.numberText === words && measureKind(unitAt(after)?.unit)
   if (isOnlySize && !/\bthe\s+$/i.test(before)) return null
   const said = text
@@ -223,7 +234,11 @@ function packageSaid({ before, words, after, start }: Written): SaidAmount | nul
 
 type Ends = Pick<Amount, 'value' | 'upperValue'>
 
-function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said | null {
+function classifyMeasure(
+  ends: Ends,
+  written: Written,
+  ingredient: Ingredient,
+): NumberMeaning | null {
   const { before, words, after, start } = written
   // "¾ of a cup"
   const unit = unitAt(after.replace(/^\s+of\s+an?(?=\s)/i, ''))
@@ -237,7 +252,7 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
   if (isCut || isLength || after.startsWith('-')) return { kind: 'size' }
   // "Rice – 4 cups (250 ml cup)"
   if (kind && /^\s*cups?\b/i.test(unit.rest)) return { kind: 'size' }
-  // "From 400 g tins"
+  // "From 400 g tins" doesn't say how many tins, so the text stays and gets the note "not scaled".
   const [packageName = ''] = /^\s*\p{L}+/u.exec(unit.rest) ?? []
   const measure = words + after.slice(0, after.length - unit.rest.length)
   if (kind && isPackage(packageName.trim())) {
@@ -250,7 +265,7 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
   const isInAll = kind === undefined || /^\s*(?:in\s+)?total\b/i.test(unit.rest)
   const ofEach = isInAll
     ? null
-    : sizeSaid({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
+    : classifySize({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
   if (ofEach) return ofEach
 
   const said = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
@@ -259,29 +274,30 @@ function measureSaid(ends: Ends, written: Written, ingredient: Ingredient): Said
   const scaled = (scale: number) => {
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${said} each`
-    const times = scale * europeanTimes(words, unit.unit)
+    const times = scale * europeanFactor(words, unit.unit)
     const written = writeScaled({ ...ends, unit: unit.written }, times)
-    // "400g"
+    // Keeps "400g" without a space.
     return /^[^\s-]/.test(after) ? written.replace(/(?<=^[\d.,]+) /, '') : written
   }
   return { kind: 'amount', start, end: start + said.length, scaled }
 }
 
 /**
- * Whether a measure is that of each: one takes two "2 lb chickens" or "(4 to 5 oz) fillets", two cans of
- * "milk (14 oz)" and two "small cans (5 oz)".
+ * Whether a measure is the size of each item, as in two "2 lb chickens" or "(4 to 5 oz) fillets", two cans of "milk
+ * (14 oz)" and two "small cans (5 oz)".
  */
-function sizeSaid(
+function classifySize(
   { value, unit }: Pick<Amount, 'value' | 'unit'>,
   ingredient: Ingredient,
   { before, isAlone }: { before: string; isAlone: boolean },
-): Said | null {
+): NumberMeaning | null {
   const { amount } = ingredient
   const isCount = isCountOf(ingredient)
   const isPacked = isPackage(amount.unit) && !amount.expression
   const isInPackage = isCount && isPackage(/(\p{L}+)\s*\($/u.exec(before)?.[1])
   if ((isPacked || isInPackage) && !recipeUnitIsHousehold(unit)) {
-    // "½ box (8 oz)" may be all of it or the half. Nobody has jars of which ⅙ are 16 oz.
+    // "½ box (8 oz)" is unclear: 8 oz could be the whole box or the half. With less than half a package, it must be
+    // the size of a whole one.
     const count = amount.value ?? 1
     const isPerhapsOfAll = isAlone && !Number.isInteger(count) && count >= 0.5
     return { kind: isPerhapsOfAll ? 'unclear' : 'size' }
@@ -292,28 +308,31 @@ function sizeSaid(
   return grams ? weightOfPiece((value ?? 0) * grams, ingredient) : null
 }
 
-/** "2 onions", and not "2 cups" */
+/** True for "2 onions", but not for "2 cups". */
 function isCountOf({ amount }: Ingredient): boolean {
   return amount.value !== null && amount.unit === null && !amount.expression
 }
 
-/** "4 fillets (6 oz)" weigh that each, "4 fillets (2 lb)" together. Of "2 steaks (8 oz)" nobody knows. */
-function weightOfPiece(grams: number, { text, amount }: Ingredient): Said | null {
+/**
+ * In "4 fillets (6 oz)" each weighs 6 oz, in "4 fillets (2 lb)" all together weigh 2 lb. "2 steaks (8 oz)" is
+ * unclear.
+ */
+function weightOfPiece(grams: number, { text, amount }: Ingredient): NumberMeaning | null {
   const count = amount.value ?? 1
   if (count === 1 || grams > MAX_PIECE_GRAMS || !SERVED_WHOLE.test(text)) return null
   return { kind: grams < MIN_PIECE_GRAMS * count ? 'size' : 'unclear' }
 }
 
-function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {
+function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): NumberMeaning {
   const { before, words, after, start } = written
   const scaled = (scale: number) => writeScaled({ ...ends, unit: null }, scale)
   const number = { kind: 'amount', start, end: start + words.length, scaled } as const
   const [times] = TIMES_NUMBER.exec(after) ?? []
   const each = times && measureKind(unitAt(after.slice(times.length))?.unit)
-  // "8x8 inch sheet", but "yoghurt 4x125g"
+  // "8x8 inch sheet" is a size, "yoghurt 4x125g" an amount.
   if (each) return each === 'length' ? { kind: 'size' } : number
   if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'name' }
-  // "2pots yogurt" says how many, "juice of type B12" doesn't.
+  // "2pots yogurt" may be an amount, "juice of type B12" isn't.
   if (/^\p{Script=Latin}/u.test(after))
     return { kind: start === 0 && !isCounted(amount) ? 'unclear' : 'name' }
   // "(2/3)", "10/12 leaves"
@@ -330,11 +349,11 @@ function countSaid(ends: Ends, written: Written, { amount }: Ingredient): Said {
   return said && !holdsNumeral(food) ? said : { kind: 'unclear' }
 }
 
-/** With the food that is counted: "1 onion" becomes "2 onions". Null if nobody knows what is counted. */
+/** Includes the counted food, so that "1 onion" becomes "2 onions". Returns null if the counted food is unknown. */
 export function withFood(
-  number: SaidAmount,
+  number: AmountInText,
   { after, count }: { after: string; count: number },
-): SaidAmount | null {
+): AmountInText | null {
   const [counted = '', food = ''] = COUNTED.exec(after) ?? []
   const named = namedCount(food)
   return (
@@ -346,7 +365,10 @@ export function withFood(
   )
 }
 
-/** "Tomatoes chopped" as its count asks for it; null if nobody knows what is counted. */
+/**
+ * Creates a function that uses the singular or plural of "tomatoes chopped". Returns null if the counted food is
+ * unknown.
+ */
 function namedCount(words: string): ((count: number) => string) | null {
   const nameFor = (name: string, count: number) =>
     recipeCountName(recipeUnitWord(name, count), count)
@@ -356,7 +378,7 @@ function namedCount(words: string): ((count: number) => string) | null {
     // "1 of the eggs", "10 grinds of pepper"
     if (/\bof\s/i.test(name)) return () => words
     const rest = words.slice(end)
-    // "An onion ring" is no onion.
+    // "An onion ring" isn't an onion.
     if (!rest.startsWith(' of ') && !onlyDescribes(rest)) return null
     return (count) => nameFor(name, count) + rest
   }
@@ -367,7 +389,7 @@ function writeScaled(words: Ends & Pick<Amount, 'unit'>, scale: number): string 
   return write({ ...words, text: '', volumeConvention: null }, scale)
 }
 
-/** As the amount itself is written for so many. */
+/** Writes a scaled amount like the ingredient's own. */
 function write(source: Amount, scale: number): string {
   const { amount } = displayRecipeAmount(source, scale, 'original')
   return formatRecipeAmount(amount, 'en-US', { source, kitchen: true })

@@ -5,11 +5,11 @@ const WHOLE: ReadonlyMap<string, number> = new Map([
     1,
     'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty',
   ),
-  // "Un peu" and "ein wenig" are no one.
+  // Counts from two, because "un peu" and "ein wenig" don't mean one.
   ...countedFrom(2, 'zwei drei vier fünf sechs sieben acht neun zehn'),
   ...countedFrom(2, 'deux trois quatre cinq'),
 ])
-/** As alternatives of a pattern, the longer before the shorter. */
+/** Alternatives for a regular expression, in reverse order so that "sixteen" comes before "six". */
 export const SPELLED_COUNTS = [...WHOLE.keys()].reverse().join('|')
 const PARTS: ReadonlyMap<string, number> = new Map([
   ['half', 2],
@@ -29,14 +29,14 @@ const AND_HALF = new RegExp(
   String.raw`^(an?|\d+|${SPELLED_COUNTS})\s+(\p{L}+)\s+and\s+a\s+half\s+of\s+(?=\S)`,
   'iu',
 )
-/** "Half a", "three quarters of a", but no "half-and-half" and no "half-fat milk". */
+/** "Half a", "three quarters of a", but not "half-and-half" or "half-fat milk". */
 const PART = new RegExp(
   String.raw`^(${SPELLED_PART})\s+(?!(?:and|fat)\b|&)(?:(?:of\s+)?(?:an?|one|1)\s+|of\s+)?(?=\S)`,
   'i',
 )
 /** "One ¼ ounce envelope" */
 const OF_A_PART = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?=[${GLYPHS}]|\d+[/⁄]\d)`, 'i')
-/** Not the "twenty" of "twenty five" */
+/** A spelled number, but not the "twenty" of "twenty five" */
 const FIRST = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?!(?:${SPELLED_COUNTS})\b)(?=\S)`, 'i')
 const SECOND = new RegExp(
   String.raw`^(\d+\s*(?:-|–|${TO_WORDS})\s+)(${SPELLED_COUNTS})\s+(?=\S)`,
@@ -53,8 +53,11 @@ const DOZEN = new RegExp(
   'i',
 )
 
-/** The text with the number that it begins with in digits: "two eggs", "1 000 g", "half a lemon", "a dozen rolls". */
-export function beginInDigits(text: string): string {
+/**
+ * Replaces a spelled number at the start of a text with digits: "two eggs", "1 000 g", "half a lemon", "a dozen
+ * rolls".
+ */
+export function replaceLeadingNumber(text: string): string {
   return text
     .replace(/^(\d{1,3})\s(?=000(?!\d))/, '$1')
     .replace(AND_A_PART, (_, whole, part) => `${digitsOf(whole)} ${partInDigits(part)} `)
@@ -68,14 +71,14 @@ export function beginInDigits(text: string): string {
     .replace(DOZEN, (_, count = '1') => `${12 * (numbersInWords(count)[0] ?? 1)} `)
 }
 
-/** Of "half a", "one" and "six". */
+/** The value of "half a", "one" or "six". */
 export function spelledValue(words: string): number {
   return spelledValues(words)[0] ?? 1
 }
 
-/** The ends of "two to three", and else the one value. */
+/** Both ends of "two to three", or the single value. */
 export function spelledValues(words: string): number[] {
-  const values = numbersInWords(beginInDigits(`${words} of`))
+  const values = numbersInWords(replaceLeadingNumber(`${words} of`))
   return values.length > 0 ? values : [1]
 }
 

@@ -1,4 +1,4 @@
-// Recipes in other languages write most of their spoons short, as "EL" and "tsk".
+// Abbreviations of spoons in other languages, such as "EL" and "tsk".
 
 const TABLESPOONS = [
   'el|(?:e(?:ss|ß))?löffel|e(?:ss|ß)l|eetlepels?',
@@ -25,7 +25,7 @@ const SPOON = new RegExp(
   'iu',
 )
 
-/** The spoon that a text begins with in another language than English. */
+/** Reads a spoon in a language other than English at the start of a text. */
 export function foreignSpoonAt(
   text: string,
 ): { name: 'tbsp' | 'tsp'; written: string; length: number } | null {

@@ -4,7 +4,7 @@ import { isPackage } from './countWords'
 import { kitchenNumber } from './kitchenNumbers'
 import { nameBefore, onlyDescribes } from './namedBy'
 import { withoutPluralEnding } from './plainWords'
-import { amountsSaid, type SaidAmount, withFood } from './scaledWords'
+import { type AmountInText, findAmounts, withFood } from './scaledWords'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { unitAt } from './unitAt'
 import { countedRange, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
@@ -17,28 +17,34 @@ const NONE: Amount = {
   volumeConvention: null,
 }
 
-/** "Divide 2 tbsp of mayonnaise among 2 slices, on one side of each" */
+/**
+ * Before an amount that is divided: "Divide 2 tbsp of mayonnaise among 2 slices, on one side of each". It is scaled
+ * despite the "each".
+ */
 const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
-/** "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
+/** Before an amount that is used for each piece: "Fill each with 1 tbsp", but not "beating after each, add ½ cup" */
 const EACH_BEFORE =
   /(?<!\b(?:after|between)\s+)\b(?:each|every|everybody|everyone|per|jeweils|pro person|chaque)\b|\bworking\b.*\bat a time\b/i
-/** "For 2 people take 1 cup" */
+/** Before an amount for a fixed number of people: "For 2 people take 1 cup" */
 const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
-/** "1 tbsp of filling on each round", but not "½ tsp each of salt and pepper" */
+/**
+ * After an amount that is used for each piece: "1 tbsp of filling on each round", but not "½ tsp each of salt and
+ * pepper"
+ */
 const EACH_AFTER =
   /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:\p{L}+ing\s+)?(?:each|every)\b|\bper\b|^\s+(?:[\p{L}-]+\s+){1,3}each\s*(?:[.,;)]|$)/iu
 const PIECE = String.raw`(?:[\p{L}-]+\s+){0,2}?(?:wrapper|tortilla|round|circle|pancake|cr[eê]pe|wonton|slice|bun|taco|pita|leaf|skin|patty|burger)`
-/** "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
+/** Also for one piece: "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
 const ON_PIECE = new RegExp(
   String.raw`\b(?:on|onto|in|into|down|over|along)\s+(?:(?:the\s+)?(?:cent(?:er|re)|middle|edge|end)\s+of\s+${PIECE}s?|(?:an?|one)\s+${PIECE})\b`,
   'iu',
 )
-/** "¼ cup batter onto the griddle": for more people there are more of them, and no larger ones. */
+/** A portion of batter, as in "¼ cup batter onto the griddle". More servings need more portions, not larger ones. */
 const SPOONED =
   /^[^.,;]{0,25}(?:cups?|spoons?|tbsps?|tsps?|ml)\b\.?\)?\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?(?:batter|dough|filling)\b/iu
 const OF_BALL =
   /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?mixture\b.*\b(?:balls?|patty|patties|rounds?|flatten)\b/iu
-/** "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
+/** The size of a tool or piece: "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
 const OF_SIZE =
   /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|mounds|dollops|scoops|or\s+(?:larger|bigger))\b/iu
 /** "Balls of roughly 60 g", "drop by 2 tablespoons", "scale at 450 g" */
@@ -48,7 +54,7 @@ const BEFORE_SIZE =
 const BEFORE_VESSEL =
   /\b(?:in|into|between|among|use|fill|grease|butter|line|steri\p{L}+)\s+(?:the\s+)?$/iu
 const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
-/** "¼ of the butter", "½ the eggs" */
+/** A share of an ingredient, which stays the same: "¼ of the butter", "½ the eggs" */
 const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b(?!\s+an?\s)/
 const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
 const COUNTS = new RegExp(COUNT, 'gi')
@@ -56,12 +62,12 @@ const COUNTS = new RegExp(COUNT, 'gi')
 const ENDS = String.raw`${COUNT}(?:\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s)\s*${COUNT})?`
 const NUMBERS = String.raw`(?<![\p{L}\p{N}.,:/-])(?!0)${ENDS}`
 const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
-/** Also those of "between 1 and 2 cups" */
+/** Includes the second number of "between 1 and 2 cups". */
 const NUMBERS_FIRST = new RegExp(`^${ENDS}(?:\\sand\\s\\d+)?`, 'i')
-/** "Bake at 200", "repeat step 2", "turn the heat to 5" */
+/** Before a number that is a setting or a reference: "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
   /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
-/** Behind "350" in "bake at 350 until the cheese melts", and of "2 forks" */
+/** After a number that doesn't count food: "bake at 350 until the cheese melts", "2 forks" */
 const NO_FOOD =
   /^\s+(?:(?:until|while|when|with|without|and|or|the|for|from|in|into|on|to|then|if|but|as|so|is|are|like|before|after|over|under|fan|times?|turns?|people|hands|forks?|knives|bowls?|pans?|pots?|trays?|plates?|halves|edges|sides?|layers?|batches|calories)\b|\p{L}+\s+at\s+a\s+time\b)/iu
 const YEAR = /^(?:19|20)\d\d$/
@@ -70,11 +76,11 @@ const SPOONS = /^\s+(?:\p{L}+\s+)?spoons\b(?!\s+of\b)/iu
 const WITH = /\b(?:with|using|use)\s*$/i
 const PAPER =
   /^\s+(?:sheets|layers|pieces)\s+of\s+(?:baking|parchment|wax|greaseproof|kitchen|paper|foil|plastic)\b/i
-/** What stands further away says nothing of a number. */
-const NEAR = 60
-/** More people get more of them. */
+/** How many characters around a number to look at. */
+const MAX_CONTEXT_LENGTH = 60
+/** Numbers of portions, which are scaled with the servings. */
 const PORTIONS = new RegExp(
-  // Spaces start none. To look back from each of them would never end at a long gap.
+  // No match begins with a space. Looking back from every space would take extremely long in a long gap.
   String.raw`(?=\S)(?:${[
     // "Into 12 small balls"
     String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
@@ -87,17 +93,17 @@ const PORTIONS = new RegExp(
   ].join('|')})`,
   'giu',
 )
-/** Of so many tortillas a step takes "one" after the other, and more people only have more of them. */
-const MANY = 6
+/** If the recipe has at least this many of a food, "one" in a step means one after another, so it isn't scaled. */
+const MIN_COUNT_FOR_REPEATED_STEP = 6
 const ONE = /^(?:1|one)\s/i
 
-/** Of an ingredient. What is longer is a text, and would take minutes to look through. */
+/** For an ingredient's name. Longer names are whole texts, and searching them would take minutes. */
 const MAX_NAME_LENGTH = 200
 
-/** An ingredient as steps may call it. */
+/** An ingredient, with the names that steps may use for it. */
 export type CountedFood = {
   names: readonly string[]
-  /** How many the recipe takes, where it counts them. */
+  /** How many the recipe needs. Null if the ingredient isn't counted. */
   count: number | null
 }
 
@@ -115,16 +121,16 @@ export function countedFood(
 }
 
 /**
- * How much a step's own words take, and into how many portions they part it, in their order. What is as
- * large for more people isn't among them. `foods` are the ingredients.
+ * Finds the amounts and numbers of portions in a step that are scaled with the servings, in order. `foods` are the
+ * recipe's ingredients.
  */
-export function stepAmounts(text: string, foods: readonly CountedFood[]): SaidAmount[] {
-  const kept: SaidAmount[] = []
-  const isMany = ({ count }: CountedFood) => count !== null && count >= MANY
+export function stepAmounts(text: string, foods: readonly CountedFood[]): AmountInText[] {
+  const kept: AmountInText[] = []
+  const isMany = ({ count }: CountedFood) => count !== null && count >= MIN_COUNT_FOR_REPEATED_STEP
   const ofMany = countsOf(text, countOf(foods.filter(isMany)))
   const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end + 1)))
-  const isTaken = ({ start }: SaidAmount) =>
-    saysHowMany(text, start) && !oneAfterOther.some((one) => one.start === start)
+  const isTaken = ({ start }: AmountInText) =>
+    countsFood(text, start) && !oneAfterOther.some((one) => one.start === start)
   const ofFew = countsOf(text, countOf(foods.filter((food) => !isMany(food))))
   const all = [
     ...countsOf(text, PORTIONS),
@@ -146,18 +152,18 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): SaidAm
   return kept.sort((a, b) => a.start - b.start)
 }
 
-/** Of a number without a unit. Ovens, mixers and other steps have theirs too. */
-function saysHowMany(text: string, start: number): boolean {
+/** Whether a number counts food. Ovens, mixers and references to other steps have numbers too. */
+function countsFood(text: string, start: number): boolean {
   const [number = ''] = NUMBERS_FIRST.exec(text.slice(start)) ?? []
   const after = text.slice(start + number.length).replace(FURTHER_PART, '')
-  const before = text.slice(Math.max(0, start - NEAR), start)
+  const before = text.slice(Math.max(0, start - MAX_CONTEXT_LENGTH), start)
   if (PAPER.test(after) || (SPOONS.test(after) && WITH.test(before))) return false
   if (number === '' || unitAt(after)) return true
   return !YEAR.test(number) && !NO_FOOD.test(after) && !BEFORE_SETTING.test(before)
 }
 
-function foodsIn(text: string): SaidAmount[] {
-  return amountsSaid(text, { text: '', amount: NONE }).filter(({ start, end }) => {
+function foodsIn(text: string): AmountInText[] {
+  return findAmounts(text, { text: '', amount: NONE }).filter(({ start, end }) => {
     const words = text.slice(start, end)
     const isFood = /[\p{L}"″”]/u.test(words) || /^\s*\(\d/.test(text.slice(end))
     const rest = restOfSentence(text, end)
@@ -171,7 +177,10 @@ function foodsIn(text: string): SaidAmount[] {
   })
 }
 
-/** "3 Eier" and "1 medium tomato", where the recipe has such an ingredient, and "an onion" where it has one. */
+/**
+ * Matches counted ingredients: "3 Eier" and "1 medium tomato" if the recipe contains them, and "an onion" if it needs
+ * exactly one.
+ */
 function countOf(foods: readonly CountedFood[]): RegExp | null {
   const nounsOf = (some: readonly CountedFood[]) =>
     some.flatMap(({ names }) => names.map(escapePattern)).join('|')
@@ -184,18 +193,18 @@ function countOf(foods: readonly CountedFood[]): RegExp | null {
   return nouns ? new RegExp(`${NUMBERS}(?=${before(nouns)})|${behind}${one}`, 'giu') : null
 }
 
-function countsOf(text: string, pattern: RegExp | null): SaidAmount[] {
+function countsOf(text: string, pattern: RegExp | null): AmountInText[] {
   if (!pattern) return []
   return [...text.matchAll(pattern)].flatMap(({ 0: words, index: start }) => {
     const end = start + words.length
-    const after = text.slice(end, end + NEAR)
+    const after = text.slice(end, end + MAX_CONTEXT_LENGTH)
     if (unitAt(after)) return []
     const ends = (countedRange(words) ?? words).match(COUNTS)
     const counts = ends?.map(spelledValue) ?? [1]
     const scaled = (scale: number) =>
       counts.map((count) => kitchenNumber(count * scale, null, 'en-US')).join('–')
-    const number: SaidAmount = { kind: 'amount', start, end, scaled }
-    // "An onion ring" counts no onions.
+    const number: AmountInText = { kind: 'amount', start, end, scaled }
+    // "An onion ring" doesn't count onions.
     return withFood(number, { after, count: Math.max(...counts) }) ?? (ends ? number : [])
   })
 }

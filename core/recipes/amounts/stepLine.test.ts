@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readIngredient } from './readIngredient'
-import { readStep, withUses } from './stepLine'
+import { linkIngredientsAndTools, readStep } from './stepLine'
 import { checkedStepMeasures } from './stepMeasures'
 import { stepTextParts } from './stepTextParts'
 
@@ -36,7 +36,7 @@ test.each([
   // The second step uses up what is left, so the first doesn't take all of it.
   const others = uses.includes('eggs') ? ['Add the eggs and the olive oil.'] : []
   const lines = [text, ...others].map((words, index) => ({ id: `s${index}`, ...readStep(words) }))
-  const [step] = withUses({ ingredients, equipment: [], steps: lines })
+  const [step] = linkIngredientsAndTools({ ingredients, equipment: [], steps: lines })
   const named = step?.ingredientUses?.map(({ ingredientId, amount }) => {
     const name = ingredients.find(({ id }) => id === ingredientId)?.text
     return [amount?.text, name].filter(Boolean).join(' ')
@@ -65,7 +65,7 @@ test.each([
   expect(parts.map((part) => part.text).join('')).toBe(metric)
 })
 
-test('half of a size, as recipes were read before, isn’t converted alone', () => {
+test('doesn’t convert one side of a pan’s size alone, as older recipes stored it', () => {
   const text = 'Grease a 9x13-inch pan.'
   const half = { start: 11, end: 18, value: 13, unit: 'in', kind: 'length' }
   expect(text.slice(half.start, half.end)).toBe('13-inch')

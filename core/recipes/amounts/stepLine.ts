@@ -20,19 +20,19 @@ const MEASURE = new RegExp(
   `(${SIDES})?(${NUMBER})(?:(?:-(?=\\s))?\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
-/** "Reduce to 350 and bake", "an oven at 350 degrees" */
+/** A temperature without a scale: "Reduce to 350 and bake", "an oven at 350 degrees" */
 const BARE_HEAT =
   /(?<=\b(?:oven|bake|roast|broil|grill|(?:pre)?heat|temperature|reduce(?=\s+(?:(?:the\s+)?(?:heat|oven|temperature)|to)\b)|lower|increase|raise|turn|fry(?:er)?)\b[^.;]{0,60}\b(?:to|at)\s+)(\d{3})(?:\s*(?:-|–|to)\s*(\d{3}))?(?:\s*(?:degrees?(?![\p{L}\s]*\b[cf]\b)|[°º](?!\s*[cf]\b)))?(?=\s*(?:[.,;)]|$)|\s(?:for|and|until|then|while|or|in)\b(?!\s\d{3}))/giu
-/** No kitchen's oven gets so hot in Celsius. */
-const FAHRENHEIT_FROM = 275
-/** "Bake 2 in the oven" is no length, that of "23cm/9in" is. */
+/** From this temperature on, a number without a scale must be in Fahrenheit. */
+const MIN_FAHRENHEIT = 275
+/** "In" can also be a word: "Bake 2 in the oven" isn't a length, but "23cm/9in" is. */
 const UNCLEAR = /^in$/i
 const MAX_MEASURES = 20
-/** Longer names are sentences, and those of many lines take long to look for. */
+/** Longer names are sentences, and searching for many of them would take long. */
 const MAX_NAME_WORDS = 6
 const MAX_PLACES = 20
 
-/** What a step says beyond its words: how long it takes, and what is measured in it. */
+/** Finds the duration and the measures in a step's text. */
 export function readStep(text: string): Omit<StepLine, 'id'> {
   return {
     text,
@@ -60,25 +60,25 @@ function measuresIn(text: string): StepMeasure[] {
       (sides === '' && UNCLEAR.test(word) && !/[/(]$/.test(before))
     )
       return []
-    // "2 x 400 g" are two of them.
+    // "2 x 400 g" means two of 400 g.
     const start = match.index + (kind === 'length' ? 0 : sides.length)
     const end = match.index + whole.length
     const hasStop = /^\.\s\p{Ll}/u.test(text.slice(end, end + 3))
     const measure = { start, end: hasStop ? end + 1 : end, value, upperValue }
-    // Pages claim any number.
+    // Drops numbers that are out of range, because pages can contain anything.
     return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
   })
   return checkedStepMeasures(text, [...found, ...bareHeatsIn(text, found)])
 }
 
-/** Ovens whose scale a step doesn't name again: it is that of the others in it. */
+/** Finds oven temperatures without a scale. They use the scale of the step's other temperatures. */
 function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
   const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
   const [said = null] = scales.size === 1 ? scales : []
   const matches = text.matchAll(BARE_HEAT).take(MAX_MEASURES).toArray()
   return matches.flatMap(({ 0: whole, 1: lower, 2: upper, index }) => {
     const value = Number(lower)
-    const unit = value >= FAHRENHEIT_FROM ? '°f' : said
+    const unit = value >= MIN_FAHRENHEIT ? '°f' : said
     const upperValue = upper ? Number(upper) : null
     const end = index + whole.length
     return unit ? [{ start: index, end, value, upperValue, unit, kind: 'temperature' }] : []
@@ -91,8 +91,8 @@ type Lines = {
   steps: readonly StepLine[]
 }
 
-/** Links the steps with the ingredients and the tools that they name. */
-export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
+/** Links the steps to the ingredients and tools that they mention. */
+export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines): StepLine[] {
   const names = ingredients.map((line) => ({ line, words: nameOf(line.text) }))
   const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
   const lastWords = names.map(({ words }) => stemOf(words.at(-1) ?? ''))
@@ -101,13 +101,13 @@ export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
     const whole = names
       .map((name) => ({ ...name, count: countOf(name.words) }))
       .filter(({ count }) => count > 0)
-      // "Icing sugar" is no sugar.
+      // "Icing sugar" isn't "sugar".
       .filter(({ words, count }, _, all) =>
         all.every((other) => !isPartOf(words, other.words) || other.count < count),
       )
     const short = names.filter(({ words }) => {
       const last = words.at(-1)
-      // "The oil" is unclear where there are two.
+      // "The oil" is unclear if the recipe has two oils.
       const stem = stemOf(last ?? '')
       const isOnly = last && lastWords.indexOf(stem) === lastWords.lastIndexOf(stem)
       return isOnly && countOf([last]) > 0
@@ -125,7 +125,7 @@ export function withUses({ ingredients, equipment, steps }: Lines): StepLine[] {
     ...step,
     ingredientUses: ingredients
       .filter((line) => used[index]?.ingredients.has(line))
-      // In a second step nobody knows how much of it is left.
+      // If several steps use an ingredient, it is unknown how much each takes.
       .flatMap((line) => useOf(line, counts.get(line) === 1)),
     equipmentIds: (used[index]?.tools ?? []).flatMap(({ id }) => id ?? []),
   }))
@@ -144,7 +144,10 @@ function isPartOf(words: readonly string[], longer: readonly string[]): boolean 
   return longer.length > words.length && words.every((word) => longer.includes(word))
 }
 
-/** Tells how often a text has words side by side. Looking at each place would take too long. */
+/**
+ * Creates a function that counts how often a text contains certain words in a row. Searching the text each time would
+ * take too long.
+ */
 function counter(text: readonly string[]): (words: readonly string[]) => number {
   const stems = text.map(stemOf)
   const places = new Map<string, number[]>()
@@ -152,11 +155,12 @@ function counter(text: readonly string[]): (words: readonly string[]) => number 
   return (words) => {
     const [first, ...rest] = words.map(stemOf)
     const starts = (places.get(first ?? '') ?? []).slice(0, MAX_PLACES)
-    return starts.filter((place) => rest.every((stem, at) => stem === stems[place + 1 + at])).length
+    return starts.filter((place) => rest.every((stem, index) => stem === stems[place + 1 + index]))
+      .length
   }
 }
 
-/** The same for "egg" and "eggs", "tomato" and "tomatoes". */
+/** Returns the same stem for "egg" and "eggs", "tomato" and "tomatoes". */
 function stemOf(word: string): string {
   return word.replace(/e?s$/, '')
 }

@@ -3,7 +3,7 @@ import type { StepMeasure } from '../records/recordContents'
 import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { unitAt } from './unitAt'
 import {
-  europeanTimes,
+  europeanFactor,
   GLYPHS,
   numbersInWords,
   TO_SIGNS,
@@ -18,19 +18,19 @@ const unitInWords = new Map(
   }),
 )
 
-/** "350", "350 degrees": the scale is said elsewhere. */
+/** A temperature without a scale, which is given elsewhere: "350", "350 degrees" */
 const BARE_HEAT = /^\d{3}(?:\s*(?:-|–|to)\s*\d{3})?(?:\s*(?:degrees?|[°º]))?$/i
-/** Below this nobody bakes, and above it nobody fills so many cups. */
+/** Distinguishes degrees from cups in "180 C": ovens are never colder, and no recipe needs so many cups. */
 const MIN_OVEN_DEGREES = 40
 const BEFORE_HEAT =
   /\b(?:at|until|below|above|under|over|than|bei|auf|à|(?:cool|heat|chill|warm|down|reach(?:es)?|hits?)(?:\s+\S+)?(?:\s+to)?)\s*$/i
 
-/** "180 C" and "at 4C" are degrees, "2 C flour" are cups. */
+/** True for "180 C" and "at 4C", but not for "2 C flour", which means cups. */
 export function isDegree(value: number, { before, after }: { before: string; after: string }) {
   return /^\s?[cf]\b/i.test(after) && (value >= MIN_OVEN_DEGREES || BEFORE_HEAT.test(before))
 }
 
-/** The measures that really stand in the step's words, in their order. None covers another. */
+/** Keeps the measures that really occur in the step's text, in order and without overlaps. */
 export function checkedStepMeasures(text: string, measures: readonly StepMeasure[]): StepMeasure[] {
   const kept: StepMeasure[] = []
   let end = 0
@@ -48,23 +48,23 @@ const LOWER_END = new RegExp(
   'i',
 )
 
-/** "1 or 2 cups", of which only "2 cups" was taken for a measure */
+/** Adds the lower end of a range such as "1 or 2 cups" if only "2 cups" was marked as a measure. */
 function withLowerEnd(text: string, measure: StepMeasure): StepMeasure {
   const { start, value, upperValue } = measure
   const [words = '', number = ''] = LOWER_END.exec(text.slice(Math.max(0, start - 30), start)) ?? []
   const [lower = value] = numbersInWords(number)
-  // "Gas mark 6 or 200°C"
+  // In "Gas mark 6 or 200°C", 6 isn't the lower end of a range.
   const isOtherScale = measure.kind === 'temperature' && lower * 1.5 < value
   if (upperValue || lower >= value || isOtherScale) return measure
   return { ...measure, start: start - words.length, value: lower, upperValue: value }
 }
 
-/** What is measured: an oven, a pan or an amount of food. */
+/** Whether a measure is a temperature, a length or an amount of food. */
 export function measuredBy({ kind }: StepMeasure): 'temperature' | 'length' | 'food' {
   return kind === 'temperature' || kind === 'length' ? kind : 'food'
 }
 
-/** "9x13-inch" and '8"x8"', where the second number is no length by itself. */
+/** Precedes the second side of "9x13-inch" and '8"x8"', which isn't a length by itself. */
 const SIDES_BEFORE = new RegExp(
   `[\\d${GLYPHS}](?:["″”](?=[x×])|\\s*-?\\s*)(?:[x×]|by)\\s*-?\\s*$`,
   'i',
@@ -76,13 +76,13 @@ function standsIn(text: string, measure: StepMeasure): boolean {
   const words = text.slice(measure.start, measure.end)
   const before = text.slice(Math.max(0, measure.start - 10), measure.start)
   const unit = recipeUnitName(measure.unit)
-  // "-18°C" is no warm place.
+  // "-18°C" isn't 18 °C.
   const isBelowZero = /(?:^|[\s(])[-−–]$/.test(before)
   const isHeat =
     unit === 'cup' && isDegree(measure.value, { before, after: words.replace(/^[^\p{L}]+/u, '') })
   const isHalf =
     RANGE_BEFORE.test(before) || (measuredBy(measure) === 'length' && SIDES_BEFORE.test(before))
-  // A 12-cup muffin tin has room for twelve of them.
+  // A "12-cup muffin tin" has twelve cups, which isn't a volume.
   const isCounted =
     unit === 'cup' && /^\s*(?:muffin|cupcake|popover)/i.test(text.slice(measure.end))
   // "1/2 c. à café" is a teaspoon.
@@ -94,7 +94,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
     !isBelowZero &&
     !isHeat &&
     !isSpoon &&
-    europeanTimes(words, unit) === 1 &&
+    europeanFactor(words, unit) === 1 &&
     !isHalf &&
     !isCounted &&
     isFittingKind(unit, measure) &&

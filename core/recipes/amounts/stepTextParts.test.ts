@@ -6,7 +6,7 @@ import { checkedStepMeasures } from './stepMeasures'
 import { stepTextLabel, stepTextParts } from './stepTextParts'
 import { numbersInWords } from './writtenNumbers'
 
-/** Where these words stand in the text, and what they measure. */
+/** Creates the measure for these words of the text. */
 function measureOf(
   text: string,
   words: string,
@@ -16,7 +16,7 @@ function measureOf(
   return { start, end: start + words.length, value, unit, kind, upperValue }
 }
 
-test('shows a measure in the units that the person reads', () => {
+test('converts a measure to the reader’s units', () => {
   const text = 'Bake at 350°F for 20 minutes.'
   const measures = [measureOf(text, '350°F', [350, '°F', 'temperature'])]
   const parts = stepTextParts(text, measures, { units: 'metric', locale: 'en-US' })
@@ -122,7 +122,7 @@ test.each([
   expect(parts.map((part) => part.text).join('')).toBe(doubled)
 })
 
-test('each amount in a step follows the servings, and nothing else does', async () => {
+test('scales each amount in a step with the servings, and nothing else', async () => {
   const words = fc.constantFrom<[string, number]>(
     ['Add # g sugar', 2],
     ['Stir in #ml of the milk', 2],
@@ -148,7 +148,7 @@ test('each amount in a step follows the servings, and nothing else does', async 
   )
 })
 
-test('an amount is multiplied once, also where it is converted', () => {
+test('scales an amount only once if it is converted too', () => {
   const text = 'Add 1 cup milk, heat to 350°F.'
   const measures = [
     measureOf(text, '1 cup', [1, 'cup', 'volume']),
@@ -256,7 +256,7 @@ test.each([
   },
 )
 
-test('no frost becomes heat, and a range has both ends', () => {
+test('doesn’t read “-18°C” as 18 °C, and keeps both ends of a range', () => {
   const text = 'Freeze at -18°C, bake at 180 or 200°C'
   const frost = measureOf(text, '18°C', [18, '°C', 'temperature'])
   const upper = measureOf(text, '200°C', [200, '°C', 'temperature'])
@@ -264,7 +264,7 @@ test('no frost becomes heat, and a range has both ends', () => {
   expect(checkedStepMeasures(text, [frost, upper])).toEqual([heat])
 })
 
-test('no measure covers another or goes beyond the words', () => {
+test('drops measures that overlap or go beyond the text', () => {
   const text = '2 kg'
   const measure = measureOf(text, text, [2, 'kg'])
   const wrong = { ...measure, value: 3 }

@@ -10,18 +10,18 @@ import { GLYPHS, numbersInWords } from './writtenNumbers'
 
 export type StepTextPart = {
   text: string
-  /** The words of the recipe, where a converted or multiplied measure stands for them. */
+  /** The recipe's own words, if `text` is a converted or scaled measure. */
   from: string | null
 }
 
 type Reading = {
   units: RecipeUnits
   locale: string
-  /** What the amounts are multiplied by. */
+  /** The factor for the amounts. */
   scale?: number
-  /** Gives the recipe's ingredients. Most steps are read without them. */
+  /** Returns the recipe's ingredients. A function, because most steps don't need them. */
   foods?: () => readonly CountedFood[]
-  /** Of the recipe, whose steps are in the same cups as its ingredients. */
+  /** The recipe's convention, which holds for its steps and its ingredients. */
   volumeConvention?: VolumeConvention | null
 }
 
@@ -31,7 +31,7 @@ const MAX_TINS = 8
 
 type Replaced = { start: number; end: number; text: string }
 
-/** A step for so many people, with its measures in the units that the person reads. */
+/** Scales a step's amounts to other servings and converts its measures to the reader's units. */
 export function stepTextParts(
   text: string,
   measures: readonly StepMeasure[] | undefined,
@@ -43,7 +43,7 @@ export function stepTextParts(
   const said = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
   const packages = said.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {
     if (isFixed) return scale === 1 ? [] : [{ start, end, text: scaled(scale) }]
-    // "2-15 oz cans" are no 2 to 15 oz.
+    // "2-15 oz cans" isn't a range from 2 to 15 oz.
     const isNoRange = checked.some((measure) => measure.start === start && measure.upperValue)
     if (!packed || (scale === 1 && !isNoRange)) return []
     return [{ start, end, text: writeAmount(packed, reading).text }]
@@ -53,7 +53,8 @@ export function stepTextParts(
   const kept = checked.filter(isFree)
   const converted = kept.flatMap((measure, index): Replaced[] => {
     const isSaidTwice =
-      saysTheSame(text, kept[index - 1], measure) || saysTheSame(text, measure, kept[index + 1])
+      belongTogether(text, kept[index - 1], measure) ||
+      belongTogether(text, measure, kept[index + 1])
     const { start, end } = measure
     const follows = amounts.some((amount) => overlap(amount, measure))
     const words = isSaidTwice
@@ -84,7 +85,7 @@ function withReplaced(text: string, replaced: readonly Replaced[]): StepTextPart
   return written.length > 0 ? written : [{ text, from: null }]
 }
 
-/** The step as it is read out. */
+/** The step's text for screen readers. */
 export function stepTextLabel(parts: readonly StepTextPart[]): string {
   return parts
     .map(({ text, from }) => (from === null ? text : `${text} (from the recipe: ${from})`))
@@ -95,8 +96,11 @@ export function stepMeasureFromLine(words: string): string {
   return `From the recipe: ${words}`
 }
 
-/** "200 g (7 oz)" gives both systems already, and "1 lb 4 oz" is one amount. */
-function saysTheSame(
+/**
+ * Whether two measures belong together and aren't converted: "200 g (7 oz)" gives both systems already, and "1 lb 4
+ * oz" is one amount.
+ */
+function belongTogether(
   text: string,
   first: StepMeasure | undefined,
   second: StepMeasure | undefined,
@@ -106,7 +110,7 @@ function saysTheSame(
   return /^(?:\s*[([/=,]\s*|\s+or\s+|\.?\s+)$/i.test(text.slice(first.end, second.start))
 }
 
-/** A pan of "9x13 inches" has two lengths, both in one measure. */
+/** "9x13 inches" is one measure with two lengths. */
 function convertedWords(words: string, measure: StepMeasure, reading: Reading): string | null {
   const isSize = measure.kind === 'length' && SIDES.test(words)
   if (!isSize) return convertedMeasure(measure, reading)
@@ -115,7 +119,7 @@ function convertedWords(words: string, measure: StepMeasure, reading: Reading): 
   const sides = numbers.map((value) =>
     convertedMeasure({ ...measure, value, upperValue: null }, reading),
   )
-  // "2 x 20cm tins" are two.
+  // "2 x 20cm tins" means two tins.
   if (numbers.length === 2 && first <= MAX_TINS && first < second / 2)
     return sides[1] ? `${first} x ${sides[1]}` : null
   return sides.every((side) => side !== null) ? sides.join(' x ') : null

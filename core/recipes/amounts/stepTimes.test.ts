@@ -45,7 +45,7 @@ test.each([
   expect(stepTimes(text).map(({ seconds, upperSeconds }) => [seconds, upperSeconds])).toEqual(times)
 })
 
-test('tells where the words stand', () => {
+test('returns the position of each time', () => {
   const text = 'Rest for 1 hour and 10 minutes.'
   const [time] = stepTimes(text)
   expect(text.slice(time?.start, time?.end)).toBe('1 hour and 10 minutes')
@@ -53,14 +53,14 @@ test('tells where the words stand', () => {
 
 test.each([
   ['Rest 5 minutes, simmer 8 to 10 minutes', 480, { seconds: 480, upperSeconds: 600 }],
-  // The person set a time of their own.
+  // The person set their own time.
   ['Simmer 8 to 10 minutes', 540, { seconds: 540, upperSeconds: null }],
   ['Simmer 8 to 10 minutes', null, null],
 ])('the timer of %j with %j seconds', (text, durationSeconds, duration) => {
   expect(stepDuration({ text, durationSeconds })).toEqual(duration)
 })
 
-test('a text full of numbers takes no time', () => {
+test('reads a text full of numbers quickly', () => {
   const time = processorTime(() => {
     for (const part of ['1', '1 ', 'a ', '1/', 'ten ', '1 to ', ' ']) stepTimes(part.repeat(20_000))
   })

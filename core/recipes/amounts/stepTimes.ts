@@ -3,7 +3,7 @@ import type { StepLine } from '../records/recordContents'
 import { numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 type StepTime = {
-  /** Where it stands in the words. */
+  /** The time's offset in the text. */
   start: number
   end: number
   seconds: number
@@ -55,13 +55,17 @@ const TIME = new RegExp(
 )
 const BETWEEN_PARTS = new RegExp(String.raw`^\.?\s*(?:,|${AND})?\s*$`, 'i')
 const BETWEEN_ENDS = new RegExp(String.raw`^\.?\s*(?:[-–—]|${TO_WORDS})\s*$`, 'i')
-/** "1 min less than the packet says" */
+/** Follows a time that is only a difference: "1 min less than the packet says" */
 const COMPARES = /^\s+(?:less|more|longer|shorter)\s+than\b/i
-/** "A second layer" is no time, and nobody cooks for longer than this. */
+/**
+ * Shorter and longer times are ignored: "a second layer" isn't a time, and nobody cooks for longer than the maximum.
+ */
 const MIN_SECONDS = 5
 const MAX_SECONDS = 30 * 24 * 3600
 
-/** How long a step takes; null without a time. A range counts if the step's own time begins it. */
+/**
+ * How long a step takes, or null if it has no time. Uses the range in the text if it begins with the step's own time.
+ */
 export function stepDuration({
   text,
   durationSeconds,
@@ -73,7 +77,7 @@ export function stepDuration({
   return { seconds: durationSeconds, upperSeconds: range?.upperSeconds ?? null }
 }
 
-/** The times that a step's words name: "simmer for 8 to 10 minutes". */
+/** Finds the times in a step's text: "simmer for 8 to 10 minutes". */
 export function stepTimes(text: string): StepTime[] {
   const summed = joined(text, writtenTimes(text), (last, next, between) =>
     BETWEEN_PARTS.test(between) && last.upperSeconds === null && next.unit < last.unit
@@ -93,13 +97,13 @@ export function stepTimes(text: string): StepTime[] {
     .map(({ unit: _unit, ...time }) => time)
 }
 
-/** Of several times that a step names, the one to set a clock for. */
+/** The longest time in a step, which is used for its timer. */
 export function longestTime(text: string): number | null {
   const times = stepTimes(text).map(({ seconds }) => seconds)
   return times.length > 0 ? Math.max(...times) : null
 }
 
-/** With the seconds of the unit that it was written in. */
+/** Includes how many seconds the written unit has. */
 type WrittenTime = StepTime & { unit: number }
 
 function writtenTimes(text: string): WrittenTime[] {
@@ -121,7 +125,7 @@ function numberOf(written: string): number {
   return SPOKEN.get(written.toLowerCase()) ?? numbersInWords(written)[0] ?? 0
 }
 
-/** The times, with each pair of neighbours joined that `join` makes one of. */
+/** Joins neighbouring times for which `join` returns a single time. */
 function joined(
   text: string,
   times: readonly WrittenTime[],

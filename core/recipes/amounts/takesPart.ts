@@ -7,7 +7,7 @@ const NUMBER = String.raw`${DIGITS}\s?(?:(?!min|hour|h\b|sec|day)\p{L}{1,12}\.?\
 const SHARE = 'half|thirds?|quarters?|some|most|part|a little|a bit|rest|remainder'
 const PART = String.raw`(?:(?:(?<!\p{L})(?:${SHARE})|${DIGITS}(?:\s?\p{L}{1,12}\.?)?)\s+of\s+the|(?<!\p{L})(?:half\s+the|½\s+the|remaining))\s+(?:[\p{L}\p{N}]{1,20}\s+){0,2}?`
 
-/** Whether a step takes only some of a food: "half of the butter", "1 cup of the rice", "2 lemons" of 3. */
+/** Whether a step uses only a part of a food: "half of the butter", "1 cup of the rice", or "2 lemons" of 3. */
 export function takesPart(
   text: string,
   { names, all }: { names: readonly string[]; all: number | null },

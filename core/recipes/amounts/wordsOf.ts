@@ -1,7 +1,7 @@
-/** Undefined until it is needed, null where the platform has none. */
+/** Undefined until first used, null if the platform has no segmenter. */
 let segmenter: Intl.Segmenter | null | undefined
 
-/** The words of a text in lower case, also in scripts without spaces where the platform knows them. */
+/** Splits a text into lower-case words. Supports scripts without spaces if the platform does. */
 export function wordsOf(text: string): string[] {
   const plain = text.normalize('NFKC').toLocaleLowerCase()
   segmenter ??= 'Segmenter' in Intl ? new Intl.Segmenter(undefined, { granularity: 'word' }) : null

@@ -5,17 +5,17 @@ import { localeNumber } from './localeNumber'
 import { recipeUnitName } from './recipeUnits'
 
 type MeasureOptions = {
-  /** As a cook measures it: "1½ cups", "1 lb 5 oz". */
+  /** Rounds to what a cook can measure: "1½ cups", "1 lb 5 oz". */
   kitchen?: boolean
-  /** The most significant digits of a plain number. */
+  /** The maximum number of significant digits of a plain number. */
   digits?: number
-  /** As a form shows it: "1½", yet "1.6". */
+  /** Writes only exact fractions, for form fields: "1½", but "1.6". */
   exactFractions?: boolean
-  /** Whether the unit follows its number. */
+  /** Whether to write the unit after the number. */
   unitWord?: boolean
 }
 
-/** A measure, or a range of them, with its unit: "2–3 cloves". */
+/** Formats a measure or a range with its unit: "2–3 cloves". */
 export function writeRecipeMeasure(
   measure: { value: number; upperValue: number | null; unit: string | null },
   locale: string,
@@ -51,12 +51,12 @@ function writeNumber(
   return localeNumber(value, locale, { maximumSignificantDigits: digits })
 }
 
-/** What somebody may type again loses none. */
+/** Form fields keep all digits, because the value may be saved again. */
 function digitsOf({ exactFractions }: MeasureOptions): number {
   return exactFractions ? 15 : 4
 }
 
-/** A range keeps its unit, as "5 oz–½ lb" has two. */
+/** Ranges always keep the unit, because "5 oz–½ lb" has two. */
 function writePounds(ends: number[], locale: string, unitWord: boolean): string {
   const pounds = ends.map((end) => kitchenPounds(end, locale))
   const texts = pounds.map(({ text }) => text)

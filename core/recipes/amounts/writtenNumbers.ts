@@ -1,4 +1,4 @@
-/** The fractions that are one character. */
+/** Fractions that are a single character. */
 export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under: number]> = new Map(
   [
     ['½', [1, 2]],
@@ -19,10 +19,13 @@ export const FRACTION_GLYPHS: ReadonlyMap<string, readonly [over: number, under:
   ],
 )
 
-/** All of them, as the inside of a character class. */
+/** All fraction characters, for use in a character class. */
 export const GLYPHS = [...FRACTION_GLYPHS.keys()].join('')
 
-/** Between a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". No range goes down. */
+/**
+ * Joins a whole number and its fraction: "1 1/2", "1-1/2", "1 and 1/2". The hyphen can't mean a range, because ranges
+ * never go down.
+ */
 const JOINT = String.raw`(?:\s*[-‐‑–—&+]\s*|\s+(?:and\s+)?)`
 /** "1/4th" and "¾th" */
 const ORDINAL = String.raw`(?:\s?(?:th|rd|nd)s?\b)?`
@@ -30,8 +33,8 @@ const FRACTION = String.raw`\d+\s*[/⁄]\s*\d+${ORDINAL}`
 const GLYPH = `[${GLYPHS}]${ORDINAL}`
 
 /**
- * A number as a recipe writes it: "1 1/2", "1-½", "1/2", "1,5", ".5". It never begins inside a row of
- * digits, or a long row of them would be read anew from each.
+ * A number as recipes write it: "1 1/2", "1-½", "1/2", "1,5", ".5". A match never begins inside a row of digits, or
+ * long rows would be searched again from each digit.
  */
 export const WRITTEN_NUMBER = [
   String.raw`(?<!\d)\d+${JOINT}${FRACTION}`,
@@ -41,14 +44,14 @@ export const WRITTEN_NUMBER = [
   GLYPH,
 ].join('|')
 
-/** Between the ends of a range. Pages have more kinds of dashes than keyboards. */
+/** Characters between the ends of a range. Pages use more kinds of dashes than keyboards have. */
 export const TO_SIGNS = '[-‐‑‒–—−~～]'
-/** Between the ends of a range, also in German, French, Spanish and Italian. */
+/** Words between the ends of a range, also in German, French, Spanish and Italian. */
 export const TO_WORDS = 'to|or|bis|oder|à|ou|a|o'
 
 const NUMBERS = new RegExp(WRITTEN_NUMBER, 'g')
 const WITH_FRACTION = new RegExp(String.raw`^(?:(\d+)${JOINT})?(\d+)\s*[/⁄]\s*(\d+)$`)
-/** "11/2 cups" are 1½, on pages that have lost the space. Nobody writes halves of eleven. */
+/** "11/2 cups" means 1½ on pages that have lost the space. Nobody writes halves of eleven. */
 const WITHOUT_SPACE = /^(\d+)(1\/2|[12]\/3|[13]\/4|[1357]\/8)$/
 const WITH_GLYPH = new RegExp(`^(\\d*)(?!\\d).*([${GLYPHS}])$`)
 const HAS_NUMERAL = new RegExp(`[0-9${GLYPHS}]`)
@@ -57,14 +60,14 @@ export function holdsNumeral(text: string): boolean {
   return HAS_NUMERAL.test(text)
 }
 
-/** The numbers written in a text, fractions too. */
+/** Finds the numbers in a text, including fractions. */
 export function numbersInWords(text: string): number[] {
   return Array.from(text.matchAll(NUMBERS), ([written]) => numberOf(written)).filter(
     Number.isFinite,
   )
 }
 
-/** Whether it is two numbers side by side, as in "80/20 beef". */
+/** Whether a text is a ratio of two numbers, as in "80/20 beef". */
 export function isRatio(written: string): boolean {
   const [, over = 0, under = 0] = /^(\d+)\/(\d+)$/.exec(written) ?? []
   // "16/20 shrimp"
@@ -75,7 +78,7 @@ export function isRatio(written: string): boolean {
   )
 }
 
-/** Nobody counts in fifths and twelfths: "10/12" leaves are 10-12, and "4/5" chillies 4-5. */
+/** Reads "10/12" leaves as 10–12 and "4/5" chillies as 4–5, because nobody counts in fifths and twelfths. */
 export function countedRange(written: string): string | null {
   const [, lower, upper] = /^([2-9]|\d\d)\/(\d+)$/.exec(written) ?? []
   const isPart = /^(?:2\/3|3\/4|[357]\/8)$/.test(written)
@@ -94,10 +97,10 @@ function numberOf(written: string): number {
 }
 
 /**
- * What a number has to be multiplied by that means something else in much of Europe. "1.500 g" are thousands, as
- * nobody weighs so exactly, and "1,250 kg" is little more than one.
+ * The factor for numbers in European notation. In "1.500 g" the dot separates thousands, because nobody weighs so
+ * exactly, while "1,250 kg" is a little more than one.
  */
-export function europeanTimes(written: string, unit: string): number {
+export function europeanFactor(written: string, unit: string): number {
   if (/^[1-9]\d{0,2}\.\d{3}(?!\d)/.test(written) && /^(?:g|ml)$/.test(unit)) return 1000
   return /^[1-9]\d{0,2},\d{3}(?!\d)/.test(written) && /^(?:kg|l)$/.test(unit) ? 1 / 1000 : 1
 }

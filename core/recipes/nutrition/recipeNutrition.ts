@@ -7,7 +7,7 @@ import { recipeAmountWords } from '../amounts/amountText'
 import { recipeFoodPortionUnit } from '../amounts/foodPortions'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
 import { recipeLineNamesAnotherPart } from '../amounts/recipeLineNamesAnotherPart'
-import { amountsSaid, scaledWords } from '../amounts/scaledWords'
+import { findAmounts, scaledWords } from '../amounts/scaledWords'
 import { holdsNumeral } from '../amounts/writtenNumbers'
 import type {
   Amount,
@@ -129,7 +129,7 @@ function isMeasured(amount: Amount): boolean {
 
 /** Whether the amount is part of the name: "Juice of 2 lemons", "Saft von 2 Zitronen". */
 function isMeasuredInName(line: IngredientLine): boolean {
-  return recipeLineHoldsUnscalableQuantity(line) || amountsSaid(line.text, line).length > 0
+  return recipeLineHoldsUnscalableQuantity(line) || findAmounts(line.text, line).length > 0
 }
 
 /** Whether there is no amount at all, not even "a pinch". */

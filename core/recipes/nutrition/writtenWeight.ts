@@ -2,7 +2,7 @@ import { amountUnits } from '../amounts/amountUnits'
 import { convertRecipeQuantity } from '../amounts/convertRecipeQuantity'
 import { amountAt } from '../amounts/readAmount'
 import { measureKind } from '../amounts/recipeUnits'
-import { amountsSaid } from '../amounts/scaledWords'
+import { findAmounts } from '../amounts/scaledWords'
 import type { IngredientLine } from '../records/recordContents'
 
 /** What may precede a weight in brackets or after a comma. With any other text, the weight is ignored. */
@@ -13,7 +13,7 @@ const ALONE_AFTER = /^\s*(?:[)/;,]|$)/
 export function writtenWeight(line: IngredientLine): { grams: number; upperGrams: number } | null {
   if (amountUnits(line.amount).some((unit) => measureKind(unit) === 'mass')) return null
   for (const words of [line.text, line.preparation ?? '']) {
-    for (const { start, end, packed } of amountsSaid(words, line)) {
+    for (const { start, end, packed } of findAmounts(words, line)) {
       const isAlone = ALONE_BEFORE.test(words.slice(0, start)) && ALONE_AFTER.test(words.slice(end))
       const said = isAlone && !packed ? amountAt(`${words.slice(start, end)} .`)?.amount : null
       const grams = gramsOf(said?.value, said?.unit)

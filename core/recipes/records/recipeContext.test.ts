@@ -9,7 +9,7 @@ const unfinished = record('c', { kind: 'recipe_repair', status: 'running' })
 const finished = record('c', { kind: 'recipe_repair', status: 'ready', result: { title: 'Soup' } })
 const cook = record('d', { kind: 'cooking_session' })
 
-test('contexts are equal in any order of records and keys', () => {
+test('compares contexts regardless of the order of records and keys', () => {
   const reordered = record('b', { portion: null, batchScale: 1, kind: 'selection' })
   expect(recipeContextsEqual(context(cook, selection), context(reordered, cook))).toBe(true)
   expect(recipeContextsEqual(seen, context({ ...selection, deleted: true }))).toBe(false)

@@ -69,7 +69,7 @@ export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean
   return recipeValuesEqual(withSortedRecords(a), withSortedRecords(b))
 }
 
-/** Whether two contexts are equal, ignoring unfinished work on the source and automatically matched foods. */
+/** Whether two contexts are equal, ignoring repairs, jobs that read the source, and automatically matched foods. */
 export function recipeContextsEqualApartFromReadings(a: RecipeContext, b: RecipeContext): boolean {
   return recipeContextsEqual(without(a, isReadingOrJob), without(b, isReadingOrJob))
 }

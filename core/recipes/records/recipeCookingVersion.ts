@@ -16,7 +16,7 @@ type CookedVersion = {
 
 /**
  * Identifies what was weighed. Two keys are equal if the recipe and the batch size are. The key is JSON that contains
- * all ids, so that they can be replaced (olderIds.ts).
+ * all ids, so that they can be replaced.
  */
 export function recipeCookingVersion(version: CookedVersion): string {
   const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version

@@ -1,7 +1,7 @@
 import { amountUnits } from '../amounts/amountUnits'
 import { isUnitOf, measureKind } from '../amounts/recipeUnits'
 import type { RecipeUnits } from '../amounts/recipeUnitsSetting'
-import { allMeasures } from '../amounts/saidAgain'
+import { readMeasuresInBrackets } from '../amounts/repeatedMeasures'
 import type { Amount, IngredientLine } from '../records/recordContents'
 
 /**
@@ -22,7 +22,7 @@ export function inOwnMeasure(line: IngredientLine, units: RecipeUnits): Ingredie
 /** Splits "flour (167 g)" into its name and its amounts. The size in "tortillas (8 inch)" is no amount. */
 export function measuresBeside(text: string) {
   const [beside = '', inside = ''] = /\s*\(([^()]{1,60})\)/.exec(text) ?? []
-  const measures = allMeasures(inside).filter((one) =>
+  const measures = readMeasuresInBrackets(inside).filter((one) =>
     amountUnits(one).every((unit) => measureKind(unit) !== 'length'),
   )
   return { name: measures.length > 0 ? text.replace(beside, '') : text, measures }

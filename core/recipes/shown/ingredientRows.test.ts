@@ -204,7 +204,7 @@ test.each([
   ['1 1/3 cups (167 g) flour', 'metric', '335 g|flour'],
   ['1 1/3 cups (167 g) flour', 'us', '2⅔ cups|flour (335 g)'],
   ['250 g (2 cups) flour, sifted', 'us', '4 cups|flour, sifted'],
-] as const)('twice %j for who reads %s units', (text, units, words) => {
+] as const)('doubles %j in %s units', (text, units, words) => {
   const line = readIngredient({ text, group: null }, 'us')
   const ingredient = testIngredient('line', line.text, line.amount, line)
   expect(wordsOf([ingredient], { scale: 2, units })).toEqual([words])

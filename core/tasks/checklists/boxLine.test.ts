@@ -30,7 +30,7 @@ test.each([
   '✓ Milk',
   'Buy [ ] milk',
   '1234. [ ] Milk',
-])('%j is none', (text) => expect(readFirst(text)).toBeNull())
+])('%j isn’t a checkbox line', (text) => expect(readFirst(text)).toBeNull())
 
 test.each([
   ['[X] a', 1, true, '[X] a'],

@@ -8,7 +8,7 @@ function spanOf(text: string, words: string, taskId = words) {
   return { start, end: start + words.length, taskId: idFrom<ThingId>(taskId) }
 }
 
-test('puts boxes before the words of whole lines and moves the tasks along', () => {
+test('adds checkboxes to whole lines and moves the tasks’ anchors', () => {
   const text = 'Plans\n  buy tea\r\n1. call Ann about it\n* map'
   const spans = ['map', 'buy tea', 'call Ann'].map((words) => spanOf(text, words))
   const made = checkboxInserts(text, [...spans, spanOf(text, 'buy tea', 'second')])
@@ -28,7 +28,7 @@ test('puts boxes before the words of whole lines and moves the tasks along', () 
   ])
 })
 
-test('there is nothing to do for parts of lines and for lines with a box', () => {
+test('adds nothing to parts of lines and lines that have a checkbox', () => {
   const text = 'buy tea today\n- [ ] map'
   expect(checkboxInserts(text, [spanOf(text, 'buy tea'), spanOf(text, 'map')])).toBeNull()
 })

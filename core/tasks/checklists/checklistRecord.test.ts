@@ -28,7 +28,7 @@ function holdsIn(body: Y.Text) {
   }
 }
 
-test('characters keep their ids when text is put before and between them', () => {
+test('keeps character ids when text is inserted before and between them', () => {
   const body = noteBody('abcd')
   body.insert(2, 'XY')
   body.insertEmbed(0, { image: 1 })
@@ -47,7 +47,7 @@ test('characters keep their ids when text is put before and between them', () =>
   expect(chars.holds({ client: 2, clock: 0 })).toBe(false)
 })
 
-test('boxes are found by their characters where only ticks differ', () => {
+test('finds checkboxes by their characters if only ticks differ', () => {
   const body = noteBody('- [ ] a\n☐ b')
   const boxes = checklistBoxesByCharOf('- [x] a\n☑ b', body)
   expect(boxes && [...boxes]).toEqual([
@@ -60,7 +60,7 @@ test('boxes are found by their characters where only ticks differ', () => {
   expect(checklistBoxesByCharOf('- [ ] a\n☐ b ', body)).toBeNull()
 })
 
-test('a record names its lists and lines and survives packing', () => {
+test('records lists and lines, and can be packed and unpacked', () => {
   const body = noteBody('- [ ] a\n# Trip\n- [x] b')
   const record = checklistLinesOf(body, 'Plans')
   expect(record).toEqual({
@@ -83,7 +83,7 @@ test('a record names its lists and lines and survives packing', () => {
   ])
 })
 
-test('marks tell where the ticks and words of lines stand', () => {
+test('returns the positions of each line’s tick and words', () => {
   const body = noteBody('☐ a\n[ ] b')
   const marks: LineMarks = new Map()
   checklistLinesFrom(body.toString(), null, lineCharsOf(body), marks)
@@ -155,7 +155,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
   expect(changesAfter(edit)).toEqual({ ...UNCHANGED, ...expected })
 })
 
-test('a new title counts only for lists that take their name from it', () => {
+test('reports a new title only for lists that are named after it', () => {
   expect(changesAfter(() => {}, 'Other')).toEqual(UNCHANGED)
   const body = noteBody('[ ] a')
   const [before, after] = ['Old', 'New'].map((title) => checklistLinesOf(body, title))
@@ -164,7 +164,7 @@ test('a new title counts only for lists that take their name from it', () => {
   expect(changes).toEqual({ ...UNCHANGED, listsChanged: true, titleOnly: true, same: false })
 })
 
-test('a line that the document never saw is unknown, not gone', () => {
+test('reports a line that was never in the document as unknown, not gone', () => {
   const before = checklistLinesOf(noteBody('[ ] a\n[ ] b'))
   const after = checklistLinesOf(noteBody('[ ] a'))
   const changes = compareChecklistLines(before, after, () => false)

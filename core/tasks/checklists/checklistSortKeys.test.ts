@@ -36,7 +36,7 @@ test.each([
   expect(spaceSortKeys(keys)).toEqual(spaced)
 })
 
-test('spaced keys always sort as their lines stand', () => {
+test('creates keys that sort in the order of the lines', () => {
   const key = fc.option(fc.stringMatching(/^[0-9a-z]{1,3}$/))
   return fc.assert(
     fc.property(fc.array(key, { maxLength: 12 }), (keys) => {

@@ -40,18 +40,18 @@ test.each([
   expect(outline(content)).toEqual(expected)
 })
 
-test('a checklist without a heading takes the title, then the words above it', () => {
+test('names a checklist without a heading by the title, or by the words above it', () => {
   expect(outline('Plans\n- [ ] a', '**Weekend**')).toEqual(['Weekend: a'])
   expect(outline('- [ ] a\nPlans')).toEqual(['Checklist: a'])
 })
 
-test('the heading gives the place of its words', () => {
+test('returns the position of a heading’s words', () => {
   const content = 'x\n  **Trip**\r\n- [ ] a'
   const heading = parseChecklists(content)[0]?.heading
   expect(heading).toEqual({ lineStart: 2, lineEnd: 12, wordsStart: 6, wordsEnd: 10, words: 'Trip' })
 })
 
-test('long runs of blanks and colons are read in no time', () => {
+test('handles long runs of spaces and colons quickly', () => {
   const [blanks, colons] = [' '.repeat(50_000), ':'.repeat(50_000)]
   const read = () => expect(outline(`# Trip${blanks}!\n${colons}!\n- [ ] a`)).toHaveLength(1)
   expect(processorTime(read)).toBeLessThan(500)
@@ -67,6 +67,6 @@ test.each([
   ['##', null],
 ])('%j cleans to %j', (text, name) => expect(cleanTaskName(text)).toBe(name))
 
-test('a long name is cut, never through a character', () => {
+test('shortens long names without splitting characters', () => {
   expect(checklistTaskName(`${'x'.repeat(119)}😀`)).toBe('x'.repeat(119))
 })

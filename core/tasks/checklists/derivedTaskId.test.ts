@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { checklistLineTaskId, checklistListTaskId } from './derivedTaskId'
 
-test('ids follow from the scope and the character alone', () => {
+test('derives ids only from the scope and the character', () => {
   const char = { client: 12, clock: 3 }
   const id = checklistLineTaskId('note', char)
   const digest = createHash('sha1').update('fendles:checklist-line-task:note:12:3').digest('hex')

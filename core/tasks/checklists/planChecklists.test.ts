@@ -92,18 +92,18 @@ test.each<[string, string, string, string[]]>([
   expect(planned(before, after)).toEqual(expected)
 })
 
-test('a list without a heading is named anew only when the person never named it', () => {
+test('renames a list without a heading only if the person never named it', () => {
   const [before, after] = ['Trip\n- [ ] tent', 'Rome\n- [ ] tent']
   expect(planned(before, after)).toEqual(['Trip Rome', 'tent'])
   expect(planned(before, after, withChange('Trip', { name: 'Packing' }))).toEqual(['Trip', 'tent'])
 })
 
-test('a name given to a task stays while its line says the same', () => {
+test('keeps a task’s custom name while its line is unchanged', () => {
   const renamed = withChange('tent', { name: 'The big tent' })
   expect(planned(TRIP, `Plans\n${TRIP}`, renamed)).toEqual(['Trip', 'tent', 'map'])
 })
 
-test('deleted tasks come back with their lines when the app deleted them', () => {
+test('restores tasks with their lines if the app deleted them', () => {
   const gone = (revivable: boolean) => ({
     rows: (rows: ChecklistRow[]) => rows.map((each) => ({ ...each, gone: true, revivable })),
   })
@@ -161,12 +161,12 @@ test.each<[string, string, string, Placed, string[]]>([
   expect(planned(before, after, { rows }).slice(1)).toEqual(expected)
 })
 
-test('a line takes over a task that stood on its words', () => {
+test('lets a checklist line take over a separate task linked to its words', () => {
   const alone = withChange('tent', { parentId: null })
   expect(planned(TRIP, TRIP, alone)).toEqual(['Trip', 'tent adopt reparent', 'map'])
 })
 
-test('new lines get keys between those of their neighbours, and anchors on their words', () => {
+test('gives new lines sort keys between those of their neighbours, and anchors for their words', () => {
   const content = '# Trip\n- [ ] tent\n- [ ] tea\n- [ ] map'
   const rows = rowsOf(TRIP)
   const previous = { content: TRIP, title: null }

@@ -31,7 +31,7 @@ test.each([
   expect(restored).toEqual(text === null ? { ok: false } : { ok: true, text })
 })
 
-test('a line known by its character is found among equal ones', () => {
+test('finds the right one of several equal lines by its character', () => {
   const current = `- [x] tent\n${AFTER}`
   const boxes = boxesAt({ '1:9': 21 })
   expect(restoreTaskActionText(BEFORE, AFTER, current, [keyedTent], boxes)).toEqual({
@@ -40,13 +40,13 @@ test('a line known by its character is found among equal ones', () => {
   })
 })
 
-test('an action that changed more than boxes of its tasks cannot be taken back', () => {
+test('refuses to undo an action that changed more than its tasks’ checkboxes', () => {
   expect(restoreTaskActionText(BEFORE, `${AFTER}!`, AFTER, [tent])).toEqual({ ok: false })
   const bothTicked = AFTER.replace('[ ]', '[x]')
   expect(restoreTaskActionText(BEFORE, bothTicked, bothTicked, [tent])).toEqual({ ok: false })
 })
 
-test('shows the boxes that actions ticked, the last action for each', () => {
+test('shows the checkboxes that actions changed, using the last action for each', () => {
   const tick = { actionId: 'tick', outcome: 'accepted', before: BEFORE, after: AFTER }
   const untick = { actionId: 'untick', outcome: 'pending', before: AFTER, after: BEFORE }
   const shown = { at: 16, taskId: 'tent' }

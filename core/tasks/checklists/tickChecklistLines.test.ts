@@ -31,7 +31,7 @@ test.each([
   expect(tickChecklistLines(TEXT, lines, boxes)).toBe(expected)
 })
 
-test('a line is gone when the document knew its character', () => {
+test('treats a missing line as gone only if the document knew it', () => {
   const isGone = (lineChar: string | null) => taskLineGone({ lineChar }, boxes)
   expect(['1:5', '1:9', '1:99', null].map(isGone)).toEqual([true, false, false, false])
   expect(taskLineGone({ lineChar: '1:5' }, null)).toBe(false)

@@ -28,7 +28,7 @@ test('tells where a batch of typing inserted and removed text', () => {
   expect(['1:3', '1:4', 'no key'].map(wasRemoved)).toEqual([true, false, false])
 })
 
-test('later edits move what a batch inserted', () => {
+test('adjusts the offsets of a batch after later edits', () => {
   const { body, update } = typing((text) => text.insert(13, ' four'))
   body.insert(15, '--')
   body.delete(0, 4)
@@ -38,7 +38,7 @@ test('later edits move what a batch inserted', () => {
   ])
 })
 
-test('an empty batch touches nothing', () => {
+test('finds no changes in an empty batch', () => {
   const { body } = typing(() => {})
   const nothing = Y.encodeStateAsUpdate(new Y.Doc())
   expect(typedBatchIn(body, nothing)).toMatchObject({ inserted: [], removedAt: [] })

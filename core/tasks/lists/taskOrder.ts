@@ -6,7 +6,7 @@ export type DatedTask = { task: TaskRow; day: LivedDay }
 
 type Comparator<Item> = (a: Item, b: Item) => number
 
-/** Sorts by the person's own order, then by the given number, then by age. */
+/** Sorts by the person's own order, then by the given number, then oldest first. */
 export function orderBy<Item>(
   taskOf: (item: Item) => TaskRow,
   orderOf: (item: Item) => number,

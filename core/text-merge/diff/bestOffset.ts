@@ -1,7 +1,7 @@
 type Stretch = {
-  /** The text that holds the stretch: the new one for an insertion, the old one for a deletion. */
+  /** The text that contains the stretch: the new one for an insertion, the old one for a deletion. */
   text: string
-  /** The rightmost offset at which the stretch can stand. */
+  /** The rightmost offset at which the stretch can be. */
   start: number
   length: number
   caretOffset: number | undefined

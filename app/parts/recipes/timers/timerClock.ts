@@ -9,7 +9,7 @@ const processId = newId()
 
 export const secondsLeftOf = createCountdowns()
 
-/** Fails if this device has no id yet. */
+/** Fails while this device's id can't be read, because the key store is locked. */
 export async function readTimerClock(): Promise<ClockReading> {
   const deviceId = await getInstallId()
   const { milliseconds: monotonicMilliseconds, bootId } = readSteadyClock()

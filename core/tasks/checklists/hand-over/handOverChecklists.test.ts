@@ -75,7 +75,7 @@ test.each<[string, Typing[], string[]]>([
   expect(outline(note)).toEqual(expected)
 })
 
-test('a line that comes back with words that others wrote in it meanwhile has its task', () => {
+test('restores the task of a line that comes back with words added by others', () => {
   const note = new TestNote(TRIP)
   note.replace('\n[ ] map', '')
   note.save()
@@ -139,13 +139,13 @@ test.each<[string, Typing[], string[]]>([
   ])
 })
 
-test('a list without a heading keeps its task when its first line goes', () => {
+test('keeps the task of a list without a heading when its first line is deleted', () => {
   const note = new TestNote('[ ] tent\n[ ] map')
   note.replace('[ ] tent\n', '')
   expect(outline(note)).toEqual(['# Checklist: Checklist', 'map: map', 'tent with its line'])
 })
 
-test('a heading moved above a list without one takes its task along', () => {
+test('keeps the task of a heading that is moved above a list without one', () => {
   const note = new TestNote('[ ] tea\n# Trip\n[ ] tent')
   setDays(note)
   note.replace('# Trip\n', '')
@@ -153,7 +153,7 @@ test('a heading moved above a list without one takes its task along', () => {
   expect(outline(note)).toEqual(['# Trip: Trip', 'tea: tea', 'tent: tent'])
 })
 
-test('a deleted task comes back with its line, unless the person deleted it', () => {
+test('restores a deleted task with its line, unless the person deleted the task', () => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
   note.change('tent', { gone: true, revivable: true, lineChar: '1:999' })
   note.change('map', { gone: true, heldByPerson: true, lineChar: '1:998' })
@@ -161,7 +161,7 @@ test('a deleted task comes back with its line, unless the person deleted it', ()
   expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })
 })
 
-test('the nearest of several tasks with the same words is taken, the first on a tie', () => {
+test('chooses the nearest of several tasks with the same words, or the first if there is a tie', () => {
   const note = new TestNote('# Trip\n[ ] tent')
   const at = (anchorStart: number) => ({
     parentId: idFrom<ThingId>('Trip'),
@@ -177,7 +177,7 @@ test('the nearest of several tasks with the same words is taken, the first on a 
   expect(outline(note)).toEqual(['# Trip: Trip', 'tent: a'])
 })
 
-test('a task made before lines had keys follows its line to other words', () => {
+test('keeps a task created before lines had keys when its line is reworded', () => {
   const note = new TestNote(TRIP)
   note.change('tent', { lineChar: null })
   note.change('tea', { lineChar: null })
@@ -192,7 +192,7 @@ test('a task made before lines had keys follows its line to other words', () => 
   ])
 })
 
-test('a second task for one line folds into the first, or stays with the line', () => {
+test('merges a second task for a line into the first, or keeps it with the line', () => {
   const second = (dueOn: string | null): Partial<HandOverRow> => ({
     parentId: idFrom('Trip'),
     name: 'tent',
@@ -214,7 +214,7 @@ test('a second task for one line folds into the first, or stays with the line', 
   expect(note.save().removals.map(({ id }) => id)).toEqual(['tent', 'other'])
 })
 
-test('of two tasks deleted with a line, the one with a day comes back with it', () => {
+test('restores the task with a due date if two were deleted with a line', () => {
   const note = new TestNote(TRIP)
   const second = { ...note.row('tent'), values: { dueOn: '2026-10-01' } }
   note.rows.push(testRow('dated', { ...second, id: idFrom('dated') }))
@@ -286,7 +286,7 @@ function saveAndCheck(note: TestNote) {
   expect({ removals, keyChanges }).toEqual({ removals: [], keyChanges: [] })
 }
 
-test('no edit of a long note loses a task or a day whose lines are still there', () => {
+test('loses no task or due date in a long note while its lines exist', () => {
   const lists = ['Trip', 'Food', 'Work', 'Home'].map((name) => {
     const lines = [1, 2, 3, 4, 5, 6].map((n) => `[ ] ${name} ${n}\n`)
     return `# ${name}\n${lines.join('')}`

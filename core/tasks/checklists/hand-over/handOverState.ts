@@ -153,13 +153,13 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
 
     startsLine: ({ lineChar }: HandOverRow) => startedLines.has(lineChar),
 
-    /** Whether the line's first character was deleted or no longer begins a line with a checkbox. */
+    /** Whether the line's first character was deleted or no longer begins any line or checkbox. */
     isLineGone(row: HandOverRow): boolean {
       const key = knownKey(row)
       return key !== null && !linesByKey.has(key) && !startedLines.has(key) && isKnown(key)
     },
 
-    /** Whether the row's checkbox still exists but is followed by completely different words. */
+    /** Whether the row's checkbox still exists but is now followed by other words. */
     hasOtherWords(row: HandOverRow): boolean {
       const words = linesByKey.get(knownKey(row))?.line.words
       return words !== undefined && words !== row.anchor?.anchorText

@@ -1,59 +1,66 @@
 import { type AmountRead, amountFrom } from './amountFrom'
 import { amountUnits } from './amountUnits'
+import { isEquivalentMeasure } from './isEquivalentMeasure'
 import { leadingWord } from './leadingWord'
-import { measureAsMuch } from './measureAsMuch'
 import { type PartAt, partAt } from './partAt'
 import { isMeasure } from './unitAt'
 
-/** Between measures that say the same, as in "250 g/9 oz" and "(1 stick; 113 g)". */
+/** Separates measures that repeat the same amount, as in "250 g/9 oz" and "(1 stick; 113 g)". */
 const SLASH = /^\s*[/=|]\s*/
 const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
-/** "12 ounces 340g squash" is no sum, and "1 cup – 240 ml" no range. */
+/**
+ * Separates measures that may be the same amount: "12 ounces 340g squash" isn't a sum, and "1 cup – 240 ml" isn't a
+ * range.
+ */
 const PERHAPS_AGAIN = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
-/** Behind these another amount begins. */
+/** Precedes another amount to add. */
 const PLUS = /\s*(?:[+&]|\b(?:plus|and)\s)/i
 const MAX_MEASURE_LENGTH = 60
-/** No recipe says an amount more often. A page that does would keep us busy for minutes. */
+/** No recipe repeats an amount more often. Without a limit, a malicious page could keep the parser busy for minutes. */
 const MAX_MEASURES = 5
 
 export type Measure = AmountRead['amount']
 type Measures = { measures: Measure[]; rest: string }
 
-/** The measures that stand between an amount and its food: "/9oz", "(1 stick / 113 g)". */
-export function measuresBehind(text: string): Measures {
+/** Reads the measures between an amount and its food: "/9oz", "(1 stick / 113 g)". */
+export function readMeasuresAfterAmount(text: string): Measures {
   const slashed = measuresIn(text, SLASH)
   const [whole = '', inside = ''] = /^\s*\(([^()]{1,60})\)/.exec(slashed.rest) ?? []
-  const measures = allMeasures(inside)
+  const measures = readMeasuresInBrackets(inside)
   if (measures.length === 0) return slashed
   return { measures: [...slashed.measures, ...measures], rest: slashed.rest.slice(whole.length) }
 }
 
-/** Of what stands in brackets. None if it says anything else. */
-export function allMeasures(inside: string): Measure[] {
+/** Reads the measures in brackets. Returns none if the brackets contain anything else. */
+export function readMeasuresInBrackets(inside: string): Measure[] {
   const { measures, rest } = measuresIn(inside, IN_BRACKETS)
   return rest.trim() === '' ? measures : []
 }
 
-/** The part without what says it again right behind it. */
-export function withoutSame({ part, rest }: PartAt): PartAt {
-  return { part, rest: measuresIn(rest, PERHAPS_AGAIN, (one) => measureAsMuch(part, one)).rest }
+/** Removes measures that repeat the amount right after it. */
+export function skipRepeatedMeasures({ part, rest }: PartAt): PartAt {
+  return {
+    part,
+    rest: measuresIn(rest, PERHAPS_AGAIN, (one) => isEquivalentMeasure(part, one)).rest,
+  }
 }
 
-/** Those of the measures that say more than the amount, each once. */
-export function sayingMore(measures: readonly Measure[], amount: Measure): Measure[] {
+/** Keeps the measures that don't repeat the amount or each other. */
+export function findAdditionalMeasures(measures: readonly Measure[], amount: Measure): Measure[] {
   const parts = amount.expression?.kind === 'sum' ? amount.expression.parts : []
   const said = [amount, ...parts]
   return measures.filter(
     (one, index) =>
-      !said.some((other) => measureAsMuch(other, one)) &&
+      !said.some((other) => isEquivalentMeasure(other, one)) &&
       !measures.some(
-        // Of "(1 stick / 113 g)" the weight is enough.
-        (other, at) => measureAsMuch(other, one) && (at < index || !measureAsMuch(one, other)),
+        // In "(1 stick / 113 g)", only the weight is kept.
+        (other, at) =>
+          isEquivalentMeasure(other, one) && (at < index || !isEquivalentMeasure(one, other)),
       ),
   )
 }
 
-/** The measures that a text begins with, each behind such a sign. */
+/** Reads the measures at the start of a text, each preceded by this separator. */
 function measuresIn(text: string, sign: RegExp, isWanted = (_: Measure) => true): Measures {
   const measures: Measure[] = []
   let rest = text
@@ -69,7 +76,7 @@ function measuresIn(text: string, sign: RegExp, isWanted = (_: Measure) => true)
 
 /** "9oz", "about 1 lb 2 oz", "1.2 to 1.4 liters" */
 function measureAt(text: string): AmountRead | null {
-  // "500 ml plus 2 tbsp" goes on with another amount.
+  // Stops before "plus" in "500 ml plus 2 tbsp", where another amount begins.
   const [near = ''] = text.slice(0, MAX_MEASURE_LENGTH).split(PLUS, 1)
   const first = partAt(leadingWord(near).rest)
   const read = first && amountFrom(first)

@@ -11,8 +11,8 @@ import {
 
 type Measured = Pick<Amount, 'value' | 'unit' | 'expression'> & { upperValue?: number | null }
 
-/** Cookbooks take 50 g for 2 oz. What differs more isn't the same amount in other units. */
-const SAME = 1.15
+/** How much two amounts may differ and still be the same in other units. Cookbooks use 50 g for 2 oz. */
+const MAX_RATIO = 1.15
 
 const OTHER_SIZES = [
   ...MASS_GRAMS,
@@ -27,18 +27,19 @@ const SIZES: Record<VolumeConvention, ReadonlyMap<string, number>> = {
 }
 const CONVENTIONS = ['us', 'metric'] as const
 
-/** Whether the first says the second too, whoever's cups and pints it is in. */
-export function measureAsMuch(one: Measured, other: Measured): boolean {
+/** Whether the first measure already gives the amount of the second, whichever country's cups and pints are meant. */
+export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const [ends, others] = [endsOf(one), endsOf(other)]
   const units = new Set([...ends, ...others].flat().map(({ unit }) => recipeUnitName(unit ?? '')))
   const kinds = new Set([...units].map((unit) => (unit === 'stick' ? 'mass' : measureKind(unit))))
-  // Not everybody knows what a stick of butter weighs.
+  // A weight given with a stick of butter isn't redundant, because not everybody knows what a stick weighs.
   if (kinds.size > 1 || (one.unit === 'stick' && other.unit !== 'stick')) return false
-  // "500 g/550 g" and "950 g – 1 kg" are two amounts, and "1 lb 14 oz" is nearly two pounds.
+  // Within one system, the numbers must match exactly: "500 g/550 g" and "950 g – 1 kg" are two amounts, and "1 lb 14
+  // oz" isn't two pounds.
   const isExact = [/^(?:k?g|[cdm]?l)$/, /^(?:lb|oz)$/].some((system) =>
     [...units].every((unit) => units.size === 1 || system.test(unit)),
   )
-  const most = isExact ? 1.001 : SAME
+  const most = isExact ? 1.001 : MAX_RATIO
   return CONVENTIONS.every((convention) =>
     CONVENTIONS.some((otherConvention) =>
       [0, -1].every((end) => {
@@ -50,14 +51,14 @@ export function measureAsMuch(one: Measured, other: Measured): boolean {
   )
 }
 
-/** What has to be added up for its lower and its upper end. Of packages, the size of one counts. */
+/** The parts to add up for the lower and for the upper end. For packages, this is the size of one package. */
 function endsOf({ value, upperValue, unit, expression }: Measured): QuantityPart[][] {
   if (expression?.kind === 'sum') return [expression.parts]
   if (expression?.kind === 'package') return [[expression.size]]
   return [value, upperValue].flatMap((end) => (end ? [[{ value: end, unit, text: '' }]] : []))
 }
 
-/** In grams, millilitres or millimetres; no number where a unit is none of these. */
+/** The total in grams, millilitres or millimetres. NaN if a unit is unknown. */
 function sizeOf(parts: readonly QuantityPart[] = [], convention: VolumeConvention): number {
   const sizes = parts.map(
     ({ value, unit }) => value * (SIZES[convention].get(recipeUnitName(unit ?? '')) ?? Number.NaN),
