@@ -286,7 +286,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     try {
       const standing = await readNoteStanding(db, noteId)
       if (!standing.isDeletedHere && !standing.isQueued) return await send(updates)
-      // Remember this state. Otherwise `checkForChanges` might notice no change afterwards, and the text would never be sent.
+      // Remember this state. Otherwise `checkForChanges` might notice no change later, and never send the text.
       applyEvent({ type: 'standingRead', standing, earlierText: queuedText(document, standing) })
       return null
     } finally {

@@ -55,7 +55,7 @@ export type FailureWording = {
   actionLabel: string
 }
 
-/** By reason, and by what is known beside it. */
+/** The messages by reason, or by reason and detail. */
 const FAILURES: Record<string, string> = {
   'unknown/interrupted': 'The last read was interrupted.',
   'store/no_calendars': 'Couldn’t read your calendars. Try again.',

@@ -12,8 +12,8 @@ const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
 type Ports = { library: WritableLibrary; now: () => number; rest: () => Promise<void> }
 
 /**
- * Takes the events of a disconnected calendar out of the library, those around today first. It can end
- * at any step and goes on with the next call, unless the calendar was connected again meanwhile.
+ * Removes the events of a disconnected calendar from the library, those closest to today first. If interrupted, the
+ * next call continues, unless the calendar has been connected again.
  */
 export async function removeDisconnectedEvents({ library, now, rest }: Ports): Promise<void> {
   const stored = await readDeviceState(library.db, REMOVAL_FACT)
@@ -41,7 +41,7 @@ export async function removeDisconnectedEvents({ library, now, rest }: Ports): P
     if (isCalledOff) return
   }
   await library.db.writeTransaction(async (tx) => {
-    // Meanwhile another one may have been asked for.
+    // Keep a new removal that was requested in the meantime.
     const isSame = (await readDeviceState(tx, REMOVAL_FACT)) === stored
     if (isSame) await removeClientState(tx, REMOVAL_FACT)
   })

@@ -1,6 +1,6 @@
 import { createListeners } from '@fendles/core/values/createListeners'
 
-/** Why the phone's calendar is to be read into the library. */
+/** What triggered a reading of the phone's calendar. */
 export type CalendarReadReason =
   'front' | 'timer' | 'chunk' | 'edit' | 'background' | 'connect' | 'switch' | 'retry'
 
@@ -9,13 +9,13 @@ type CalendarReader = (reason: CalendarReadReason) => Promise<void>
 let reader: CalendarReader | null = null
 const arrivals = createListeners()
 
-/** For the phone that reads its calendar, while its library is open; null before that closes. */
+/** Sets the function that reads this phone's calendar. Call it with null before the library closes. */
 export function connectCalendarReader(next: CalendarReader | null): void {
   reader = next
   if (next) arrivals.tell()
 }
 
-/** Whether a library with a calendar to read is open, or opens in time. */
+/** Waits until a calendar reader is connected. Resolves to false after `limitMs`. */
 export function waitForCalendarReader(limitMs: number): Promise<boolean> {
   if (reader) return Promise.resolve(true)
   return new Promise((resolve) => {
@@ -29,7 +29,7 @@ export function waitForCalendarReader(limitMs: number): Promise<boolean> {
   })
 }
 
-/** Asks for a reading. On all other devices there is nothing to read. */
+/** Reads the phone's calendar. Does nothing if no calendar reader is connected. */
 export async function requestCalendarRead(reason: CalendarReadReason): Promise<void> {
   await reader?.(reason)
 }

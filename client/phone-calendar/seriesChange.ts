@@ -4,12 +4,12 @@ import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarF
 import { timeFieldsOf } from '@fendles/core/events/phone-calendar/libraryFields'
 import type { SeriesEdit, Snapshot } from '../writes/events/phoneSeries'
 
-/** Start and end in wall time, the end excluded. */
+/** Start and end in local time. The end is exclusive. */
 type WallSpan = { start: number; end: number; allDay: boolean }
 
 /**
- * What an edit of one date makes of another date of its series. Dates move by the clock, so that a
- * change of the clock between them shifts none. Null for an edit that no series can follow.
+ * Applies the edit of one date to another date of its series. Calculates in local time, so that daylight saving
+ * time doesn't shift any date. Null if one of the times is missing.
  */
 export function seriesFieldsAfter(
   date: SyncedFields,
@@ -30,7 +30,7 @@ export function seriesFieldsAfter(
   return { ...date, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
 }
 
-/** When the series has a date after the edit that it had at `originalStart` before. */
+/** The original start that a date has after its whole series was edited. */
 export function originalStartAfter(
   originalStart: string,
   edit: Pick<SeriesEdit, 'before' | 'after'>,

@@ -1,6 +1,6 @@
 import type { PhoneCalendar, PhoneEvent, PhoneEventRef } from './phoneCalendarPort'
 
-/** The phone's calendar, its calendars called as the connection's settings call them. */
+/** Wraps the phone's calendar so that it uses the calendar ids from the connection's settings. */
 export function withKnownIds(
   phone: PhoneCalendar,
   known: ReadonlyMap<string, string>,

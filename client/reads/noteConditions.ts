@@ -22,8 +22,8 @@ export function isCountableNoteSql(note: Sql): Sql {
 }
 
 /**
- * True for a note that isn't on any fendle. Lists the existing fendles first, because this is checked for all
- * notes at once.
+ * True for a note that isn't on any fendle, not even on a shared one that the person has left. Lists the fendles
+ * first, because this is checked for all notes at once.
  */
 export function isOnNoFendleSql(note: Sql): Sql {
   return Sql`NOT EXISTS (SELECT 1 FROM item_categories ic

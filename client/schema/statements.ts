@@ -10,7 +10,7 @@ import { FENDLE_COUNT_TRIGGERS } from './countStatements'
 import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
 
-/** While a row with this name exists in `client_state`, changes to synced rows aren't queued for upload. */
+/** While a row with this name exists in `client_state`, changes to synced rows aren't marked for upload. */
 export const BULK_WRITE_FLAG = 'bulk_write'
 
 /** All statements that create a new library file, in order. */

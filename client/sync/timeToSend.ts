@@ -1,6 +1,6 @@
 /**
- * Even a throttled data plan reaches 8. With a shorter timeout, a long note would be cancelled and
- * sent again forever.
+ * The slowest upload to wait for. Even a throttled data plan reaches 8 bytes per millisecond. With a higher value, a
+ * long note would time out and be sent again forever.
  */
 const MIN_BYTES_PER_MS = 5
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Keyboard } from 'react-native'
 import { dismissKeyboardThen } from './dismissKeyboardThen'
 
-/** Delays showing an overlay until the keyboard starts to close. */
+/** Whether to show an overlay. Closes an open keyboard first, and waits until it starts to close. */
 export function useKeyboardGatedVisible(asked: boolean): boolean {
   const [held, setHeld] = useState(() => ask(asked))
   if (held.asked !== asked) setHeld(ask(asked))

@@ -11,7 +11,7 @@ test.each([
   expect(sheetTopLimit({ platform, asked, safeTop: 24, statusBarHeight })).toBe(limit)
 })
 
-test('only closes the keyboard with the sheet if it opened with it', () => {
+test('closes the keyboard with the sheet only if it opened while the sheet was open', () => {
   expect(keyboardGoesWithSheet({ upWhenOpened: false, upNow: true })).toBe(true)
   expect(keyboardGoesWithSheet({ upWhenOpened: true, upNow: true })).toBe(false)
 })

@@ -5,7 +5,6 @@ import type { WritableLibrary } from '../../writes/writableLibrary'
 import { dropRefused, sendRefusedAgain } from './sendRefusedAgain'
 
 /** What is needed to resolve a recipe's refused changes. */
-
 export type Recovery = {
   client: Pick<WritableLibrary, 'write'>
   recipeId: ThingId

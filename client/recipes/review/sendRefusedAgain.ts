@@ -1,5 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { rebaseAction, type RecipeNow } from '@fendles/core/recipes/changes/rebaseAction'
+import { type RecipeNow, rebaseAction } from '@fendles/core/recipes/changes/rebaseAction'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { dismissNotTaken } from '../../upload/dismissNotTaken'
@@ -18,7 +18,10 @@ export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Pr
   await dropRefused(ctx, recipeId)
   for (const { action } of refused) {
     if (!action) throw new RecipeRuleError('A saved change could not be read.')
-    const again = rebaseAction(action, await readNow(ctx, action), { newId: ctx.newId, at: ctx.now })
+    const again = rebaseAction(action, await readNow(ctx, action), {
+      newId: ctx.newId,
+      at: ctx.now,
+    })
     if (again) await changeTimesMade(ctx, recipeId, () => writeRecipeAction(ctx, again))
   }
 }

@@ -80,7 +80,7 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // A task that was deleted together with its line also counts, because its line would have stayed without the box.
+    // Also restore a task that was deleted together with its line: without the checkbox, the task would have stayed.
     const isLine = now && (now.deletedAt === null || went.get(task.id) === now.deletedAt)
     if (!isLine || now.listId !== task.listId) continue
     lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })

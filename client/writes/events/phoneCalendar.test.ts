@@ -183,7 +183,7 @@ test('removes the events of a disconnected calendar, except those that someone h
   expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
 })
 
-test('finds a calendar’s events by their links, including events that haven’t been downloaded', async () => {
+test('finds a calendar’s events by their links, and the ids of those not downloaded yet', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const cafe = newId()
   const place = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon' }

@@ -19,7 +19,7 @@ export type NoteStanding = {
   /** When the note's row last changed, locally or through a download. */
   changedAt: string | null
   /**
-   * True if the server doesn't know about the note yet, refused it, or hasn't received its new text, position or
+   * True if the server doesn't know about the note yet, refused it, or hasn't received its new text, fendles or
    * restoration. Typed text is then sent with those changes or after them.
    */
   isQueued: boolean

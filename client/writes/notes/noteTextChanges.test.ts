@@ -46,7 +46,7 @@ test('undoes a change by the server once, even if white space has changed', asyn
   expect(ops.map(({ op }) => op)).toMatchObject([{ entity: 'note_text_change', payload }])
 })
 
-test('undo keeps text that was written since, and can still be used later', async () => {
+test('undo fails if the note has changed since, and stays available', async () => {
   await write(changeNoteText, { noteId, content: `${after} for Anna` })
   const undoing = write(undoNoteTextChange, { id, noteId, before, after })
   await expect(undoing).rejects.toThrow('This has changed since.')

@@ -104,7 +104,7 @@ export async function readFiledNotes(
   noteIds: readonly NoteId[],
 ): Promise<FiledNote[]> {
   const notes = await tx.getAll<Omit<FiledNote, 'fendles'> & { fendles: string }>(
-    // The answer to an earlier move may be newer than the downloaded row.
+    // The revision in the server's answer to an earlier move may be newer than the downloaded one.
     Sql`SELECT i.id, deleted_at IS NOT NULL AS isGone, content, classification_status AS status, classification_is_guess AS isGuess,
       (SELECT max(revision) FROM (SELECT i.membership_revision AS revision
         UNION ALL SELECT acknowledged_revision FROM note_fendle_moves WHERE item_id = i.id)

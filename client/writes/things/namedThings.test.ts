@@ -39,7 +39,7 @@ async function queued() {
   return ops.map(({ op }) => op.payload)
 }
 
-test('a suggested link can be rejected once, and confirmed after all', async () => {
+test('rejecting a suggested link twice counts once, and it can still be confirmed', async () => {
   const rejected = await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
   await write(judgeNamedThing, { namedThingId, verdict: 'rejected', url })
   const turnedDown = { verdict: 'rejected', url, rejected: `["${url}"]`, by: 'person', links: 1 }

@@ -63,7 +63,7 @@ test('a state has a time, and no time without a state', async () => {
   await expect(gone).rejects.toThrow('This item has changed since the screen opened.')
 })
 
-test('keeps a found thing whose note was deleted after the person undoes what they said about it', async () => {
+test('removing its mark doesn’t remove a found thing that is no longer on any note', async () => {
   const isListed = Sql`SELECT 1 FROM entities WHERE id = ? AND ${liveThingsOfKindSql('book')}`
   const thingId = await add('book', { created_by: 'llm' })
   await write(setThingState, { thingId, state: 'read', stateAt: now })
