@@ -70,7 +70,7 @@ beforeEach(async () => {
   await start()
 })
 
-test('knows without a network who is signed in', async () => {
+test('knows offline who is signed in', async () => {
   await auth.signIn(answer('ana'))
   await start()
   expect(auth.getPerson()).toEqual(person('ana'))
@@ -79,7 +79,7 @@ test('knows without a network who is signed in', async () => {
   expect(auth.getPerson()).toBeNull()
 })
 
-test('requests share a token until it grows old', async () => {
+test('reuses a token until it gets old', async () => {
   vi.useFakeTimers()
   await auth.signIn(answer('ana'))
   await Promise.all([auth.getToken(), auth.getToken()])
@@ -91,7 +91,7 @@ test('requests share a token until it grows old', async () => {
   expect(service.token).toHaveBeenCalledTimes(2)
 })
 
-test('a session that has ended gives no token, but signs nobody out', async () => {
+test('returns no token for an ended session, but doesn’t sign the person out', async () => {
   await auth.signIn(answer('ana'))
   service.token.mockRejectedValueOnce(offline)
   await expect(auth.getToken()).rejects.toBe(offline)
@@ -112,7 +112,7 @@ test.each([
       return auth.getToken()
     },
   ],
-])('an account that was deleted elsewhere is told of once %s', async (_when, ask) => {
+])('reports an account that was deleted elsewhere once %s', async (_when, ask) => {
   const told = vi.fn()
   auth.subscribeDeleted(told)
   await auth.signIn(answer('ana'))
@@ -129,7 +129,7 @@ test.each([
   expect(told).toHaveBeenCalledOnce()
 })
 
-test('that an account was deleted is told to nobody who signed in since', async () => {
+test('doesn’t report a deleted account to somebody who signed in since', async () => {
   const told = vi.fn()
   auth.subscribeDeleted(told)
   await auth.signIn(answer('ana'))
@@ -142,14 +142,14 @@ test('that an account was deleted is told to nobody who signed in since', async 
   expect(told).not.toHaveBeenCalled()
 })
 
-test('another account takes the place of the last, whose session ends', async () => {
+test('ends the previous session when another account signs in', async () => {
   await auth.signIn(answer('ana'))
   await auth.signIn(answer('ben'))
   expect(await auth.getToken()).toBe('token for session of ben')
   expect(service.signOut).toHaveBeenCalledWith('session of ana')
 })
 
-test('without the server nobody is signed out, now or at the next start', async () => {
+test('doesn’t sign out without the server, neither now nor at the next start', async () => {
   await auth.signIn(answer('ana'))
   service.signOut.mockRejectedValueOnce(offline)
   await expect(signOutHere(ports())).rejects.toBe(offline)
@@ -160,7 +160,7 @@ test('without the server nobody is signed out, now or at the next start', async 
   expect([auth.getPerson(), stored.get('credential'), owed]).toEqual([null, undefined, null])
 })
 
-test('a sign-out that the app did not live to finish holds at the next start', async () => {
+test('finishes an interrupted sign-out at the next start', async () => {
   await auth.signIn(answer('ana'))
   service.signOut.mockReturnValue(new Promise(() => {}))
   void signOutHere(ports())

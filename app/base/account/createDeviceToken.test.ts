@@ -91,7 +91,7 @@ test.each([
   ],
   ['when the server doesn’t know it', DAY_MS, { id: 'other' }, ['list', 'make'], 't2'],
   ['a week before it ends', 83 * DAY_MS, {}, ['make'], 't2'],
-])('the token of an app that opens %s', async (_case, later, change, expected, inUse) => {
+])('checks the token when the app opens %s', async (_case, later, change, expected, inUse) => {
   await token.keepFor(idFrom('ana'))
   vi.setSystemTime(Date.now() + later)
   Object.assign(onServer[0] ?? {}, change)
@@ -102,7 +102,7 @@ test.each([
   expect(sheet()).toBe(`ana at https://a.test with secret of ${inUse}`)
 })
 
-test('without a network, shares are still saved for the right person', async () => {
+test('saves shares for the right person while offline', async () => {
   await token.keepFor(idFrom('ana'))
   isOnline = false
   await token.keepFor(idFrom('ben'))
@@ -116,7 +116,7 @@ test('without a network, shares are still saved for the right person', async () 
   expect(sheet()).toBe('ben at https://b.test with secret of t3')
 })
 
-test('signing out forgets the token before the server hears of it, and takes none that comes late', async () => {
+test('forgets the token before telling the server, and ignores one that arrives late', async () => {
   await token.keepFor(idFrom('ana'))
   await token.end()
   expect(asked).toEqual(['make', 'signed out, revoke t1'])

@@ -38,7 +38,7 @@ const ask = (signal?: AbortSignal) =>
 
 const words = (text: string) => `data: ${JSON.stringify({ type: 'delta', text })}`
 
-test('events arrive whole and in order, however the network cuts them', async () => {
+test('receives complete events in order, however the network splits them', async () => {
   const stream = [
     `: hello\n\nevent: answer\r\n${words('Crème')}\r\n\r\n`,
     'data: no JSON\n\ndata: {"type":"from a later version"}\n\n',
@@ -63,13 +63,13 @@ test.each([
   ['{"error":"ai_consent_required"}', { error: 'ai_consent_required' }],
   ['Not now', 'Not now'],
   ['', undefined],
-])('a refusal with %j fails with what the server said', async (text, body) => {
+])('includes the server’s response in the error: %j', async (text, body) => {
   answerWith = (_asked, given) => given.writeHead(403).end(text)
   const refusal = { name: 'ApiError', kind: 'http', status: 403, body }
   await expect(ask()).rejects.toMatchObject(refusal)
 })
 
-test('what was said stays said when the person stops the answer', async () => {
+test('keeps the events received before the person stops the answer', async () => {
   answerWith = (_asked, given) => void given.writeHead(200).write(`${words('Well')}\n\n`)
   const stop = new AbortController()
   const asked = expect(ask(stop.signal)).rejects.toMatchObject({ name: 'AbortError' })

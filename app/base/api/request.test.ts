@@ -31,7 +31,7 @@ afterAll(() => {
   vi.unstubAllEnvs()
 })
 
-test('says who asks, from which build, and gives the answer in its shape', async () => {
+test('sends the token and the build, and parses the response', async () => {
   setTokenSource({ getToken: async () => 'secret', dropToken: () => {} })
   setAppBuild('ios/412')
   let headers = {}
@@ -52,12 +52,12 @@ test.each([
   ['a proxy page', 502, '<html>', { kind: 'http', status: 502, body: '<html>' }],
   ['another shape', 200, '{"words":1}', { kind: 'parse', status: 200 }],
   ['nothing', 200, '', { kind: 'parse', status: 200 }],
-])('%s fails with what the server said', async (_what, status, body, error) => {
+])('includes the server’s response in the error for %s', async (_what, status, body, error) => {
   answerWith = (_asked, given) => given.writeHead(status).end(body)
   await expect(request('/v1/me', answer)).rejects.toMatchObject({ name: 'ApiError', ...error })
 })
 
-test('stops for the caller and after its time, also in the middle of an answer', async () => {
+test('stops when cancelled and after the timeout, even in the middle of a response', async () => {
   answerWith = (_asked, given) => void given.writeHead(200).write('{"words":')
   await expect(request('/v1/me', answer, { timeoutMs: 100 })).rejects.toMatchObject({
     message: '/v1/me did not answer in time',
@@ -72,7 +72,7 @@ test('stops for the caller and after its time, also in the middle of an answer',
   })
 })
 
-test('a request that was stopped before it began never leaves', async () => {
+test('doesn’t send a request that was already cancelled', async () => {
   const reached = vi.fn()
   answerWith = reached
   const signal = AbortSignal.abort()
@@ -80,7 +80,7 @@ test('a request that was stopped before it began never leaves', async () => {
   expect(reached).not.toHaveBeenCalled()
 })
 
-test('a sign-in that never gives its token ends the request', async () => {
+test('times out while waiting for a token', async () => {
   vi.useFakeTimers()
   setTokenSource({ getToken: () => new Promise(() => {}), dropToken: () => {} })
   const asked = expect(request('/v1/me', answer)).rejects.toMatchObject({
@@ -90,7 +90,7 @@ test('a sign-in that never gives its token ends the request', async () => {
   await asked
 })
 
-test('only the server’s own word makes a token void', async () => {
+test('drops the token only if our own server rejects it', async () => {
   const dropToken = vi.fn()
   setTokenSource({ getToken: async () => 'secret', dropToken })
   const refuse = async (body: string) => {
@@ -105,7 +105,7 @@ test('only the server’s own word makes a token void', async () => {
   expect(dropToken).toHaveBeenCalledTimes(2)
 })
 
-test('only the server’s own word retires the build, once', async () => {
+test('marks the build as retired only if our own server says so', async () => {
   const told = vi.fn()
   subscribeRetiredBuild(told)
   const refuse = async (status: number, error: string) => {

@@ -21,14 +21,14 @@ test.each([
   })
 })
 
-test('an all-day event comes back as it was, in any zone', () => {
+test('keeps an all-day event unchanged in any time zone', () => {
   const when = { allDay: true, day: '2024-05-03', lastDay: '2024-05-05' } as const
   const event = eventTimesOf(when, 'Pacific/Auckland')
   const found = event && spanOfEvent(event, BERLIN)
   expect(found && whenOfSpan(found.span, BERLIN)).toEqual(when)
 })
 
-test('an event without an end gets one with another length only', () => {
+test('adds an end to an event only if its length is changed', () => {
   const before = spanOfEvent(timed('10:00', null), BERLIN)
   if (before === null) throw new Error('The event has a start.')
   const moved = setStartMinute(before.span, 840)
@@ -46,7 +46,7 @@ test('an event without an end gets one with another length only', () => {
   )
 })
 
-test('an event in the hour that the clocks skip keeps its length', () => {
+test('keeps the length of an event in the hour that is skipped', () => {
   expect(whenOfSpan(timedSpan('2027-03-28', 150, 30), BERLIN)).toEqual({
     startsAt: '2027-03-28T01:30:00.000Z',
     endsAt: '2027-03-28T02:00:00.000Z',
@@ -63,11 +63,11 @@ test.each([
     '2024-03-31T00:30:00.000Z',
     '2024-03-31T01:30:00.000Z',
   ],
-])('in an hour that is %s the end follows the start', (_hour, day, from, to, startsAt, endsAt) => {
+])('ends after the start in an hour that is %s', (_hour, day, from, to, startsAt, endsAt) => {
   expect(whenOfSpan(timedSpan(day, from, to - from), BERLIN)).toEqual({ startsAt, endsAt })
 })
 
-test('an event in the hour that the clocks repeat has an end', () => {
+test('finds the end of an event in the hour that is repeated', () => {
   const [startsAt, endsAt] = ['2024-10-27T00:45:00.000Z', '2024-10-27T01:15:00.000Z']
   const event = { startsAt, endsAt, allDay: false, timezone: BERLIN }
   const found = spanOfEvent(event, BERLIN)

@@ -13,7 +13,7 @@ test.each([
     ],
     ['*at 7', ' on ', '*Friday', ', then'],
   ],
-])('%j is cut at its dates', (text, highlights, cut) => {
+])('splits %j at its dates', (text, highlights, cut) => {
   const segments = buildHighlightSegments(text, highlights)
   expect(segments.map((segment) => (segment.isDate ? '*' : '') + segment.text)).toEqual(cut)
 })

@@ -75,7 +75,7 @@ test.each([
   ['a refusal', 400, []],
   ['a server in trouble', 503, [[2000], [4000], [8000]]],
   ['no connection', undefined, [[2000], [4000], [8000]]],
-])('%s leaves the old zone on record', async (_failure, status, waits) => {
+])('keeps the old time zone after %s', async (_failure, status, waits) => {
   await store(STORED)
   patchTimezone.mockRejectedValue(Object.assign(new Error('failed'), { status }))
   const result = await check('launch', { zone: 'Asia/Tokyo' })
@@ -85,14 +85,14 @@ test.each([
   expect(warn).toHaveBeenCalledOnce()
 })
 
-test('a report that outlasts its library leaves its record there', async () => {
+test('stores the result in the library from which the report was started', async () => {
   await store(STORED)
   patchTimezone.mockImplementation(async () => connectPhoneClient(null))
   await check('launch', { zone: 'Asia/Tokyo' })
   expect(await storedRecord()).toContain('Asia/Tokyo')
 })
 
-test('an offset is no zone and never sent', async () => {
+test('never sends an offset as a time zone', async () => {
   await store(STORED)
   const result = await check('launch', { zone: '+05:30' })
   expect(result).toEqual({ checked: true, reported: false, timezone: 'Europe/Berlin' })
@@ -108,7 +108,7 @@ test.each(['null', '[]', '{"timezone":', '{"timezone":5}'])(
   },
 )
 
-test('without an open library nothing is reported', async () => {
+test('reports nothing without an open library', async () => {
   connectPhoneClient(null)
   await expect(check('launch')).rejects.toThrow(PhoneClientNotOpenError)
   expect(patchTimezone).not.toHaveBeenCalled()

@@ -60,7 +60,7 @@ export function lastDayOf({ startDay, endDay, endMinute }: WhenSpan): string {
   return endMinute === 0 && endDay > startDay ? shiftDay(endDay, -1) : endDay
 }
 
-/** Minutes past midnight count into the next day. */
+/** An end later than midnight is moved to the next day. */
 export function spanBetween(start: DayMinute, end: DayMinute): TimedSpan {
   const { day: endDay, minute: endMinute } = dayMinute(end.day, end.minute)
   return { startDay: start.day, startMinute: start.minute, endDay, endMinute }

@@ -38,11 +38,11 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
   return (
     <FrameChromeContext value={chrome}>
       <View testID={testID} style={styles.frame}>
-        {/* A pushed screen slides over another, which mustn't shine through. */}
+        {/* Opaque, because a pushed screen slides over the previous one. */}
         {header.back !== undefined && <Ground />}
         <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />
         <View style={styles.content}>
-          {/* Stands at the foot. The keyboard and screen readers come to it before all the rows. */}
+          {/* Shown at the bottom, but before the rows in the order of the keyboard and screen readers. */}
           {listActions}
           <View style={styles.frame}>
             <FrameTopContext value={room}>{children}</FrameTopContext>

@@ -31,14 +31,14 @@ test('a failure is counted and felt once, and a dropped receipt tells nobody', (
   expect(usageEvents.track).toHaveBeenCalledOnce()
 })
 
-test('the next person sees nothing of the one before, nor what a failure had pushed aside', () => {
+test('removes all messages before the next person signs in', () => {
   showMessage({ kind: 'receipt', text: 'deleted', action: { label: 'Undo', onPress() {} } })
   showMessage({ kind: 'failure', text: 'failed' })
   forgetMessages()
   expect(getMessageSnapshot()).toBeNull()
 })
 
-test('messages show at the foot while a screen wants them there', () => {
+test('shows messages at the bottom while a screen asks for it', () => {
   const sideOf = (side?: 'top') => {
     showMessage({ kind: 'receipt', text: 'saved', side })
     return getMessageSnapshot()?.side

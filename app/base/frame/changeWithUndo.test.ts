@@ -21,7 +21,7 @@ test.each([
     () => Promise.reject(new ChangedSinceError()),
     'Couldn’t undo that · it has changed since',
   ],
-])('what was changed can be taken back: %s', async (_how, answer, said) => {
+])('offers to undo a change: %s', async (_how, answer, said) => {
   const undo = vi.fn(answer)
   const change = async () => 'note'
   expect(await changeWithUndo({ change, undo, did: 'Gone', undone: 'Restored' })).toBe('note')
@@ -35,7 +35,7 @@ test.each([
   expect(shown()).toBe(said)
 })
 
-test('a failed change says so and offers nothing', async () => {
+test('shows an error without Undo if the change failed', async () => {
   expect(
     await changeWithUndo({ change: fail, undo: fail, did: 'Gone', failed: 'Still here' }),
   ).toBe(null)

@@ -31,7 +31,7 @@ test.each([
   [offer, failure, ['failure', 'offer']],
   [retry, receipt, ['retry', undefined]],
   [retry, failure, ['failure', 'retry']],
-])('over %j comes %j', (first, second, expected) => {
+])('decides what is visible when %j is followed by %j', (first, second, expected) => {
   const shown = show(noMessages, first)
   const after = show(shown, second)
   expect(texts(after)).toEqual(expected)
@@ -47,7 +47,7 @@ test.each([
   [offer, UNDO_WINDOW_MS],
   [retry, UNDO_WINDOW_MS],
   [{ ...receipt, text: 'Two lines'.repeat(10) }, 6400],
-])('%j stays for %i ms', (request, windowMs) => {
+])('shows %j for %i ms', (request, windowMs) => {
   expect(show(noMessages, request, 50).current).toMatchObject({ shownAt: 50, windowMs })
 })
 
@@ -56,7 +56,7 @@ test.each([
   ['with one second left', UNDO_WINDOW_MS - 1000, 1000],
   ['no more with less', UNDO_WINDOW_MS - 999, null],
   ['no more after its window', UNDO_WINDOW_MS + 500, null],
-])('an interrupted offer comes back %s', (_how, interruptedAt, windowMs) => {
+])('shows an interrupted message again %s', (_how, interruptedAt, windowMs) => {
   const interrupted = show(show(noMessages, offer), failure, interruptedAt)
   const twice = show(interrupted, { ...failure, text: 'another' }, interruptedAt + 10)
   const back = withoutMessage(twice, 20_000)
@@ -65,13 +65,13 @@ test.each([
   expect(texts(withoutMessage(back, 20_001))).toEqual([undefined, undefined])
 })
 
-test('a token ends its own message only', () => {
+test('hides only the message with this token', () => {
   const messages = show(show(noMessages, offer), failure)
   expect(withoutMessage(messages, 0, 1)).toBe(messages)
   expect(texts(withoutMessage(messages, 0, 2))).toEqual(['offer', undefined])
 })
 
-test('an action that fails gives its message a fresh window', () => {
+test('shows a message for its full time again after its action failed', () => {
   const running = run(show(noMessages, offer), 1)
   const failed = withActing(running, { token: 1, acting: false }, 5000)
   expect(failed.current).toMatchObject({ acting: false, shownAt: 5000, windowMs: UNDO_WINDOW_MS })

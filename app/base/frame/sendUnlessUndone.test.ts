@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers())
 const undo = vi.fn()
 const send = vi.fn(async () => {})
 
-test('a removal is sent when nobody can undo it any more, and never after an undo', () => {
+test('sends a removal when it can no longer be undone, and never after an undo', () => {
   sendUnlessUndone({ did: 'Chat deleted', undo, send })
   getOffer()?.onPress()
   vi.advanceTimersByTime(UNDO_WINDOW_MS)

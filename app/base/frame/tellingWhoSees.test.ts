@@ -31,7 +31,7 @@ function answer(...choices: number[]): AlertWording[] {
   return asked
 }
 
-test('whoever would see a change is named first, also somebody let in meanwhile', async () => {
+test('names everyone who would see a change before it is made, including people who got access meanwhile', async () => {
   const asked = answer(1, 1)
   expect(await tellingWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
   expect(asked.map(({ message }) => message)).toEqual([
@@ -40,13 +40,13 @@ test('whoever would see a change is named first, also somebody let in meanwhile'
   ])
 })
 
-test('nothing is changed without a yes', async () => {
+test('changes nothing without confirmation', async () => {
   answer(1, 0)
   const refused = tellingWhoSees({ send, confirm: 'Restore' })
   await expect(refused).rejects.toThrow(KeptPrivateError)
 })
 
-test('of changes that are made at once, one question tells all that they show', async () => {
+test('asks a single question for several changes made at the same time', async () => {
   const asked = answer(1, 1)
   const changes = [1, 2, 3].map(() => tellingWhoSees({ send, confirm: 'Apply' }))
   expect(await Promise.all(changes)).toEqual([1, 2, 3].map(() => [elias, mia]))

@@ -11,7 +11,7 @@ test.each([
   expect(isSwipedAway({ travel, speed })).toBe(isGone)
 })
 
-test('a message resists a pull downwards', () => {
+test('resists when a message is pulled down', () => {
   expect(toastDrag(-40)).toBe(-40)
   expect(toastDrag(10)).toBeLessThan(6)
   expect(toastDrag(1000)).toBeLessThan(24)

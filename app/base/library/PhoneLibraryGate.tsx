@@ -32,7 +32,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
         <View key={person} style={[styles.screens, !isOpen && styles.hidden]}>
           <FendlesProvider value={opened.client}>
             <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>
-              {/* What stands in a sheet has what stands around it, not what opened it. */}
+              {/* Sheets get their context from here, not from the component that opens them. */}
               <BottomSheetModalProvider>{children}</BottomSheetModalProvider>
             </ScreenErrorBoundary>
           </FendlesProvider>

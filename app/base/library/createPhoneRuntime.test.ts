@@ -93,7 +93,7 @@ const trouble = () => {
   return state.kind === 'trouble' ? state.trouble : null
 }
 
-test('the first sign-in needs the network, later ones do not', async () => {
+test('needs the network for the first sign-in, but not for later ones', async () => {
   askForToken = offline
   await signIn('ana')
   expect(trouble()).toMatchObject({
@@ -118,7 +118,7 @@ test('the first sign-in needs the network, later ones do not', async () => {
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('a sign-in that has ended shows at the start', async () => {
+test('reports an ended sign-in at the start', async () => {
   await signIn('ana')
   await runtime.start(null)
   askForToken = refused
@@ -126,7 +126,7 @@ test('a sign-in that has ended shows at the start', async () => {
   await expect.poll(trouble).toMatchObject({ ways: ['sign_out'] })
 })
 
-test('another account’s library goes, but for what it never sent', async () => {
+test('deletes another account’s library, except unsent changes', async () => {
   await signIn('ana')
   const anas = phoneClient()
   await signIn('ben')
@@ -150,7 +150,7 @@ test('another account’s library goes, but for what it never sent', async () =>
   expect(await hasFile('ben')).toBe(false)
 })
 
-test('of two people in a row, only the second one’s library shows', async () => {
+test('opens only the second library if two people sign in quickly', async () => {
   const shown = vi.fn()
   runtime.subscribe(() => shown(runtime.getState()))
   await Promise.all([signIn('ana'), signIn('ben')])
@@ -159,7 +159,7 @@ test('of two people in a row, only the second one’s library shows', async () =
   expect(shown).not.toHaveBeenCalledWith(expect.objectContaining({ person: 'ana' }))
 })
 
-test('a damaged library is downloaded anew and kept aside', async () => {
+test('downloads a damaged library again and keeps the old file', async () => {
   await signIn('ana')
   await runtime.start(null)
   const fileName = databaseFileName(ACCOUNTS.ana)
@@ -172,7 +172,7 @@ test('a damaged library is downloaded anew and kept aside', async () => {
   expect(await readdir(folder)).toContain(`damaged-${fileName}`)
 })
 
-test('damage shows even where the library still opens', async () => {
+test('reports damage even if the library can still be opened', async () => {
   await signIn('ana')
   await write('Soup '.repeat(2000))
   await runtime.start(null)
@@ -194,7 +194,7 @@ test('damage shows even where the library still opens', async () => {
   expect(await notesHere()).toEqual([])
 })
 
-test('a full disk removes nothing', async () => {
+test('removes nothing if the disk is full', async () => {
   await signIn('ana')
   await write('Soup')
   await runtime.start(null)
@@ -206,7 +206,7 @@ test('a full disk removes nothing', async () => {
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('another window takes the library, and this one takes it back', async () => {
+test('lets another window take over the library, and takes it back', async () => {
   const open = vi.spyOn(ports.platform, 'openDatabase')
   await signIn('ana')
   await write('Soup')
@@ -228,7 +228,7 @@ test('another window takes the library, and this one takes it back', async () =>
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('clearing the phone takes what the person was told of, and nothing newer', async () => {
+test('deletes only the unsent changes that the person was told about', async () => {
   await signIn('ana')
   await write('Told of')
   const deps = phoneSessionDeps(runtime)
@@ -245,7 +245,7 @@ test('clearing the phone takes what the person was told of, and nothing newer', 
   expect(ports.copies.forPerson(idFrom('ana'))).toBeNull()
 })
 
-test('a cleared phone that is still signed in does not say that nothing was removed', async () => {
+test('doesn’t say that nothing was removed after the phone was cleared', async () => {
   await signIn('ana')
   askForToken = offline
   ports.signOut = offline
@@ -262,7 +262,7 @@ test('a cleared phone that is still signed in does not say that nothing was remo
   expect(trouble()?.body).toContain('Nothing on this phone was removed.')
 })
 
-test('a clear that began for one account leaves the next one’s library alone', async () => {
+test('doesn’t clear the next person’s library', async () => {
   await signIn('ana')
   const deps = phoneSessionDeps(runtime)
   await signIn('ben')
@@ -270,7 +270,7 @@ test('a clear that began for one account leaves the next one’s library alone',
   expect(await hasFile('ben')).toBe(true)
 })
 
-test('a deleted account’s library goes with its unsent work, at the second try if need be', async () => {
+test('deletes the library of a deleted account with its unsent changes, if necessary at the second try', async () => {
   await signIn('ana')
   await write('Nobody can send this')
   const remove = vi.spyOn(ports.platform, 'deleteDatabaseFile')
@@ -283,7 +283,7 @@ test('a deleted account’s library goes with its unsent work, at the second try
   expect(await readdir(folder)).toEqual([])
 })
 
-test('a phone that deletes its account may hear of that from its sync alone', async () => {
+test('finishes deleting an account if only the sync reports it', async () => {
   await signIn('ana')
   const deps = phoneSessionDeps(runtime)
   await runtime.deleteAccount(async () => {
@@ -294,7 +294,7 @@ test('a phone that deletes its account may hear of that from its sync alone', as
   expect(await readdir(folder)).toEqual([])
 })
 
-test('an account deleted on another device takes its library off this one, once the person agrees', async () => {
+test('deletes the library after the account was deleted on another device, if the person agrees', async () => {
   await signIn('ana')
   await write('Nobody can send this')
   runtime.tellAccountDeleted()
@@ -311,7 +311,7 @@ test('an account deleted on another device takes its library off this one, once 
   expect(trouble()).toBeNull()
 })
 
-test('a sign-out that fails leaves the library as it was', async () => {
+test('keeps the library if signing out fails', async () => {
   ports.signOut = offline
   await signIn('ana')
   await write('Soup')
@@ -330,7 +330,7 @@ test('a sign-out that fails leaves the library as it was', async () => {
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('jobs run while a library is open, and what they leave in memory is forgotten', async () => {
+test('runs jobs while a library is open, and cleans up after them', async () => {
   const events: string[] = []
   ports.jobs.push(({ userId }) => {
     events.push(`start ${userId}`)
@@ -343,7 +343,7 @@ test('jobs run while a library is open, and what they leave in memory is forgott
   expect(events).toEqual(['start b', 'stop', 'kept'])
 })
 
-test('the library of builds before the first release comes over, and leaves with the rest', async () => {
+test('copies the library from before the first release, and deletes it with the rest', async () => {
   const sync_state = [{ key: 'owner_user_id', value: 'ana' }]
   const items = [{ id: '0198c0de-0000-7000-8000-000000000001', content: 'Older' }]
   const pending_attachments = [{ id: 'lost', upload_status: 'pending', file_path: null }]
@@ -357,7 +357,7 @@ test('the library of builds before the first release comes over, and leaves with
   expect(await readdir(folder)).toEqual([])
 })
 
-test('changes in an older library that only somebody else can send wait for them', async () => {
+test('keeps changes in an older library that only somebody else can send', async () => {
   const sync_state = [{ key: 'owner_user_id', value: 'ben' }]
   const outbox = [{ op_id: 'op', status: 'pending', entity: 'item', payload: '{}' }]
   writeOlderLibrary(folder, { sync_state, outbox })
@@ -378,7 +378,7 @@ test('changes in an older library that only somebody else can send wait for them
   ])
 })
 
-test('an older library that cannot be read keeps nobody from theirs', async () => {
+test('opens the library even if an older one can’t be read', async () => {
   await writeFile(join(folder, 'fendles.db'), 'This is no database, and was never one.'.repeat(200))
   await signIn('ana')
   const report = Sql`SELECT value ->> '$.isUnreadable' AS it FROM client_state WHERE name GLOB 'carry-*'`

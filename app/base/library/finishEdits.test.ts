@@ -13,7 +13,7 @@ import { inStep } from './sampleStatus'
 vi.mock('../frame/appMessage', () => ({ showMessage: vi.fn() }))
 vi.mock('../frame/appLog', () => ({ appLog: { warn: console.warn, error() {} } }))
 
-test('a half-typed name doesn’t take the place of one that another device gave meanwhile', async () => {
+test('doesn’t replace a newer name from another device with a half-typed one', async () => {
   const db = await openTestLibrary()
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId: TEST_USER })

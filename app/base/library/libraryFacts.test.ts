@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => client.close())
 
-test('facts lie in the open library, and change together or not at all', async () => {
+test('stores settings in the open library, and changes several in one transaction', async () => {
   await expect(readFact('seen')).rejects.toThrow(PhoneClientNotOpenError)
   connectPhoneClient(client)
   await writeFact('seen_%', '1')
@@ -33,7 +33,7 @@ test('facts lie in the open library, and change together or not at all', async (
   expect(await readFacts(['seen_%', 'seen_x'])).toEqual(new Map([['seen_x', '2']]))
 })
 
-test('what is still being written is read already, and gone again if it fails', async () => {
+test('returns a new value while it is being written, and the old one if that fails', async () => {
   connectPhoneClient(client)
   await writeFact('place', 'top')
   const { promise: others, resolve: end } = Promise.withResolvers<void>()

@@ -2,7 +2,7 @@ import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
 import { queryClient } from './queryClient'
 
-test('without a network a question fails at once, and is asked again with one', async () => {
+test('fails immediately without a network, and repeats the request when it returns', async () => {
   queryClient.mount()
   onlineManager.setOnline(false)
   const ask = vi.fn(() =>

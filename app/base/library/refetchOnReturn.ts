@@ -4,7 +4,7 @@ import { network } from '../platform/network'
 
 /**
  * Repeats old queries when the network returns or the app comes to the foreground. On phones, the query cache doesn't
- * notice either by itself.
+ * notice either by itself, and everywhere it would assume that the app starts online.
  */
 export function refetchOnReturn(): void {
   onlineManager.setEventListener((setOnline) => {

@@ -18,7 +18,10 @@ async function tidy(client: LibraryClient): Promise<void> {
   if (!(await hasOtherCopy(client))) await sweepFiles(client.db, client.files)
 }
 
-/** Whether an older library exists. It may refer to files that haven't been uploaded, and it can't be searched. */
+/**
+ * Whether this account has another database here, from an earlier version or a damaged one. It may refer to files that
+ * haven't been uploaded, and it can't be searched.
+ */
 async function hasOtherCopy({ userId }: LibraryClient): Promise<boolean> {
   if (userId === null) return false
   const own = databaseFileName(userId)

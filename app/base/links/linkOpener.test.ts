@@ -16,11 +16,11 @@ test.each([
   ['fendles://note/1', null],
   ['https://', null],
   ['example.org', null],
-])('%s is opened by %s', (link, opener) => {
+])('opens %s with %s', (link, opener) => {
   expect(openerFor(link)).toBe(opener)
 })
 
-test('shops open in their own apps', () => {
+test('opens shops in their own apps', () => {
   expect(openerFor('https://example.org/shop', 'buy')).toBe('app')
   expect(openerFor('javascript:buy()', 'buy')).toBeNull()
 })

@@ -31,7 +31,7 @@ function open(answer: () => Promise<Partial<Person>>): void {
 }
 const offline = () => Promise.reject(new Error('offline'))
 
-test('the last answer holds without a network, and for nobody once the library closes', async () => {
+test('remembers the last answer offline, and forgets it when the library closes', async () => {
   open(async () => ({ thirdPartyAiConsent: 'allowed' }))
   const stored = () => readFact(PREF_KEYS.aiConsentLastKnown, library)
   await expect.poll(stored).toBe('allowed')
@@ -53,7 +53,7 @@ test('the last answer holds without a network, and for nobody once the library c
   await expect.poll(rememberedAiConsent).toBe('off')
 })
 
-test('right after the first sign-in, whoever wants to speak waits for the server', async () => {
+test('waits for the server’s answer right after the first sign-in', async () => {
   const fresh = await openTestClient()
   vi.mocked(api.getMe).mockResolvedValue({ thirdPartyAiConsent: 'allowed' } as Person)
   await learnAiConsent(fresh)

@@ -24,7 +24,7 @@ const person: Person = {
   recipeUnits: null,
 }
 
-test('settings are known without a network, except a question that is still open', async () => {
+test('knows the settings offline, except a question that wasn’t answered yet', async () => {
   const library = await openTestClient()
   /** The state of the app after the server has answered or failed. */
   async function openWith(answer: () => Promise<Person>): Promise<Person | undefined> {

@@ -40,7 +40,7 @@ const cached = () => cache.getQueryData<Person>(ME_QUERY_KEY)
 const change = (librarianEnabled: boolean) =>
   new MutationObserver(cache, personChange).mutate({ librarianEnabled })
 
-test('changes reach the server in their order, and a read from before them brings nothing back', async () => {
+test('sends changes in order, and ignores a read that started before them', async () => {
   await cache.fetchQuery(meQuery)
   let finishRead = (_person: Person) => {}
   vi.mocked(api.getMe).mockReturnValueOnce(
@@ -58,7 +58,7 @@ test('changes reach the server in their order, and a read from before them bring
   expect(cached()?.librarianEnabled).toBe(false)
 })
 
-test('an answer that comes after the sign-out does not reach the next person', async () => {
+test('ignores a response that arrives after the sign-out', async () => {
   await cache.fetchQuery(meQuery)
   const changing = change(false)
   cache.clear()
@@ -68,7 +68,7 @@ test('an answer that comes after the sign-out does not reach the next person', a
   expect(cached()).toBe(next)
 })
 
-test('the librarian’s verbs change one by one', () => {
+test('changes each of the Librarian’s permissions separately', () => {
   const { autonomy } = withChange(person, { autonomy: { refiles: 'propose' } })
   expect(autonomy).toEqual({ ...person.autonomy, refiles: 'propose' })
   const unknown = { ...person, autonomy: undefined }

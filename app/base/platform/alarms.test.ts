@@ -26,7 +26,7 @@ const alarm = { id: 'timer', at, title: 'Rice', body: 'Time’s up', data: {} }
 const reminder = { id: 'reminder', title: 'Call Ana', body: 'Due today', data: {} }
 const held = () => [...phone.list.keys()]
 
-test('alarms and reminders stand in one list of the phone, and neither removes the other’s', async () => {
+test('keeps alarms and reminders separate, although the phone has one list for both', async () => {
   const time = { instant: new Date(at).toISOString(), clock: null }
   await alarms.plan(alarm)
   await notifications.plan(reminder, time)
@@ -41,7 +41,7 @@ test('alarms and reminders stand in one list of the phone, and neither removes t
   expect(held()).toEqual(['reminder'])
 })
 
-test('without permission the open app keeps the alarm, and the phone takes it once it may', async () => {
+test('keeps alarms in the open app until notifications are allowed', async () => {
   phone.list.clear()
   phone.isAllowed = false
   await alarms.plan(alarm)

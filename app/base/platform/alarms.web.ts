@@ -6,7 +6,10 @@ import { notifications } from './notifications'
 import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
-/** Browsers don't let a page play sounds before somebody has interacted with it. */
+/**
+ * How long a page waits before it rings, so that a better one can. Browsers don't let a page play sounds before
+ * somebody has interacted with it, and a visible page is preferred to a hidden one.
+ */
 const SILENT_DELAY_MS = 1000
 const HIDDEN_DELAY_MS = 500
 

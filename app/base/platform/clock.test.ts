@@ -9,14 +9,14 @@ test.each([
   ['midnight', [], 'Europe/Berlin', MIDNIGHT_IN_BERLIN - NINE],
   ['a time before midnight', [NINE + 40], 'Europe/Berlin', 40],
   ['nothing', [NINE], undefined, null],
-])('the next change is %s', (_what, times, zone, later) => {
+])('finds the next change: %s', (_what, times, zone, later) => {
   expect(nextChangeAt(NINE, times, zone)).toBe(later === null ? null : NINE + later)
 })
 
 beforeEach(() => vi.useFakeTimers({ now: NINE }))
 afterEach(() => vi.useRealTimers())
 
-test('a timer that fires early still gives the time of the change', () => {
+test('reports the time of the change even if a timer fires early', () => {
   const onNow = vi.fn()
   waitForChange(NINE + 1000, onNow)
   vi.setSystemTime(NINE - 5)
@@ -24,14 +24,14 @@ test('a timer that fires early still gives the time of the change', () => {
   expect(onNow.mock.calls).toEqual([[NINE + 1000]])
 })
 
-test('a change too far for one timer is looked at again on the way', () => {
+test('splits a wait that is too long for one timer', () => {
   const onNow = vi.fn()
   waitForChange(NINE + 30 * 86_400_000, onNow)
   vi.advanceTimersByTime(MAX_TIMER_DELAY_MS)
   expect(onNow.mock.calls).toEqual([[NINE + MAX_TIMER_DELAY_MS]])
 })
 
-test('a wait that is stopped says nothing', () => {
+test('doesn’t call back after a wait was cancelled', () => {
   const onNow = vi.fn()
   const stop = waitForChange(NINE + 1000, onNow)
   stop()

@@ -28,7 +28,7 @@ function openStore(olderFacts?: OlderFacts) {
   return createDeviceStore(file, olderFacts)
 }
 
-test('facts outlast the run, and names it does not know stay in the file', () => {
+test('keeps settings after a restart, including unknown names in the file', () => {
   folder.set(FILE, '{"later_fact":"x","owner_user_id":42,"pref_theme_preference":"light"}')
   const store = openStore()
   expect(store.get('owner_user_id')).toBeNull()
@@ -42,7 +42,7 @@ test('facts outlast the run, and names it does not know stay in the file', () =>
   expect(openStore().get('pref_theme_preference')).toBe('dark')
 })
 
-test('two windows keep what the other one wrote', () => {
+test('keeps changes that another window made', () => {
   const [one, other] = [openStore(), openStore()]
   expect([one.get('owner_user_id'), other.get('owner_user_id')]).toEqual([null, null])
   one.set('owner_user_id', 'a')
@@ -50,7 +50,7 @@ test('two windows keep what the other one wrote', () => {
   expect([one.get('pref_theme_preference'), other.get('owner_user_id')]).toEqual(['dark', 'a'])
 })
 
-test('a change that could not be written did not happen', () => {
+test('doesn’t change a setting that couldn’t be written', () => {
   const store = openStore()
   store.set('owner_user_id', 'a')
   isFull = true
@@ -63,17 +63,17 @@ test.each([
   ['a write interrupted early', { [FILE]: '{"owner_user_id":"a"}', [NEXT]: '{"own' }, 'a'],
   ['a damaged file', { [FILE]: '[]' }, null],
   ['a damaged companion', { [NEXT]: '{"own' }, null],
-])('after %s', (_what, files, owner) => {
+])('reads the settings after %s', (_what, files, owner) => {
   folder = new Map(Object.entries(files))
   expect(openStore().get('owner_user_id')).toBe(owner)
 })
 
-describe('facts of the older library', () => {
+describe('settings of the older library', () => {
   const older: OlderFacts = {
     read: (name) => (name === 'pref_theme_preference' ? 'dark' : null),
   }
 
-  test('come over once, at the first start', () => {
+  test('are copied once, at the first start', () => {
     expect(openStore(older).get('pref_theme_preference')).toBe('dark')
     expect(folder.get(FILE)).toBe(
       '{"pref_theme_preference":"dark","_carried_from_old_database":"1"}',
@@ -87,12 +87,12 @@ describe('facts of the older library', () => {
     expect(folder.get(FILE)).toBe('{"_carried_from_old_database":"1"}')
   })
 
-  test('never reach a file that exists, even a damaged one', () => {
+  test('never replace an existing file, even a damaged one', () => {
     folder.set(FILE, 'damaged')
     expect(openStore(older).get('pref_theme_preference')).toBeNull()
   })
 
-  test('are tried again when the library could not be read', () => {
+  test('are tried again if the library couldn’t be read', () => {
     const read = vi.fn(older.read).mockImplementationOnce(() => {
       throw new Error('locked')
     })

@@ -37,7 +37,7 @@ vi.mock('expo-image-manipulator', () => ({
 
 const still = (address: string) => fileThumbnail(address, { kind: 'video', width: 480, second: 7 })
 
-test('a video has a still, once it is open', async () => {
+test('returns a frame of a video once it has loaded', async () => {
   expect(await still('sea.mp4')).toContain('sea.mp4 at 7')
   await expect(still('sea.broken')).rejects.toThrow('Cannot Open')
 })

@@ -11,7 +11,7 @@ vi.mock('expo-sharing', () => ({
 }))
 vi.mock('expo-file-system', () => ({ Paths: { appleSharedContainers: {} } }))
 
-test('a share is read once, and one that the phone gives nothing of fails', async () => {
+test('reads a share once, and fails if it is empty', async () => {
   phone.payloads = [{ shareType: 'text', value: 'Water the tulips', mimeType: 'text/plain' }]
   expect(await incomingShares.read('1')).toMatchObject({ text: 'Water the tulips' })
   await incomingShares.remove('1')

@@ -14,6 +14,6 @@ test.each([
   [`${SHARED}%2e%2e/library.db`, false],
   ['file:///private/var/mobile/A1/shared-not/library.db', false],
   ['/private/var/mobile/A1/shared/photo.jpg', false],
-])('%s may be taken in: %s', (address, isAllowed) => {
+])('accepts %s: %s', (address, isAllowed) => {
   expect(isFromOutside(address, [SHARED])).toBe(isAllowed)
 })

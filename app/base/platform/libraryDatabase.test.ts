@@ -15,7 +15,7 @@ vi.mock('@powersync/web', async (original) => ({
   },
 }))
 
-test('a window hears that its library is wanted also before it has it', async () => {
+test('tells a window that another one wants the library, even before it has opened it', async () => {
   const lock = 'fendles-file:library.db'
   const { promise: isClosed, resolve: close } = Promise.withResolvers<void>()
   void navigator.locks.request(lock, () => isClosed)

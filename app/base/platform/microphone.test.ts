@@ -77,7 +77,7 @@ vi.mock('expo-audio/build/AudioModule', () => ({ default: { AudioStream: phone.A
 const LATER_MS = 200
 const recording = { address: 'file:///talk.wav', title: 'A talk', seconds: 0 }
 
-test('an iPhone goes on hearing, whatever becomes of other sounds', async () => {
+test('keeps recording on an iPhone while other sounds start and stop', async () => {
   vi.useFakeTimers()
   const sound = openSound(() => {})
   await sound.load(recording)

@@ -15,7 +15,7 @@ beforeEach(() => {
 })
 afterEach(() => vi.useRealTimers())
 
-test('a reminder comes on time after the laptop has slept', async () => {
+test('shows a reminder on time after the laptop has slept', async () => {
   const { notifications } = await import('./notifications.web')
   const reminder = { id: 'bins', title: 'Take out the bins', body: '', data: {} }
   await notifications.plan(reminder, { instant: '2026-12-27T18:00:00Z', clock: null })

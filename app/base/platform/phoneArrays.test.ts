@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 
-test('phones sort a copy too', async () => {
+test('adds toSorted() to arrays on phones', async () => {
   Reflect.deleteProperty(Array.prototype, 'toSorted')
   await import('./phoneArrays')
   const numbers = [3, 1, 2]

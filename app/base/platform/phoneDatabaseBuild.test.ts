@@ -7,12 +7,12 @@ import { expect, test } from 'vitest'
 test.each([
   ['iPhones', '../../../package.json'],
   ['Android', '../../package.json'],
-])('SQLite on %s can search words', (_phone, file) => {
+])('includes full-text search in SQLite on %s', (_phone, file) => {
   const settings = JSON.parse(readFileSync(new URL(file, import.meta.url), 'utf8'))
   expect(settings['op-sqlite']).toEqual({ fts5: true })
 })
 
-test('the SQLite on which tests try each statement for phones is as old as theirs', () => {
+test('runs tests with the same SQLite version as phones', () => {
   const phones = import.meta.resolve('@op-engineering/op-sqlite/package.json')
   const source = readFileSync(new URL('./cpp/sqlite3.h', phones), 'utf8')
   const { version } = new Database().get('SELECT sqlite_version() AS version') ?? {}

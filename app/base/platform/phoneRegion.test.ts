@@ -8,6 +8,6 @@ test.each([
   [[null, ' de '], 'DE'],
   [['419', 'FR'], 'FR'],
   [[undefined, 'GBR', ''], null],
-])('the region of %j', (codes, region) => {
+])('finds the region in %j', (codes, region) => {
   expect(regionOf(codes)).toBe(region)
 })

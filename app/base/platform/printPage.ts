@@ -7,7 +7,7 @@ export const printPage: PrintPage = async (html) => {
   try {
     await printAsync({ html, useMarkupFormatter: true })
   } catch (error) {
-    // The errors that mean that the person closed the dialog.
+    // This error only means that the person closed the dialog.
     const isGivenUp =
       error instanceof Error && 'code' in error && error.code === 'ERR_PRINT_INCOMPLETE'
     if (!isGivenUp) throw error

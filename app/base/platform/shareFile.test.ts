@@ -54,7 +54,7 @@ vi.mock('expo-file-system', () => {
 test.each([
   ['on the phone', HERE, 'waves'],
   ['that only the server has', 'https://server/clip', 'from https://server/clip'],
-])('a video %s is shared under its name', async (_where, address, bytes) => {
+])('shares a video %s under its name', async (_where, address, bytes) => {
   phone.files.set(HERE, 'waves')
   await shareFile({ address, name: 'Sea: day 1 [cut].mov', mime: 'video/quicktime' })
   const [shared = ''] = phone.shared.splice(0)
@@ -63,7 +63,7 @@ test.each([
   expect(phone.files.get(shared)).toBe(bytes)
 })
 
-test('what was shared long ago goes with the next one', async () => {
+test('deletes files that were shared long ago with the next one', async () => {
   const old = 'cache/shared-files/1000/old.mov'
   phone.files.set(old, 'sand')
   await shareFile({ address: HERE, name: 'new.mov', mime: 'video/quicktime' })

@@ -18,7 +18,7 @@ vi.mock('expo-widgets', () => {
 vi.mock('@expo/ui/swift-ui', () => ({}))
 vi.mock('@expo/ui/swift-ui/modifiers', () => ({}))
 
-test('an iPhone can keep what its widget shows', () => {
+test('stores the widget’s content in a form that an iPhone accepts', () => {
   const task = { id: 'tea', title: 'Buy tea', listName: null, when: null, isLate: false }
   const day = { tasks: [task], counts: '1 today', emptyLine: null }
   widget?.show([{ from: new Date(0), day }], null)

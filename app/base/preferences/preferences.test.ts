@@ -29,7 +29,7 @@ beforeAll(async () => {
 afterAll(() => client.close())
 beforeEach(() => connectPhoneClient(null))
 
-test('the phone keeps its own preferences, the open library all others', async () => {
+test('stores some preferences on the phone and all others in the open library', async () => {
   await setPref(themePreference, 'dark')
   expect(await getPref(mapType)).toBeNull()
   await expect(setPref(mapType, 'hybrid')).rejects.toThrow(PhoneClientNotOpenError)
@@ -48,7 +48,7 @@ test('the phone keeps its own preferences, the open library all others', async (
   expect(await getPrefs([mapType, themePreference])).toEqual(new Map([[themePreference, 'dark']]))
 })
 
-test('a library that belongs to another account keeps nothing', async () => {
+test('stores nothing in a library that belongs to another account', async () => {
   connectPhoneClient(client)
   await client.db.writeTransaction((tx) => writeStamp(tx, idFrom('somebody-else')))
   await expect(setPref('pref_home_face', 'x')).rejects.toThrow('another account')

@@ -16,7 +16,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('reports gather, and those that could not be sent go with the next', async () => {
+test('sends reports in batches, and failed ones with the next batch', async () => {
   const send = createReportSender('https://reports.example/')
   post.mockRejectedValueOnce(new TypeError('offline'))
   send({ name: 'a' })
@@ -30,7 +30,7 @@ test('reports gather, and those that could not be sent go with the next', async 
   ])
 })
 
-test('without an address nothing is sent', async () => {
+test('sends nothing without an address', async () => {
   createReportSender(null)({ name: 'a' })
   await vi.runAllTimersAsync()
   expect(post).not.toHaveBeenCalled()

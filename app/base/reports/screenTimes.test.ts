@@ -7,11 +7,11 @@ test.each([
   [['(library)', '(tabs)', 'note', '[id]'], '/note/[id]'],
   [['', 'search'], '/search'],
   [[], '/'],
-])('%j is the screen %s', (segments, screen) => {
+])('names the screen of %j: %s', (segments, screen) => {
   expect(routePatternFromSegments(segments)).toBe(screen)
 })
 
-test('a screen is timed while it is looked at', () => {
+test('measures how long a screen is visible', () => {
   const timer = createScreenTimer()
   expect(timer.enter('/', 1000)).toBeNull()
   expect(timer.enter('/', 2000)).toBeNull()

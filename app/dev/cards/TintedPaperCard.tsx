@@ -33,7 +33,7 @@ export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
 }
 
 const EDGE_ALPHA = 0.22
-/** How much darker the title is than in the palette, which is made for lighter backgrounds. */
+/** How much darker the text is than in the palette, which is made for lighter backgrounds. */
 const DARKER = 0.2
 
 function tintedPaper(theme: Theme, pigment: FendlePigment | null) {

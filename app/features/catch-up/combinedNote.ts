@@ -19,7 +19,7 @@ export function combinedNote({ kept, folded, draft }: Texts, asked: Draft) {
   return { title, content, line }
 }
 
-/** Whether a model should write the text. That isn't necessary if one note already contains everything in the other. */
+/** Whether a model should write the text. Not necessary if the kept note already contains all of the other. */
 export function needsDraft({ kept, folded, draft }: Texts): boolean {
   return draft === null && mergedNote(kept, folded, null).content !== kept.content
 }

@@ -13,7 +13,7 @@ import { QueuedMessage } from '../../parts/chat/turns/QueuedMessage'
 
 type Props = { threads: readonly ChatThread[] | undefined }
 
-/** Unsent questions whose conversation was deleted or doesn't exist yet. They are only visible here. */
+/** Unsent questions whose conversation was deleted or contains no other question. They are only visible here. */
 export function StrandedQuestions({ threads }: Props) {
   const conversations = conversationsOf(useClient())
   const { start } = useStartConversation()

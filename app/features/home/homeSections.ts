@@ -10,7 +10,7 @@ import { TodayCard } from './today/TodayCard'
 import { WhatWaits } from './WhatWaits'
 
 /**
- * The sections of the home screen, from top to bottom. Today's tasks come first, and tidying up the library last.
+ * The sections of the home screen, from top to bottom. Today's tasks come before the Librarian's questions.
  * Each section reads its own data, and may show nothing.
  */
 export const homeSections: Record<string, ComponentType<HomeSectionProps>> = {

@@ -13,7 +13,7 @@ import { infiniteQueryOptions, keepPreviousData, queryOptions } from '@tanstack/
 import { api } from '../../base/api/api'
 import { usageEvents } from '../../base/reports/usageEvents'
 
-/** Waits briefly, so that not every letter typed starts a search. */
+/** How long to wait after a letter is typed, so that not every letter starts a search. */
 const LOCAL_DELAY_MS = 60
 /** The server is only asked after a longer pause in typing. */
 const SERVER_DELAY_MS = 350

@@ -7,7 +7,7 @@ import {
   registerNoteBoxLeave,
 } from './quickAddBox'
 
-test('a box that has made way for another cannot close it', async () => {
+test('doesn’t close a newer box when the old one closes', async () => {
   const left: string[] = []
   openNoteBox()
   const first = newBoxNow()?.key ?? 0

@@ -5,7 +5,6 @@ import { documentStyles } from './documentStyles'
 
 type Props = { label?: string; children: ReactNode; testID?: string }
 
-/** A section of a document. */
 export function DocumentBand({ label, children, testID }: Props) {
   return (
     <View testID={testID} style={documentStyles.band}>

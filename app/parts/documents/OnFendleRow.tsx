@@ -24,7 +24,7 @@ export function OnFendleRow({ title, color, onPress, fromNote, testID }: Props) 
     <View>
       <PlainPressable target="row" onPress={onPress} testID={testID} style={styles.row}>
         <View style={denseRowStyles.line}>
-          {/* The fendle's own name stands last. */}
+          {/* Two lines, because the fendle's own name is at the end of the path. */}
           <AppText numberOfLines={2} style={[denseRowStyles.title, styles.title, { color: ink }]}>
             {title}
           </AppText>

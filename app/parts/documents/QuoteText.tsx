@@ -2,7 +2,6 @@ import { ClampedProse } from './ClampedProse'
 
 const QUOTE_LINES = 6
 
-/** A quote from a note. */
 export function QuoteText({ text }: { text: string }) {
   return <ClampedProse text={text} lines={QUOTE_LINES} type="name" />
 }

@@ -29,7 +29,7 @@ afterEach(() => db.close())
 
 const wordsOf = ({ name, startsAt }: CalendarEvent) => `${startsAt.slice(5, 16)} ${name}`
 
-test('an event is on each day that it reaches into, wherever the person is', async () => {
+test('lists an event on each of its days in the person’s time zone', async () => {
   await addEvents(
     timed('party', '2026-05-04T21:00:00.000Z', '2026-05-04T23:00:00.000Z'),
     timed('until midnight', '2026-05-04T18:00:00.000Z', '2026-05-04T22:00:00.000Z'),
@@ -57,7 +57,7 @@ test('an event is on each day that it reaches into, wherever the person is', asy
   ])
 })
 
-test('a series keeps its clock time when the clocks change, without what was deleted or moved', async () => {
+test('keeps the local time of a series when the clocks change, and leaves out deleted and moved dates', async () => {
   await addEvents(
     { ...timed('choir', '2026-03-16T18:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' },
     {
@@ -83,7 +83,7 @@ test('a series keeps its clock time when the clocks change, without what was del
   expect((await shown('2026-03-30')).events).toEqual([])
 })
 
-test('a date that was moved far away still belongs to its series', async () => {
+test('keeps a date that was moved far away in its series', async () => {
   await addEvents(
     {
       ...timed('choir', '2026-03-02T18:00:00.000Z'),
@@ -105,7 +105,7 @@ test('a date that was moved far away still belongs to its series', async () => {
   })
 })
 
-test('a series that can’t be read is named, and the others show', async () => {
+test('names a series that can’t be read, and shows the others', async () => {
   await addEvents(
     { ...timed('riddle', '2026-05-04T10:00:00.000Z'), repeat_rule: 'FREQ=SOMETIMES' },
     timed('dinner', '2026-05-05T18:00:00.000Z'),
@@ -114,7 +114,7 @@ test('a series that can’t be read is named, and the others show', async () => 
   expect([events.map(({ name }) => name), unreadable]).toEqual([['dinner'], ['riddle']])
 })
 
-test('an event comes with its fendle, its place and the notes of its series', async () => {
+test('returns an event with its fendle, its place and the notes of its series', async () => {
   await addRows(db, fendles, [
     fendleRow({ id: 'music', color: 'viridian' }),
     fendleRow({ id: 'singing', parent_id: 'music' }),
@@ -154,7 +154,7 @@ test('an event comes with its fendle, its place and the notes of its series', as
   ])
 })
 
-test('events of the phone’s calendar have its colour, and hide with it', async () => {
+test('shows events from the phone’s calendar in its colour, and hides them with it', async () => {
   const calendar = {
     name: 'Work',
     colour: '#123456',
@@ -186,7 +186,7 @@ test('events of the phone’s calendar have its colour, and hide with it', async
   ])
 })
 
-test('the page of a date finds it when its series moves, and ends when it is deleted', async () => {
+test('finds a date after its series has moved, and not after it was deleted', async () => {
   const series = { ...timed('choir', '2026-05-04T17:00:00.000Z'), repeat_rule: 'FREQ=WEEKLY' }
   await addEvents(series)
   const [second] = (await shown('2026-05-11')).events
@@ -211,7 +211,7 @@ test('the page of a date finds it when its series moves, and ends when it is del
   expect(await opened({ eventId: second.id })).toBeNull()
 })
 
-test('a series opens at its next date, and once it is over at its first one', async () => {
+test('opens a series at its next date, or at the first if it is over', async () => {
   await addEvents({
     ...timed('choir', '2026-05-04T17:00:00.000Z', '2026-05-04T19:00:00.000Z'),
     repeat_rule: 'FREQ=WEEKLY;COUNT=3',
@@ -223,7 +223,7 @@ test('a series opens at its next date, and once it is over at its first one', as
   expect(await openedAt('2027-01-01T00:00:00Z')).toMatchObject({ startsAt: first })
 })
 
-test('a series opens at the first date that is left', async () => {
+test('opens a series at the first remaining date', async () => {
   await addEvents(
     {
       ...timed('choir', '2026-05-04T17:00:00.000Z'),
@@ -248,7 +248,7 @@ test('a series opens at the first date that is left', async () => {
   expect(await opened({ eventId: idFrom('choir') })).toBeNull()
 })
 
-test('an event without a date has a page', async () => {
+test('returns an event without a date', async () => {
   await addEvents({ id: 'someday' })
   expect(await opened({ eventId: idFrom('someday') })).toMatchObject({
     name: 'someday',

@@ -71,7 +71,7 @@ test.each(['this', 'all'] as const)(
   },
 )
 
-test('a change is undone on its own date though the series has moved since', async () => {
+test('undoes a change on the right date after the series has moved', async () => {
   const event = await eventOn('2026-05-11')
   const change = { event, changes: { name: 'Gala' }, dates: 'this', zone: BERLIN } as const
   const undo = await changeEvent(calendar, change)

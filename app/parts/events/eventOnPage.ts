@@ -31,7 +31,7 @@ type Asked = EventSurroundings & {
   engine: EventDatesEngine | null
 }
 
-/** Null if it no longer exists. `rows` are the event, or its series with all stored dates. */
+/** Null if it no longer exists. `rows` are the event, and its series with all stored dates. */
 export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = asked
   const row = rows.find(({ id }) => id === address.eventId)

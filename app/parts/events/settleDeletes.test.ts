@@ -21,7 +21,7 @@ import { openTestCalendar } from './testCalendar'
 vi.mock('@fendles/design/motion/haptics')
 vi.mock('../../base/reports/usageEvents')
 
-test('the phone may delete its copy once the delete can’t be undone, also after a restart', async () => {
+test('deletes the phone’s copy when the deletion can’t be undone any more, even after a restart', async () => {
   const { db, addEvents, write } = await openTestCalendar()
   const [connectionId, dinner, lunch] = [newId(), newId(), newId()]
   await addEvents({ id: dinner }, { id: lunch })

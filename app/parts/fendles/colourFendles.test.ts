@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { colourFendles } from './colourFendles'
 
-test('a fendle that comes from elsewhere gets a colour once the library is here', async () => {
+test('gives a colour to a fendle from another device after the first download', async () => {
   const client = await openTestClient()
   const { db } = client
   const colour = async () =>

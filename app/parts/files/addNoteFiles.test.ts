@@ -28,7 +28,7 @@ const PASTED = {
   target: { spot: null, goOn() {} },
 }
 
-test('pasted words come also without their picture, and after one has left the note', async () => {
+test('inserts pasted text even if its picture fails or the note was left', async () => {
   const client = await openTestClient()
   const { id } = await client.write(makeNote, { content: 'Milk' })
   const paste = async () => {

@@ -10,7 +10,7 @@ vi.mock('../../base/api/api', () => ({
   api: { getNoteFiles: () => Promise.reject(new Error('No network.')) },
 }))
 
-test('without a network nobody waits for a file that only the server has', async () => {
+test('fails immediately while offline if only the server has a file', async () => {
   const client = await openTestClient()
   onlineManager.setOnline(false)
   // The viewer requests the file's text at the same time.

@@ -59,13 +59,13 @@ test.each([
   ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
   ['several files', [picture, clip], 0, 'attach 2 files'],
   ['what has no room', [{ ...picture, address: 'too much' }], 9, 'no room left on this device'],
-])('%s is refused, and nothing of it stays', async (_what, picked, byteSize, words) => {
+])('refuses %s and leaves nothing behind', async (_what, picked, byteSize, words) => {
   const { kept, refusal } = await keep(picked, byteSize)
   expect(kept).toEqual([])
   expect(refusal?.replaceAll('’', "'")).toContain(words)
 })
 
-test('of several files, the one that is refused is named', async () => {
+test('names the refused file if there were several', async () => {
   const film = { ...clip, name: 'Wedding.mp4', byteSize: 1e9 }
   const { kept, refusal } = await keep([picture, film, source('text/csv')], 9)
   expect(kept).toHaveLength(2)

@@ -39,7 +39,7 @@ test.each([
   expect(fileLabel(file)).toBe(label)
 })
 
-test('the last tile stands for all files that don’t fit', () => {
+test('represents all files that don’t fit with the last tile', () => {
   const known = { thumbnails: [{ data: 'data:1' }], sent: new Map([['a', 0.58]]) }
   const tilesOf = (count: number) => noteFileTiles(Array(count).fill(picture), known)
   expect(tilesOf(3).map(({ more }) => more)).toEqual([null, null, null])

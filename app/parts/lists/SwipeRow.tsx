@@ -57,8 +57,8 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
     action.onPress()
   }
   const pull = {
-    // In browsers, this allows vertical scrolling that begins on a row. Set as a style, because the gesture
-    // detector's own option is lost after the first render.
+    // In browsers, this allows vertical scrolling that begins on a row. Set on the gesture, because the detector's own
+    // option is lost after the first render.
     touchAction: 'pan-y',
     activeOffsetX: [-14, 14] as [number, number],
     failOffsetY: [-12, 12] as [number, number],

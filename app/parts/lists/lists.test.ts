@@ -100,12 +100,12 @@ test.each<[string, ListFilters, string]>([
   expect(ids(filterRows(rows, list(filters)))).toBe(found)
 })
 
-test('what can no longer be picked narrows nothing', () => {
+test('ignores filter values that no longer exist', () => {
   const filters = { fendle: ['gone', 'art'], saved: ['last_year'], colour: ['red'], title: ['x'] }
   expect(liveFilters(list(filters))).toEqual({ fendle: ['art'] })
 })
 
-test('of the periods of time one holds, of other values any number', () => {
+test('allows one period of time, but any number of other values', () => {
   const [, genre, , saved] = books.fields
   if (!genre || !saved) throw new Error('The table has both.')
   const one = togglePick(togglePick({}, genre, 'Crime'), saved, 'today')
@@ -143,7 +143,7 @@ function counts(section: FilterSection | undefined): string {
   return section.options.map(({ label, count }) => `${label} ${count}`).join(', ')
 }
 
-test('an option counts what the list would show with it, and fields that narrow nothing are left out', () => {
+test('counts what the list would show with an option, and leaves out fields that can’t narrow it', () => {
   const sections = filterSections(rows, list({ fendle: ['home'], genre: ['Crime'] }))
   const byId = new Map(sections.map((section) => [section.id, section]))
   expect(counts(byId.get('genre'))).toBe('Crime 1, Funny 1, No genre 1')
@@ -163,7 +163,7 @@ test('an option counts what the list would show with it, and fields that narrow 
   expect(filterSections(alike, list({})).map(({ id }) => id)).toEqual(['author'])
 })
 
-test('over a list stand the values that divide it, and doors to others', () => {
+test('shows values above the list, and buttons for fields with many values', () => {
   const inBand = (id: string) => id === 'fendle' || id === 'genre'
   const fields = books.fields.map((field) => ({
     ...field,
@@ -182,7 +182,7 @@ test('over a list stand the values that divide it, and doors to others', () => {
   expect(over(alike, { fendle: ['art'], genre: ['Poems'] })).toEqual(['Crime,Funny,[Poems]'])
 })
 
-test('filters that leave nothing say which one to take off', () => {
+test('suggests which filter to remove if nothing matches', () => {
   const filters = { fendle: ['art'], genre: ['Crime'], saved: ['this_week'] }
   expect(activePicks(books, filters, around).map(({ label }) => label)).toEqual([
     'art',
@@ -198,7 +198,7 @@ test.each([
   ['nothing', null],
   ['half a text', '{"sort":'],
   ['a sort that is gone', '{"sort":{"by":"author","reversed":true},"group":"title","filters":{}}'],
-])('%s remembered shows the list as usual', (_what, text) => {
+])('shows the default list if %s was stored', (_what, text) => {
   expect(readListView(text, books)).toEqual({
     sort: { by: 'saved', reversed: false },
     group: null,
@@ -206,7 +206,7 @@ test.each([
   })
 })
 
-test('a filter lasts until the app starts again, sort and groups for longer', () => {
+test('keeps filters until the app restarts, and sorting and grouping for longer', () => {
   const view = {
     sort: { by: 'saved', reversed: true },
     group: 'genre',
@@ -218,7 +218,7 @@ test('a filter lasts until the app starts again, sort and groups for longer', ()
   expect(readListView(fromBefore, books)).toEqual({ ...view, filters: {} })
 })
 
-test('tiles stand in full lines, and each group begins with a new one', () => {
+test('fills each line with tiles, and begins a new one for each group', () => {
   const heading = (name: string) => ({ heading: name, id: name })
   const items = [
     heading('A'),

@@ -22,7 +22,7 @@ beforeEach(async () => {
 })
 afterEach(() => client.close())
 
-test('who turns out to see one of two notes only as they are merged is asked about first', async () => {
+test('asks again if a sync shows that more people would see a merged note', async () => {
   const { id: keptId } = await client.write(makeNote, { content: 'Oat milk' })
   const { id: foldedId } = await client.write(makeNote, { content: 'Secret recipe' })
   const merge = { id: 'merge', primary_item_id: keptId, candidate_item_id: foldedId }

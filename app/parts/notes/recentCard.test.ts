@@ -47,7 +47,7 @@ test.each<[string, Partial<RecentNote>, string, string[]]>([
   expect(card.preview.map(({ text }) => text)).toEqual(lines)
 })
 
-test('a card is read out by its title, first line, date and state alone', () => {
+test('describes a card to screen readers by title, first line, date and state', () => {
   const content = '- [ ] Leeks\n- [ ] Salt'
   const card = recentCardView({ ...note, content, isGuess: 1 }, NOW, ZONE)
   expect(spokenCard(card, null)).toBe('Shopping. Leeks. Today · Kitchen. Best guess')
@@ -56,7 +56,7 @@ test('a card is read out by its title, first line, date and state alone', () => 
   expect(spokenCard(sentences, null)).toBe('Buy leeks. Today. Best guess')
 })
 
-test('only what the Librarian guessed is marked as a guess', () => {
+test('marks only the Librarian’s guesses', () => {
   expect(recentCardView(note, NOW, ZONE).guessMark).toBeNull()
   expect(recentCardView({ ...note, isGuess: 1 }, NOW, ZONE).guessMark).toBe('Best guess')
 })

@@ -1,6 +1,6 @@
 import type { MapsPlace } from './mapsPlace'
 
-/** Opens the phone's maps app, or lets the person choose one. */
+/** A link that opens the phone's maps app, or lets the person choose one. */
 export function mapsAppLink({ lat, lng }: MapsPlace, query: string): string | null {
   const point = lat === null || lng === null ? '0,0' : `${lat},${lng}`
   return `geo:${point}?q=${encodeURIComponent(query)}`

@@ -24,14 +24,14 @@ test.each([
   expect(keysOf(pins)).toEqual(keys)
 })
 
-test('a map without a size parts all pins', () => {
+test('shows all pins separately on a map without a size', () => {
   expect(keysOf([pin('a', 1, 1), pin('b', 1, 1)], region(1), { width: 0, height: 0 })).toEqual([
     'a',
     'b',
   ])
 })
 
-test('pushing the map, or a little zoom, changes no cluster', () => {
+test('keeps clusters when the map moves or zooms slightly', () => {
   const pins = [pin('a', 1, 1), pin('b', 1.01, 1.01), pin('c', 1.2, 1.3), pin('d', 1.5, 1)]
   const before = keysOf(pins)
   expect(keysOf(pins, region(1, 0.3))).toEqual(before)
@@ -49,7 +49,7 @@ test.each([
   expect(closer.length > 1).toBe(parts)
 })
 
-test('near are also those beyond the 180th meridian', () => {
+test('includes nearby pins beyond the 180th meridian', () => {
   expect(pinsNearRegion([pin('a', 0, -179.9), pin('b', 0, 170)], region(1, 179.9))).toEqual([
     pin('a', 0, -179.9),
   ])

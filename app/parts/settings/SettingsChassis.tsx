@@ -15,7 +15,7 @@ const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
 /** Adds Chat, because these pages have no button for new notes in its place. */
 const places = [...tabs, CHAT]
 
-/** Opens a tab. For Chat, the settings page stays in the history. */
+/** Opens a tab. Chat replaces the settings page, so going back from it leads to the page before the settings. */
 function openPlace(route: string): void {
   if (route === CHAT.route) replacePage('/ask')
   else openTab(route)
@@ -48,7 +48,7 @@ export function SettingsChassis({
   const room = useHeight()
   return (
     <TabBarRoomContext value={room.height}>
-      {/* A frame with a back control has its own. */}
+      {/* Frames with a back button draw their own background. */}
       {back === null && <Ground />}
       <ScreenFrame
         title={title}

@@ -10,14 +10,14 @@ import { useRead } from '../../base/library/useRead'
 export type SharedWithMe = {
   /** Only top-level ones, without the fendles inside them. */
   fendles: SharedFendle[]
-  /** Notes that were shared on their own, not through a fendle. */
+  /** Notes that aren't on any fendle the person can see. */
   notes: SharedNoteRow[]
   isFetched: boolean
   isError: boolean
   refetch(): void
 }
 
-/** The limit for notes that were shared on their own. Nobody scrolls further. */
+/** The limit for notes outside of fendles. They are shared one by one, so nobody has more. */
 const MAX_NOTES = 500
 
 /** Everything that others share with the person and that is on this device. */

@@ -87,7 +87,6 @@ export function TaskLine(props: Props) {
   )
 }
 
-/** A control at the end of the line. */
 export function AtLineEnd({ children }: { children: ReactNode }) {
   return (
     <OnFirstLine type="subhead" room={TITLE_TOP}>

@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 
 const ticked = () => [...freshTicks.get().keys()].join()
 
-test('several ticks in a row end together, so that no box opens again while lists wait', () => {
+test('ends several ticks together, so that no checkbox is briefly unticked again', () => {
   showTick(idFrom('soup'), true).settle()
   vi.advanceTimersByTime(600)
   const bread = showTick(idFrom('bread'), true)
@@ -18,7 +18,7 @@ test('several ticks in a row end together, so that no box opens again while list
   expect(ticked()).toBe('')
 })
 
-test('nothing waits for a tick that was taken back or undone', () => {
+test('doesn’t wait for a tick that was undone', () => {
   showTick(idFrom('soup'), true).settle()
   const refused = showTick(idFrom('bread'), true)
   showTick(idFrom('milk'), true)

@@ -24,7 +24,7 @@ afterAll(async () => {
   await open.client?.close()
 })
 
-test("a task comes again by the person's own day", async () => {
+test("repeats a task according to the person's own day", async () => {
   const { client } = open
   if (!client) throw new Error('No library.')
   const { taskId } = await client.write(addTask, {

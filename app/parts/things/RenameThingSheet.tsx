@@ -15,7 +15,6 @@ type Props = {
 
 const NAME = { title: 'Rename', label: 'Name' }
 
-/** The sheet for renaming a thing. */
 export function RenameThingSheet({ visible, onClose, ...field }: Props) {
   return (
     <AppSheet visible={visible} onClose={onClose}>

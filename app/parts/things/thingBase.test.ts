@@ -23,7 +23,7 @@ test.each([
   expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
 })
 
-test('a long note is quoted where it has the thing, however that is written there', () => {
+test('quotes a long note where it mentions the thing, however that is written', () => {
   const content = `${long}\n\nThat desert book.\n\nDune is also a word.`
   const anchorStart = content.indexOf('desert')
   const at = {

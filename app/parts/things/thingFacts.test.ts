@@ -47,7 +47,7 @@ test.each([
   expect(thingFacts(thing, MOMENT)).toBe(facts)
 })
 
-test('of two marks of a price, the latest that can be read counts', () => {
+test('uses the latest valid time of a price', () => {
   const older = readAt('2026-02-01T00:00:00Z')
   const newer = readAt('2026-02-02T00:00:00Z')
   expect(priceMark({ price: older, 'price.amount': newer })).toBe(newer)
@@ -94,7 +94,7 @@ test.each([
   expect(eventWhen(event, MOMENT)).toBe(words)
 })
 
-test('in the first hours of a year, its days need no year', () => {
+test('leaves out the year in the first hours of a new year', () => {
   const newYear = { now: new Date('2026-12-31T23:30:00Z'), zone: 'Europe/Berlin' }
   expect(eventWhen(when('2027-01-01T18:00:00Z', null), newYear)).toBe('1 Jan, 7pm')
 })
@@ -145,6 +145,6 @@ test.each([
   expect(phaseAfter({ status: 'providers_checked', providers }, 'idle')).toBe(phase)
 })
 
-test('what was checked a moment ago is known no better than by then', () => {
+test('keeps the last result if the server checked a moment ago', () => {
   expect(phaseAfter({ status: 'just_checked' }, 'failed')).toBe('failed')
 })

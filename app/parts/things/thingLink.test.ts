@@ -16,7 +16,7 @@ const notes = [
 ]
 const OF_NOTE = 'https://a.example/1'
 
-test('an app whose notes are gone still opens', () => {
+test('keeps the link of an app whose notes were deleted', () => {
   const thing = testThing('other', { url: 'https://app.example' })
   expect(thingLink({ thing, notes: [] })).toBe('https://app.example')
 })

@@ -14,7 +14,7 @@ function noteOf(words: string) {
   return { body, spoken, hear }
 }
 
-test('words settle at the end of the note while somebody speaks', () => {
+test('adds the transcript to the end of the note while somebody speaks', () => {
   const { body, spoken, hear } = noteOf('Market')
   expect(hear('')).toBe('Market')
   expect(hear('', 'by')).toBe('Market\n\nby')
@@ -25,7 +25,7 @@ test('words settle at the end of the note while somebody speaks', () => {
   expect(body.toString()).toBe('Market\n\nBuy plums.')
 })
 
-test('what others add to the last line meanwhile stays in it', () => {
+test('keeps what others add to the line above', () => {
   const { body, hear } = noteOf('Market')
   const other = new Y.Doc()
   if (body.doc) Y.applyUpdate(other, Y.encodeStateAsUpdate(body.doc))
@@ -36,7 +36,7 @@ test('what others add to the last line meanwhile stays in it', () => {
   expect(hear('Buy plums.', 'and')).toBe('Market on Sunday\n\nBuy plums. and')
 })
 
-test('what the person writes meanwhile stays', () => {
+test('keeps what the person types while speaking', () => {
   const { body, spoken, hear } = noteOf('')
   expect(hear('Buy plums.', 'an')).toBe('Buy plums. an')
   body.insert(4, 'ripe ')
@@ -72,7 +72,7 @@ test.each([
   expect(body.toString()).toBe(shown)
 })
 
-test('two recordings after each other both get their better words', () => {
+test('replaces the transcripts of two recordings in a row with the improved ones', () => {
   const { body, spoken: first, hear } = noteOf('Market')
   hear('first thing')
   first.finish('first thing')
@@ -83,7 +83,7 @@ test('two recordings after each other both get their better words', () => {
   expect(body.toString()).toBe('Market\n\nFirst thing.\n\nSecond thing.')
 })
 
-test('a thrown-away recording takes its words along', () => {
+test('removes the transcript of a discarded recording', () => {
   const { body, spoken, hear } = noteOf('Market')
   hear('Buy plums.', 'and')
   spoken.finish('')

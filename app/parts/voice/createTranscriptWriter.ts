@@ -9,21 +9,20 @@ import { WRITER } from '../editor/link/origins'
 export type TranscriptWriter = ReturnType<typeof createTranscriptWriter>
 
 /**
- * Writes what somebody says at the end of a note, as a paragraph of its own. Words that are settled
- * are written once: the person may change them while they go on speaking. Those that they change
- * earlier are settled by that.
+ * Writes a live transcript at the end of a note, as a separate paragraph. Settled words are written only once, so the
+ * person can edit them while they continue to speak. If the person edits unsettled words, these count as settled.
  */
 export function createTranscriptWriter(body: Y.Text) {
   const gap = /\S/.test(body.toString()) ? '\n\n' : ''
-  /** As it was heard. */
+  /** The settled text as it was transcribed, without the person's edits. */
   let settled = ''
   let unsettled = ''
   let begin: Y.RelativePosition | null = null
-  /** Where the unsettled words begin and end. */
+  /** The start and end of the unsettled words. */
   let from: Y.RelativePosition | null = null
   let to: Y.RelativePosition | null = null
 
-  /** Stays behind the letter before it, whatever is written after that. */
+  /** A position that stays directly after the previous character, even if text is inserted there. */
   const positionAt = (index: number) => Y.createRelativePositionFromTypeIndex(body, index, -1)
 
   function indexOf(position: Y.RelativePosition | null): number {
@@ -32,7 +31,7 @@ export function createTranscriptWriter(body: Y.Text) {
     return place?.index ?? body.length
   }
 
-  /** Leaves what the person has changed, and says whether it was as it should be. */
+  /** Replaces `before` with `after`. Does nothing and returns false if the person has changed the text. */
   function change(at: number, before: string, after: string): boolean {
     const isOurs = body.toString().startsWith(before, at)
     const edits = isOurs ? diffToEdits(before, after) : []
@@ -47,7 +46,7 @@ export function createTranscriptWriter(body: Y.Text) {
     if (found === unsettled) return
     const shorter = Math.min(found.length, unsettled.length)
     const same = unsettled.slice(unsettled.length - commonSuffix(found, unsettled, shorter))
-    // A word that was changed is changed as a whole.
+    // If the person has changed part of a word, the whole word counts as changed.
     const left = same.slice(same.search(/\s|$/))
     settled += unsettled.slice(0, unsettled.length - left.length)
     unsettled = left
@@ -67,7 +66,7 @@ export function createTranscriptWriter(body: Y.Text) {
       const known = lengthIn(whole, settled)
       const next = whole.slice(known)
       change(at, unsettled, next)
-      // What is written behind the words before doesn't belong to these.
+      // Bound to the first new character, so that text added to the paragraph above isn't included.
       if (isFirst) begin = gap === '' ? from : Y.createRelativePositionFromTypeIndex(body, at)
       const settledTo = Math.max(known, gap.length + heard.settled.length)
       from = positionAt(at + settledTo - known)
@@ -77,8 +76,8 @@ export function createTranscriptWriter(body: Y.Text) {
     },
 
     /**
-     * Puts the final words in their place, or takes them away. Better ones may follow. False where the
-     * person has changed the words, which then stay.
+     * Replaces the live transcript with the final one, or removes it if that is empty. Can be called again with an
+     * improved version. Returns false if the person has edited the text, which is then kept.
      */
     finish(transcript: string): boolean {
       if (!begin) return false
@@ -94,13 +93,13 @@ export function createTranscriptWriter(body: Y.Text) {
 
 const WORD_REST = new RegExp(`^[^\\s\\p{P}${UNSPACED_SCRIPTS}]+`, 'u')
 
-/** How much of what was heard by now are the words that were settled before it was heard better. */
+/** The length of the part of `whole` that corresponds to the settled text, even if it was transcribed differently. */
 function lengthIn(whole: string, settled: string): number {
   const edits = whole.startsWith(settled) ? [] : diffToEdits(settled, whole)
   const length = edits
     .filter(({ from }) => from < settled.length)
     .reduce((sum, { from, to, insert }) => sum + insert.length - (to - from), settled.length)
-  // A word that had only begun is theirs as well.
+  // If the settled text ended inside a word, the rest of that word belongs to it.
   const isWithinWord = /\S$/.test(whole.slice(0, length))
   return length + (isWithinWord ? (WORD_REST.exec(whole.slice(length))?.[0].length ?? 0) : 0)
 }

@@ -45,7 +45,7 @@ beforeEach(() => {
 const lock = () => Object.assign(refuses, { read: true, write: true })
 const unlock = () => Object.assign(refuses, { read: false, write: false })
 
-test('a locked phone holds the app up until it is unlocked or the person tries again', async () => {
+test('waits for a locked phone until it is unlocked or the person tries again', async () => {
   stored.set('token', 'a')
   lock()
   const reading = store.getToken('token')
@@ -61,7 +61,7 @@ test('a locked phone holds the app up until it is unlocked or the person tries a
   expect(events).toEqual(['read-failed'])
 })
 
-test('in the background a locked phone blocks nobody', async () => {
+test('isn’t blocked by a locked phone while in the background', async () => {
   changeState('background')
   lock()
   const reading = store.getToken('token')
@@ -72,7 +72,7 @@ test('in the background a locked phone blocks nobody', async () => {
   expect(await reading).toBeNull()
 })
 
-test('what was read once is known while the phone is locked', async () => {
+test('remembers what was read before the phone was locked', async () => {
   stored.set('token', 'a')
   await store.getToken('token')
   await store.getToken('none')
@@ -85,7 +85,7 @@ test.each([
   ['nothing was stored', null, 'mine', 'mine'],
   ['it holds what the save replaces', 'before', 'mine', 'mine'],
   ['another sign-in was stored meanwhile', 'before', 'theirs', 'theirs'],
-])('a sign-in that could not be stored is held until %s', async (_case, before, now, result) => {
+])('holds a sign-in while the phone is locked: %s', async (_case, before, now, result) => {
   if (before) stored.set('token', before)
   await store.getToken('token')
   lock()
@@ -97,7 +97,7 @@ test.each([
   expect(stored.get('token')).toBe(result)
 })
 
-test('a sign-in never replaces one that could not be seen', async () => {
+test('never replaces a stored sign-in that it couldn’t read', async () => {
   stored.set('token', 'theirs')
   lock()
   await store.saveToken('token', 'mine')
@@ -106,7 +106,7 @@ test('a sign-in never replaces one that could not be seen', async () => {
   expect(events).toEqual(['save-held-back', 'held-token-dropped'])
 })
 
-test('signing out drops what is held', async () => {
+test('forgets a sign-in kept in memory when signing out', async () => {
   lock()
   await store.saveToken('token', 'mine')
   await store.clearToken('token')

@@ -15,7 +15,7 @@ test.each([
   ['3 weeks', null, ''],
   ['0 min', null, ''],
   ['400 hours', null, ''],
-])('the length at the start of %j', (text, minutes, words) => {
+])('reads the duration at the start of %j', (text, minutes, words) => {
   const duration = minutes === null ? null : { minutes, length: words.length }
   expect(readDurationPhrase(text)).toEqual(duration)
 })
@@ -24,7 +24,7 @@ test.each([
   ['dinner for 2 hours', 'for 2 hours'],
   ['in 2 hours, for 10 min', 'for 10 min'],
   ['call1h30', null],
-])('the length in %j', (text, words) => {
+])('finds the duration in %j', (text, words) => {
   const found = findDurationPhrase(text)
   expect(found && text.slice(found.start, found.end)).toBe(words)
 })

@@ -4,7 +4,7 @@ import { unfurledDoor } from './unfurl'
 const opacities = (progress: number, reduced = false) =>
   [0, 1, 2].map((index) => unfurledDoor(progress, { index, count: 3, reduced }).opacity)
 
-test('doors unfurl from the lowest on, and all arrive', () => {
+test('shows the options one after the other, beginning with the lowest', () => {
   expect(opacities(0)).toEqual([0, 0, 0])
   const [low = 0, middle = 0, high = 0] = opacities(0.5)
   expect(low).toBeGreaterThan(middle)

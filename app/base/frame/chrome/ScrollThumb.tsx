@@ -83,7 +83,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   }))
   return (
     <>
-      {/* No larger than the thumb: a touch above or below it is meant for the list. */}
+      {/* Only as large as the thumb, because touches above and below it are meant for the list. */}
       <GestureDetector gesture={gesture}>
         <Animated.View aria-hidden testID="scroll-thumb" style={[styles.thumb, place, thumb]}>
           <View style={[styles.bar, { backgroundColor: theme.color.tertiary }]} />

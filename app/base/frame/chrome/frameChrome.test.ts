@@ -12,7 +12,7 @@ const { value } = vi.hoisted(() => ({
 vi.mock('expo-router', () => ({}))
 vi.mock('react-native-reanimated', () => ({ makeMutable: value }))
 
-test('what the app scrolls by itself hides nothing, and the next scroll does again', async () => {
+test('keeps the header visible while the app itself scrolls, but not afterwards', async () => {
   const chrome: FrameChrome = {
     scroll: value({ y: 0, contentHeight: 0, viewportHeight: 0 }),
     hide: value({ progress: 0, anchor: 0 }),

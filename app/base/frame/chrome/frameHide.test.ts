@@ -20,12 +20,12 @@ test.each([
   expect(end.progress).toBe(progress)
 })
 
-test('rare scroll events hide the chrome no sooner', () => {
+test('doesn’t hide the header earlier if scroll events are rare', () => {
   const atTop = frameHideStep({ progress: 0, anchor: 0 }, scrollAt(10))
   expect(frameHideStep(atTop, scrollAt(92)).progress).toBe(0.25)
 })
 
-test('a page that barely scrolls keeps its chrome', () => {
+test('keeps the header on a page that barely scrolls', () => {
   const short = { y: 100, contentHeight: 950, viewportHeight: 800 }
   expect(frameHideStep({ progress: 0, anchor: 0 }, short).progress).toBe(0)
 })
@@ -35,7 +35,7 @@ test.each([
   [0.6, 300, 1],
   [1, 300, 1],
   [0.6, 64, 0],
-])('%d hidden when the content rests at %i becomes %i', (progress, y, rest) => {
+])('a header hidden by %d when scrolling stops at %i ends at %i', (progress, y, rest) => {
   expect(frameHideRest({ progress, anchor: 200 }, scrollAt(y))).toEqual({
     progress: rest,
     anchor: y,

@@ -4,10 +4,10 @@ const TOP_ZONE = 64
 const BOTTOM_ZONE = 48
 /** If the content is only this much longer than the screen, the header doesn't hide. */
 const OVERFLOW_MIN = 200
-/** How far to scroll down before the header begins to hide, and up before it begins to return. */
+/** How far to scroll down before the header begins to hide, and up before it returns. */
 const DOWN_TRAVEL = 12
 const UP_TRAVEL = 24
-/** After scrolling this much further, the header is completely hidden or shown. */
+/** After scrolling down this much further, the header is completely hidden. */
 const HIDE_SPAN = 64
 
 /** How far a header is hidden: 0 is visible, 1 is hidden, and in between it follows the finger. */

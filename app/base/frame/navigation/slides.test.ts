@@ -10,7 +10,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('work waits for the slide in flight, and never runs at once', () => {
+test('runs work after the current transition, and never synchronously', () => {
   const ran: string[] = []
   afterSlide(() => ran.push('no slide'))
   expect(ran).toEqual([])
@@ -31,7 +31,7 @@ test('work waits for the slide in flight, and never runs at once', () => {
   expect(ran).toHaveLength(3)
 })
 
-test('a transition whose end is never told holds nothing up for long', () => {
+test('doesn’t wait long for a transition that never reports its end', () => {
   const [slide, transition, soon] = [vi.fn(), vi.fn(), vi.fn()]
   slideStarting(300)
   afterSlide(slide)
@@ -49,7 +49,7 @@ test('a transition whose end is never told holds nothing up for long', () => {
   ])
 })
 
-test('an error in one waiting piece of work leaves the others to run', () => {
+test('runs the other waiting work if one fails', () => {
   const other = vi.fn()
   afterTransition(() => {
     throw new Error('first')

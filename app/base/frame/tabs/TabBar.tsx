@@ -63,7 +63,7 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
       )}
       <View {...room.props} style={[styles.bar, { paddingBottom, minHeight }]}>
         {strip && <SyncStrip state={strip} />}
-        {/* A single place is no choice. */}
+        {/* With a single tab, there is nothing to choose. */}
         {tabs.length > 1 && (
           <View style={styles.row}>
             <TabPill tabs={tabs} active={active} onSelect={onSelect} />

@@ -28,7 +28,7 @@ export function createOlderSteps({ olderLibrary, copies, onError }: Ports) {
   }
 
   return {
-    /** Before the person's library shows. Gives what they have to decide first. */
+    /** Copies the person's data before their library is shown. Returns what they have to decide first, or null. */
     async carryInto(client: LibraryClient, person: PersonId): Promise<LibraryTrouble | null> {
       if (!olderLibrary) return null
       try {

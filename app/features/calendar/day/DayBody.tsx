@@ -119,8 +119,9 @@ function initialOffset(
 
 /** Leaves room for the label of the first hour. */
 const DAY_TOP = space.s3
-/** Zooming with "+" and "-" keeps this point of the window in place, as a share of its height. `ZOOM_FACTOR` is the factor. */
+/** Zooming with "+" and "-" keeps this point of the window in place, as a share of its height. */
 const ZOOM_CENTRE_SHARE = 0.3
+/** How much each press of "+" or "-" changes the height of an hour. */
 const ZOOM_FACTOR = 1.25
 /** The first event or the current time is never further down than this share of the window. */
 const MAX_TOP_SHARE = 0.4

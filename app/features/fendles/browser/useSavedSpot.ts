@@ -45,7 +45,7 @@ export function useSavedSpot(state: BrowserState, dispatch: Dispatch<BrowserActi
   // Save after every choice, because browsers don't report a reload in time.
   const { face, sort, library: shelves } = state
   const { parentId } = state.snapshot
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after every choice, but not for every row that is scrolled past
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs after every choice, but not while scrolling
   useEffect(() => save(), [face, sort, shelves.sort, parentId])
   useEffect(() => {
     const leaving = AppState.addEventListener('change', (next) => {

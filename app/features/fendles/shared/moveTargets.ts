@@ -15,7 +15,7 @@ type Asked = {
 
 /**
  * The fendles to which somebody else's note can be moved. Only fendles within the same share are offered, and only if
- * nobody else can see them, because the author chose who may read the note.
+ * no additional people can see them, because the author chose who may read the note.
  */
 export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendle[] {
   const isWriters = writer === tree.byId.get(from)?.ownerId

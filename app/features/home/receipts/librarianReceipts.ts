@@ -9,7 +9,7 @@ import { newShape } from '@fendles/core/wording/newShape'
 export type PassReceipt = {
   id: string
   title: string
-  /** Says that some changes need the person's approval after all. */
+  /** Says how many changes couldn't be applied and are now waiting for the person. */
   undoNote?: string
   maxLines: number
   changeSetId: string

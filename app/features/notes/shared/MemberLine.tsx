@@ -16,9 +16,7 @@ type Props = {
 
 const PEOPLE = 'people'
 
-/**
- * A line above another person's note: who owns it, whether it can be edited, and the shared fendles that contain it.
- */
+/** A line above another person's note: who owns it, whether it can be edited, and the fendles it is on. */
 export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
   const theme = useTheme()
   const { owner, role, sharedFendles, ownFendles } = note

@@ -1,4 +1,4 @@
-/** Decides when the note's page shows, once per visit, that the source has something to keep. */
+/** The state of the capsule, which says once per visit that the note's source has something to keep. */
 type CapsuleState = {
   phase: 'idle' | 'waiting' | 'shown' | 'leaving' | 'done'
   openedAt: number

@@ -1,6 +1,6 @@
 import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
-import { amountsSaid, scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
+import { findAmounts, scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -61,7 +61,7 @@ function unscaledName(typed: string, line: IngredientLine, scale: number): strin
   const name = ingredientNameOf(line)
   let words = ''
   let rest = typed
-  for (const { start, end, scaled } of amountsSaid(name, line)) {
+  for (const { start, end, scaled } of findAmounts(name, line)) {
     const [before = '', ...after] = rest.split(scaled(scale))
     if (after.length === 0) continue
     words += divided(before) + name.slice(start, end)

@@ -35,7 +35,7 @@ export function useCook(recipeId: ThingId): CookState {
   // On a device that has just signed in, the recipe may not have been downloaded yet.
   const { data: names, isFetched } = useRead(thingNameRead(recipeId))
   const isHere = names.length > 0
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each try prepares it anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each try
   useEffect(() => {
     if (!isHere) return
     let isWanted = true

@@ -1,4 +1,4 @@
-import { withUses } from '@fendles/core/recipes/amounts/stepLine'
+import { linkIngredientsAndTools } from '@fendles/core/recipes/amounts/stepLine'
 import type {
   EquipmentLine,
   IngredientLine,
@@ -16,8 +16,8 @@ type Others = { ingredients: readonly IngredientLine[]; equipment: readonly Equi
 export function formSteps(all: readonly StepRow[], locale: string, others: Others): StepLine[] {
   const rows = activeRows(all)
   const steps = rows.map((row) => stepLineOf(row, locale))
-  const named = withUses({ ...others, steps })
-  const namedBefore = withUses({ ...others, steps: rows.flatMap(({ base }) => base ?? []) })
+  const named = linkIngredientsAndTools({ ...others, steps })
+  const namedBefore = linkIngredientsAndTools({ ...others, steps: rows.flatMap(({ base }) => base ?? []) })
   const usesIn = (lines: readonly StepLine[], { id }: StepRow) =>
     lines.find((line) => line.id === id)?.ingredientUses ?? []
   return steps.map((step, index) => {

@@ -48,7 +48,7 @@ async function readRecipe(client: LibraryClient, { noteId, reading, reader }: As
 }
 
 /**
- * Reads the whole note, because the recipe is no longer in it. A recipe that was removed waits there to be restored.
+ * Reads the whole note, because the recipe was removed from it. If it is found again, the person can restore it.
  */
 async function readNote(client: LibraryClient, { noteId }: Asked) {
   await openRecipeNetwork(client).readRecipes(noteId, newId())

@@ -17,7 +17,7 @@ export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | nul
   const { from } = eventReadWindow(today, today, zone)
   const window = { from, to: now.toISOString() }
   const seriesRead = useRead(isNeeded ? eventSeriesInWindowRead(window) : null)
-  // The read changes at midnight. Keep the previous result until then.
+  // The read changes at midnight. Keep the previous result until the new one has loaded.
   const series = useLatest(seriesRead)
   const seriesIds = series.map(({ id }) => id)
   const datesRead = useRead(series.length > 0 ? eventDateRowsRead(seriesIds) : null)

@@ -22,7 +22,7 @@ export function useThings(kind: ListedKind, moment: Moment): ListSource<ThingInL
   return {
     ...things,
     data: isByDate && next ? withNextDates(all, next, moment) : all,
-    // Show what is here already while the dates are still being computed.
+    // Wait for the dates of repeating events. During the first download, show the events that are here already.
     isBehind: next === null && things.isFetched,
   }
 }

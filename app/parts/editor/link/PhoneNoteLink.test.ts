@@ -65,7 +65,7 @@ const byOther = (change: Parameters<typeof changeOf>[0]) =>
 
 const types = () => sent.map(({ type }) => type)
 
-test('the page gets the note, then in order what changed while it was drawn, then who is there', () => {
+test('sends the page the note, then the changes made while it was drawn, then who is there', () => {
   const other = new Awareness(copyOfNote())
   other.setLocalState({ user: { name: 'Ada' } })
   applyAwarenessUpdate(text.awareness, encodeAwarenessUpdate(other, [other.clientID]), 'network')
@@ -89,7 +89,7 @@ test('the page gets the note, then in order what changed while it was drawn, the
   expect(page.getText('body').toString()).toBe('- First: Pack the bag')
 })
 
-test('the page changes nothing but the words of its own note', () => {
+test('lets the page change only the text of its own note', () => {
   const hidden = changeOf((_, copy) => copy.getText('secret').insert(0, 'x'))
   const words = changeOf((body) => body.insert(0, 'Now: '))
   const update = base64OfBytes(words)
@@ -104,7 +104,7 @@ test('the page changes nothing but the words of its own note', () => {
   expect(sent).toEqual([])
 })
 
-test('words typed just before the note closed for writing are kept, and the page hears of it', () => {
+test('keeps text typed just before the note became read-only, and tells the page', () => {
   isEditable = false
   expect(typeInPage((body) => body.insert(0, 'Now: '))).toBe(true)
   expect(sent).toEqual([])
@@ -160,14 +160,14 @@ function edit(from: number, to: number, insert: string) {
   return { from, to, insert }
 }
 
-test('a merge keeps what was typed since its base', () => {
+test('keeps text that was typed since the base of a merge', () => {
   typeInPage((body) => body.insert(12, ' tonight'))
   const merged = link.merge('Pack the bag', 'Pack the red bag')
   expect(link.body).toBe('Pack the red bag tonight')
   expect(merged).toEqual({ ok: true, changed: true, keptBoth: false })
 })
 
-test('a range keeps what others type inside it, and goes on where it was', () => {
+test('keeps what others type inside a range, and can continue it', () => {
   const range = link.openRange({ newParagraph: true })
   range.set('one two')
   expect(link.body).toBe('Pack the bag\n\none two')
@@ -190,14 +190,14 @@ test('Discard undoes the person’s own changes and keeps those of others', () =
   expect([link.title, link.body]).toEqual(['Trip', '> Please: Pack the bag'])
 })
 
-test('Discard leaves a title that another device has changed since', () => {
+test('Discard keeps a title that another device has changed since', () => {
   link.replace('Journey', 'title')
   byOther((_, copy) => copy.getText('title').insert(7, 's'))
   link.discardOwnChanges()
   expect(link.title).toBe('Journeys')
 })
 
-test('Discard leaves a whole step alone once somebody removed words of it', () => {
+test('Discard keeps a whole step if somebody has deleted some of its text', () => {
   typeInPage((body) => {
     body.delete(0, 4)
     body.insert(0, 'Fill')

@@ -25,7 +25,7 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
     note?.close()
     notes.delete(sessionId)
   } else if (shown !== sessionId) {
-    // Sent before another note replaces this one.
+    // Ignored: it was sent before another note replaced this one.
   } else if (message.type === 'leave') {
     note?.leave()
     shown = ''

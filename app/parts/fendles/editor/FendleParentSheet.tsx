@@ -3,7 +3,6 @@ import { FendleParentPicker, type FendleParentPickerProps } from './FendleParent
 
 type Props = FendleParentPickerProps & { visible: boolean; onClose(): void }
 
-/** The sheet for choosing a fendle's parent. */
 export function FendleParentSheet({ visible, onClose, ...picker }: Props) {
   return (
     // Fixed height, so that the sheet doesn't shrink during a search.

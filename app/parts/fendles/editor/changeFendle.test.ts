@@ -14,7 +14,7 @@ const press = () => getMessageSnapshot()?.action?.onPress()
 
 beforeEach(() => clearMessage())
 
-test('what can’t be taken back at once is offered until it is', async () => {
+test('offers to try again until the undo succeeds', async () => {
   const undo = vi.fn(refuse('No network')).mockRejectedValueOnce(new Error('Still sending'))
   expect(await changeFendle({ change: async () => 'before', undo, did: 'Moved' })).toBe(true)
   expect(shown()).toEqual(['Moved', 'Undo'])
@@ -27,13 +27,13 @@ test('what can’t be taken back at once is offered until it is', async () => {
   expect(undo.mock.calls).toEqual([['before'], ['before'], ['before']])
 })
 
-test('a refused change says why, and there is nothing to undo', async () => {
+test('says why a change was refused, without Undo', async () => {
   const change = refuse('There is already a fendle named Trips here.')
   expect(await changeFendle({ change, undo: vi.fn(), did: 'Renamed' })).toBe(false)
   expect(shown()).toEqual(['There is already a fendle named Trips here.', undefined])
 })
 
-test('what a rule refuses would be refused again', async () => {
+test('doesn’t offer to try again if a rule refused the undo', async () => {
   const undo = () => Promise.reject(new FendleRuleError('That fendle is gone.'))
   await changeFendle({ change: async () => 'before', undo, did: 'Moved' })
   await press()

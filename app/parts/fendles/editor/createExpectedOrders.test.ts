@@ -2,7 +2,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { createExpectedOrders } from './createExpectedOrders'
 
-test('taps count on from what the last one makes, until somebody else changes the order', () => {
+test('builds on the result of the last tap until the order is changed elsewhere', () => {
   const order = (names: string) => [...names].map((name) => idFrom(name))
   const orders = createExpectedOrders()
   expect(orders.latest(order('abc'))).toEqual(order('abc'))

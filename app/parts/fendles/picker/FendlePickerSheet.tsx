@@ -3,7 +3,6 @@ import { FendlePicker, type FendlePickerProps } from './FendlePicker'
 
 type Props = FendlePickerProps & { visible: boolean; onClose(): void }
 
-/** The sheet for choosing fendles. */
 export function FendlePickerSheet({ visible, onClose, ...picker }: Props) {
   return (
     // Fixed height, so that the sheet doesn't shrink during a search.

@@ -29,11 +29,11 @@ test.each([
   ['reading', null, 'reading'],
   ['Reading list', 'Reading list', 'lists'],
   ['Choir', 'Choir', null],
-])('a search for %j could make %j, and the Return key takes %j', (query, name, taken) => {
+])('offers for a search for %j to create %j, and selects %j with Return', (query, name, taken) => {
   expect([nameToCreate(tree, query), fendleToTake(tree, query)]).toEqual([name, taken])
 })
 
-test('fendles with similar notes are suggested, except where the note is or was', () => {
+test('suggests fendles with similar notes, except those that the note is or was on', () => {
   const similar = [
     idFrom<FendleId>('inbox'),
     idFrom<FendleId>('books'),

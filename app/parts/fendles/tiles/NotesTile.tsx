@@ -52,7 +52,7 @@ export function NotesTile({ minHeight, isWide, name, held, ...props }: Props) {
         pigment ? tintedSurface(theme, pigment) : cardSurface(theme, { isPressed }),
       ]}
     >
-      {/* Even without a sign, the name stands at the bottom. */}
+      {/* Rendered even without an icon, so that the name stays at the bottom. */}
       {isTall && <View>{drawSign(32)}</View>}
       <View style={!isTall && styles.beside}>
         <AppText

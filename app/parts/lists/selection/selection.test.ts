@@ -18,7 +18,7 @@ test.each([
   expect(bulkUndoWording({ restored, asked })).toEqual({ kind, text })
 })
 
-test('a failure keeps what was changed before it', async () => {
+test('keeps the changes made before an error', async () => {
   const ids = Array.from({ length: 4500 }, (_, index) => index)
   const progress: number[] = []
   const write = async (step: readonly number[]) => {

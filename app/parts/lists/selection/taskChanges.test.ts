@@ -28,7 +28,7 @@ test.each([
   expect([await states(), await text()]).toEqual([OPEN, TEXT])
 })
 
-test('those that can’t change are left out, and the others change', async () => {
+test('skips tasks that can’t be changed, and changes the others', async () => {
   const { milk, bread, states, write } = library
   await write(completeTask, milk)
   const ids = [milk, idFrom<ThingId>('gone'), bread]

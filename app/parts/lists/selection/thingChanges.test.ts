@@ -16,7 +16,7 @@ import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { expect, test } from 'vitest'
 import { deletingThings, filingThings, makingRecipes } from './thingChanges'
 
-test('of several things those that are still there are deleted, and come back', async () => {
+test('deletes the things that still exist, and restores them', async () => {
   const db = await openTestLibrary()
   const [emma, dune, gone, concert] = [newId(), newId(), newId(), newId()]
   await addRows(db, things, [
@@ -44,7 +44,7 @@ test('of several things those that are still there are deleted, and come back', 
   await db.close()
 })
 
-test('several recipes are filed and marked as made, and each gets back what it had', async () => {
+test('files several recipes and marks them as made, and undoes that for each', async () => {
   const db = await openTestLibrary()
   const [soup, tart, gone, spring] = [newId(), newId(), newId(), newId()]
   const made = { state: 'made', attributes: '{"madeCount":2}' }

@@ -30,12 +30,12 @@ test.each([
   expect(remindTicked(task, settings, 'UTC')).toBe(remind)
 })
 
-test('a repeat begins on the first day that it falls on', () => {
+test('starts a repeat on the first matching day', () => {
   expect(repeatStart('FREQ=WEEKLY;BYDAY=MO,TU,WE,TH,FR', TODAY)).toBe('Mon 9')
   expect(repeatStart('FREQ=WEEKLY', TODAY)).toBe('Today')
 })
 
-test('a repeat that was written in words stays a choice', () => {
+test('keeps a custom repeat among the options', () => {
   const labels = repeatChoices('FREQ=DAILY;INTERVAL=3').map(({ label }) => label)
   expect(labels.slice(0, 2)).toEqual(['Every 3 days', 'Every day'])
   expect(repeatChoices('FREQ=DAILY;INTERVAL=1')).toBe(repeatChoices(null))

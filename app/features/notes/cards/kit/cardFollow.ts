@@ -14,7 +14,7 @@ export const CardFollowContext = createContext<Follow | null>(null)
 const SCROLL_PAUSE_MS = 4000
 /** The maximum duration of an automatic scroll. */
 const AUTO_SCROLL_MS = 700
-/** Where a line is placed when it is scrolled into view, as a share of the card's height from the top. */
+/** Where a line is placed when it is scrolled into view, as a share of the visible height from the top. */
 const LINE_POSITION = 0.3
 const LINE_HEIGHT = 28
 
