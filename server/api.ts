@@ -72,7 +72,7 @@ export function createApi(context: ServerContext): Hono {
     if (error instanceof ZodError) {
       return c.json({ error: 'not_understood', message: 'The request has the wrong shape.' }, 400)
     }
-    // The one who asked went away while sending.
+    // The client disconnected while sending the request.
     if ('code' in error && CUT_OFF_CODES.includes(error.code)) {
       return c.json({ error: 'cut_off' }, 400)
     }
@@ -89,16 +89,16 @@ export function createApi(context: ServerContext): Hono {
   api.notFound((c) => notFound(c, 'There is nothing at this address.'))
 
   if (log) api.use(requestLog)
-  // Before the rule that opens the rest to other pages.
+  // Must come before `cors`, which allows requests from other websites.
   api.route('/', ssoRoutes(context))
-  // Permission is in the token, never in a cookie, so any page may ask: the app under development
-  // is served from another port.
+  // Requests are authorized by a token, never by a cookie, so any website may send them. During development, the app is
+  // served from another port.
   api.use(cors({ origin: '*' }))
   api.route('/', authRoutes(context))
   api.route('/sync-engine', syncEngineRoutes(context))
   api.route('/files', storageRoutes(context))
   const pushes = createPushes(context)
-  // Before the rule that asks for a session.
+  // These routes need no session, so they must come before `signedIn`.
   api.route('/', shareCaptureRoute(context, pushes))
   api.route('/', uploadRoute(context))
   api.route('/', sendPage())
@@ -146,27 +146,30 @@ export function createApi(context: ServerContext): Hono {
 
   if (sample) {
     api.get('/sample-site/*', sampleSite)
-    // Some of its pages are gone.
+    // Some links of the sample library lead to missing pages on purpose.
     api.get('/sample-site/*', (c) => c.notFound())
   }
   if (existsSync(appFolder)) {
     const found = { precompressed: true, onFound: keepBundles }
     api.get('*', serveStatic({ root: appFolder, ...found }))
-    // Pages from before an update may ask for parts that are gone, and must not take a page for one.
+    // After an update, open pages may still request old bundles. They must get an error instead of the app's page.
     api.get('/_expo/*', (c) => c.notFound())
-    // An address without a file is a page of the app, which finds it itself.
+    // All other addresses are pages of the app, which handles them itself.
     api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...found }))
   }
   return api
 }
 
-/** A browser's cache outlives the sign-out, and an answer can be the whole library. */
+/**
+ * Prevents browsers from caching responses, because these can contain the whole library and would stay after signing
+ * out.
+ */
 const keepAnswersNowhere: MiddlewareHandler = async (c, next) => {
   await next()
   if (!c.res.headers.has('cache-control')) c.header('cache-control', 'no-store')
 }
 
-/** Bundles carry their hash in the name, so only those may be kept for good. */
+/** Lets browsers keep bundles for good, because their names contain a hash. Everything else is checked each time. */
 function keepBundles(path: string, c: { header(name: string, value: string): void }): void {
   const kept = path.includes('/_expo/static/')
   c.header('cache-control', kept ? 'public, max-age=31536000, immutable' : 'no-cache')

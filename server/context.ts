@@ -40,7 +40,7 @@ import { createEarlierPages, type EarlierPages } from './things/earlierPages'
 import { type FilmCatalogue, openFilmCatalogue } from './things/filmCatalogue'
 import { createLiveTranscription, type LiveTranscription } from './transcription/liveTranscription'
 
-/** What every part of the server works with. */
+/** Everything that the parts of the server share. */
 export type ServerContext = {
   settings: Settings
   db: Database
@@ -59,9 +59,9 @@ export type ServerContext = {
   wakeUps: WakeUps
   liveNotes: LiveNotes
   jobs: Jobs
-  /** Null while no model is set up. */
+  /** Null if no model is set up. */
   ai: ForPerson<Ai> | null
-  /** Null while nobody can turn speech into words. */
+  /** Null if no transcription model is set up. */
   transcriber: ForPerson<Transcriber> | null
   liveTranscription: LiveTranscription
   filing: Filing
@@ -69,9 +69,9 @@ export type ServerContext = {
   mentions: Mentions
   earlierPages: EarlierPages
   recipes: Recipes
-  /** Null while there is none. */
+  /** Null if there is no film catalogue. */
   films: FilmCatalogue | null
-  /** Null while only towns are known. */
+  /** Null if no place service is set up. Then only towns can be found. */
   placeService: PlaceService | null
   related: Related
   librarian: LibrarianActs
@@ -83,7 +83,7 @@ export type ServerContext = {
 export function openContext(settings: Settings): ServerContext {
   const db = openDatabase(settings.dataFolder)
   rmSync(incomingFolder(settings.dataFolder), { recursive: true, force: true })
-  // At once, as each table would wait for the disk by itself.
+  // In one transaction, because otherwise each new table would wait for the disk.
   return transaction(db, () => createContext(db, settings))
 }
 

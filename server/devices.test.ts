@@ -57,7 +57,7 @@ test('two devices write apart and end with one library, which nobody else sees',
 })
 
 test('a server that goes down again and again loses nothing and doubles nothing', async () => {
-  // The sync engine tells of every lost connection.
+  // The sync engine logs every lost connection.
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const phone = await device(anna, 'phone')

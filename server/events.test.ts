@@ -35,7 +35,7 @@ test('an event is the same on every device, whatever one of them does with it', 
   const shared = async () => {
     const here = await eventsOf(phone)
     await waitForSync(server, phone, tablet)
-    // The server's rows lie over the phone's own by now.
+    // By now, the server's rows have replaced the phone's own.
     expect(await eventsOf(phone)).toEqual(here)
     return here
   }

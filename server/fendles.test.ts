@@ -30,7 +30,7 @@ const ids = {
 }
 const [note, shared] = [newId(), newId()]
 
-/** Anna has "Trips" with two fendles and two notes, and "Ideas" beside it, on both devices. */
+/** Both devices have the fendle "Trips", which contains two fendles and two notes, and the fendle "Ideas". */
 beforeEach(async () => {
   server = await startTestServer()
   anna = await server.person('anna')
@@ -57,7 +57,7 @@ afterEach(async () => {
 
 const inStep = () => waitForSync(server, phone, tablet)
 
-/** Every fendle by its path, with the notes on it. */
+/** Each fendle's path, with the notes on it. */
 async function fendleNames({ db }: TestDevice): Promise<Record<string, string>> {
   const rows = await db.getAll<{
     id: FendleId
@@ -119,7 +119,7 @@ test('a deleted fendle comes back as it was, on every device', async () => {
   expect(await fendleNames(phone)).toEqual(BEFORE)
   await inStep()
   expect(await fendleNames(tablet)).toEqual(BEFORE)
-  // Else Home would tell of them as newly filed.
+  // Otherwise Home would show the notes as newly filed.
   expect(await filedAt()).toEqual(filedBefore)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')

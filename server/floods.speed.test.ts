@@ -134,7 +134,7 @@ test.each(['//', 'http://['])(
   },
 )
 
-/** A note that windows open over a socket of their own, in which they say where somebody writes. */
+/** Opens a note in many windows. Each has its own WebSocket, over which it sends the position of its cursor. */
 async function openLiveNote() {
   const anna = await openTestAccount(server)
   const id = await anna.note('Milk')
@@ -162,7 +162,7 @@ async function openLiveNote() {
   }
 }
 
-/** As the messages of phones write it. */
+/** Encodes a number as in the messages of devices: seven bits per byte. */
 function numberOf(value: number): number[] {
   return value < 128 ? [value] : [(value % 128) | 128, ...numberOf(value >> 7)]
 }
@@ -171,7 +171,7 @@ function connectToServer(): Socket {
   return connect(Number(new URL(server.url).port), 'localhost')
 }
 
-/** A message as phones send it, masked with nothing. */
+/** A WebSocket message as sent by a device, with a mask of zeros. */
 function frameOf(...parts: (number[] | Buffer)[]): Buffer {
   const message = Buffer.concat(parts.map((part) => Buffer.from(part)))
   const { length } = message

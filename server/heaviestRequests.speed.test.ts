@@ -76,7 +76,10 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-/** Each takes less than a quarter of that. On a busy machine all take longer, and faults seconds. */
+/**
+ * Each request blocks the server for less than a quarter of that. A busy machine takes longer, and a real fault takes
+ * seconds.
+ */
 const FAULT_MS = 500
 
 type Heavy = [of: string, path: string, answer: string, body: () => string]
@@ -158,14 +161,14 @@ test.each<Heavy>([
     '{}',
     () => restoreBody(Array(1000).fill(longNote)),
   ],
-  // A second try would find the change made, and nothing left to do.
+  // No retry, because the change would already be made and there would be nothing left to do.
 ])('nobody waits for %s', { retry: 0 }, async (_of, path, answer, body) => {
   const headers = { ...(await anna.getHeaders()), 'content-type': 'application/json' }
   const sent = Buffer.from(body())
   const send = () => postInPieces(server.url + path, sent, headers).then((answer) => answer.text())
   const longest = await longestWait(async () => {
     let answered = await send()
-    // As devices do.
+    // Devices send the rest again in the same way.
     while (answered.includes('not_started')) answered = await send()
     expect(answered).toContain(answer)
   })

@@ -36,7 +36,10 @@ const repeat = (line: (index: number) => string, length: number) => {
   return text
 }
 
-/** Milliseconds of processor time that each costs at once, and more than five times that is a fault. */
+/**
+ * The second value is the processor time in milliseconds that the input usually takes. More than five times that is a
+ * fault.
+ */
 test.each([
   ['10,000 bookmarks', 120, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
   ['20,000 lines with code', 40, repeat((n) => `Line ${n} runs \`npm test\` again\n`, 700_000)],
@@ -177,7 +180,7 @@ test('nobody waits for a new note among 30,000 fendles with notes', async () => 
       return { ...times, id: newId(), user_id: anna.userId, name: `Trip ${index}` }
     }),
   )
-  // As if the notes on them had been read, which takes minutes.
+  // Marks the notes as read by the server, because reading them would take minutes.
   const { db } = server.context
   db.exec(Sql`DELETE FROM filing_word_changes`)
   db.prepare(Sql`INSERT INTO filing_numbers (account, id)

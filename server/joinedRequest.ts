@@ -1,14 +1,14 @@
 import { IncomingMessage } from 'node:http'
 
 const JOINED_BYTES = 16 * 1024
-/** A connection ends when its request comes in more pieces than this that are tiny on average. */
+/** A connection is closed if its request arrives in more pieces than this and they are tiny on average. */
 const MAX_TINY_PIECES = 1000
 const TINY_BYTES = 128
 
 /**
- * A request whose body comes in pieces worth reading. Anybody may send a few bytes at a time, signed in
- * or not, and each piece takes hundreds of times its own room, and a walk through all who read it. No
- * honest program sends thousands of tiny pieces.
+ * A request that joins the small pieces of its body. Anybody can send a few bytes at a time, even without signing in.
+ * Each piece takes hundreds of times its size in memory and is processed separately. No honest client sends thousands
+ * of tiny pieces.
  */
 export class JoinedRequest extends IncomingMessage {
   private held: Buffer[] = []
@@ -17,7 +17,7 @@ export class JoinedRequest extends IncomingMessage {
   private bytes = 0
 
   override push(piece: Buffer | null): boolean {
-    // What had arrived before the connection ended still comes.
+    // Pieces that arrived before the connection was closed still get here.
     if (this.destroyed) return false
     this.pieces++
     this.bytes += piece?.length ?? 0
@@ -43,8 +43,8 @@ export class JoinedRequest extends IncomingMessage {
 }
 
 /**
- * Node drops the rest of a request that is answered before anybody has begun to read it, as without a
- * sign-in, and the pieces of that would no longer be counted.
+ * Makes sure that all pieces are counted. If a request is answered before anything has read its body, for example
+ * because nobody is signed in, Node discards the body without passing on its pieces.
  */
 export function countUnreadPieces(request: IncomingMessage): void {
   if (request.headers['transfer-encoding'] !== undefined) request.read(0)

@@ -53,7 +53,7 @@ test('what goes and comes back with a note is the same here and on the server', 
   expect(left).toEqual([other, call, `${other}/${call}`].toSorted())
   expect(await stepOnBoth(() => phone.write(restoreNotes, [trip]))).toEqual(before)
 
-  // The task of both notes goes with the second, and comes back with the first.
+  // The task that belongs to both notes is deleted with the second one, and restored with the first.
   await stepOnBoth(() => phone.write(deleteNotes, [trip]))
   expect(await stepOnBoth(() => phone.write(deleteNotes, [other]))).toEqual([])
   const withoutOther = before.filter((id) => !id.startsWith(other))

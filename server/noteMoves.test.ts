@@ -20,7 +20,7 @@ let anna: TestPerson
 let phone: TestDevice
 let tablet: TestDevice
 
-/** Anna has a note about her home on both devices, and two more fendles. */
+/** Anna has a note on the fendle "Home" on both devices, and two more fendles. */
 beforeEach(async () => {
   server = await startTestServer()
   anna = await server.person('anna')
@@ -57,7 +57,7 @@ test('a move undone before its trip never reaches the server', async () => {
   await inStep()
   expect(await phone.rows()).toEqual(before)
 
-  // Nothing that is left of it keeps the phone from hearing of others.
+  // The phone still receives changes from other devices.
   await move(tablet, trips)
   await expect.poll(() => fendlesOfNote(phone.db, note)).toEqual([trips])
 })
@@ -112,7 +112,7 @@ test('of two devices that move one note off its fendle, the later one hears wher
   const receipt = { opId, state: 'failed', fendlesChangedTo: [garden], after: [trips] }
   expect(await readNoteFendleMoveStatus(phone.db, note)).toMatchObject({ receipt })
 
-  // The person chooses again, now from what is there.
+  // The person chooses again, now knowing where the note is.
   await move(phone, trips)
   await expect.poll(() => fendlesOfNote(tablet.db, note)).toEqual([trips])
   await inStep()

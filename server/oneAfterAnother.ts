@@ -4,8 +4,8 @@ import type { Socket } from 'node:net'
 type Answer = (request: IncomingMessage, response: ServerResponse) => void
 
 /**
- * Begins a request once its connection has the answer to the one before. Devices wait for that anyway,
- * but anybody can send thousands at once, which would all begin without a pause.
+ * Starts a request only after the previous one on the same connection has been answered. Devices wait for that anyway,
+ * but anybody can send thousands at once, which would all start without a pause.
  */
 export function oneAfterAnother(answer: Answer): Answer {
   const latest = new WeakMap<Socket, ServerResponse>()

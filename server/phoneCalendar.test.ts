@@ -58,7 +58,7 @@ test('of two phones that connect their calendar at once one reads, and both can 
   const calendars = { home: { ...home, shown: false }, work: home }
   expect((await settled())?.settings).toMatchObject({ deleteThere: 'always', calendars })
 
-  // What the phone tells of an earlier reading doesn't connect it again.
+  // A late report about an earlier reading doesn't connect the phone again.
   await phone.disconnect()
   await phone.write(savePhoneReading, { status: 'error', detail: 'No access', readAt: null })
   await tablet.write(disconnectPhoneCalendar, 'keep')

@@ -2,7 +2,7 @@ import { html } from 'hono/html'
 
 export type HtmlText = ReturnType<typeof html>
 
-/** A page for people that works without the app, in light and dark. */
+/** A simple page that works without the app, in light and dark mode. */
 export function plainPage(title: string, content: HtmlText): HtmlText {
   return html`<!doctype html>
     <html lang="en">

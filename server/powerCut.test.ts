@@ -26,7 +26,7 @@ test('a killed server has every change that it was sent, and each of them once',
     const base = index === 0 ? { source: 'text' } : { contentBase: texts[index - 1] }
     return [
       upsert('item', noteId, { content, ...base }),
-      // The note counts how often it was filed, so a change made twice would show.
+      // The note counts how often it was filed, so a repeated change would be noticed.
       upsert('item_category', noteId, { categoryId: inboxId }),
     ]
   })

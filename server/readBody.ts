@@ -6,29 +6,29 @@ const KIB = 1024
 const MIB = 1024 * KIB
 
 /**
- * What the body of a request may hold. One thread answers everybody, and many small values hold it
- * up for much longer than one long text does.
+ * Limits the size of request bodies and the number of JSON values in them. Many small values block the server for much
+ * longer than one long text.
  */
 export const BODY_LIMITS = {
-  /** Some ids and a few lines of text. */
+  /** A few ids and lines of text. */
   small: { bytes: 64 * KIB, values: 5_000 },
-  /** Some of what the Librarian proposes at once, by their ids. */
+  /** The ids of suggestions that the person has chosen. */
   choices: { bytes: 512 * KIB, values: 10_000 },
-  /** A text such as AI may read, in any script. */
+  /** A text for AI to read, in any script. */
   text: { bytes: MIB, values: 10_000 },
   /** A picture or document as base64, which is a third longer. */
   file: { bytes: 8 * MIB, values: 1_000 },
-  /** What was done with each of ten thousand notes. */
+  /** An entry for each of ten thousand notes. */
   rows: { bytes: 4 * MIB, values: 80_000 },
-  /** The words of one of the longest notes as they were and as they are, in any script. */
+  /** The text of one of the longest notes before and after a change, in any script. */
   note: { bytes: 32 * MIB, values: 20_000 },
-  /** All that a document can remember of one note, as base64. */
+  /** The largest document of a note, including its history, as base64. */
   document: { bytes: 10 * MIB, values: 20_000 },
 }
 
 type BodyLimit = (typeof BODY_LIMITS)[keyof typeof BODY_LIMITS]
 
-/** The request's JSON in the shape asked for; any other body ends the request with a plain 400. */
+/** Reads the request's JSON. If it doesn't match the schema, the request is refused with status 400. */
 export async function readBody<Schema extends z.ZodType>(
   c: Context,
   schema: Schema,
@@ -45,7 +45,7 @@ export function inShape<Schema extends z.ZodType>(schema: Schema, json: unknown)
   throw new HTTPException(400, { message: `${path}: ${issue?.message}` })
 }
 
-/** Null for what is no JSON. */
+/** Null if the body isn't JSON. */
 export async function readJson(c: Context, { bytes, values }: BodyLimit): Promise<unknown> {
   const decoder = new TextDecoder()
   const countValues = createValueCount()
@@ -56,7 +56,7 @@ export async function readJson(c: Context, { bytes, values }: BodyLimit): Promis
     if (size > bytes || countValues(piece) > values) throw tooLarge(c)
     text += decoder.decode(piece, { stream: true })
   }
-  // While a slow body arrives, the account that it is for may be deleted.
+  // The account may have been deleted while a slow body was arriving.
   c.get('checkSession')?.()
   try {
     return JSON.parse(text)
@@ -67,13 +67,13 @@ export async function readJson(c: Context, { bytes, values }: BodyLimit): Promis
 
 const [QUOTE, ESCAPE, COMMA, LIST, RECORD] = Buffer.from('"\\,[{')
 
-/** Counts the values in JSON that comes piece by piece, so that nobody has to read too many. */
+/** Counts the values in JSON while it arrives, so that a body with too many is refused early. */
 function createValueCount() {
   let count = 0
   let isInText = false
   let isEscaped = false
   return (piece: Uint8Array): number => {
-    // Three times as fast as `for … of`, and this sees every byte that anybody sends.
+    // Three times as fast as `for … of`, which matters because this checks every byte that anybody sends.
     for (let at = 0; at < piece.length; at++) {
       const byte = piece[at]
       if (isEscaped) isEscaped = false

@@ -123,7 +123,7 @@ test('a recipe from before there were versions gets one, whoever makes it first'
   const attributes = { ingredients: ['salt', 'flour'], servings: 2 }
   const rows = accountRows(server.context.db, anna.userId)
   rows.insert(things, thingRow({ id: bread, name: 'Bread', kind: 'recipe', attributes }))
-  // Rows that no operation made leave with the next one.
+  // Rows that were written directly are only sent to devices with the next operation.
   await phone.write(writeRecipeRecord, servingsOf(2, 1))
   const readers = [phone, tablet].map((device) =>
     createRecipeReader(openRecipeStore({ ...device, userId: anna.userId })),
@@ -166,7 +166,7 @@ function servingsOf(batchScale: number, expectedRevision: number) {
   return { recordId: servings, op: 'upsert', payload } as const
 }
 
-/** Changes the servings, and with them how many leeks to buy. */
+/** Changes the servings, and the number of leeks on the shopping list accordingly. */
 function buyLeeks(ctx: WriteContext, amount: number): Promise<string> {
   const stamp = () => ({ opId: ctx.newId(), op: 'upsert', clientUpdatedAt: ctx.now }) as const
   const attributes = { shop: 'Market' }

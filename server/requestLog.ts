@@ -1,11 +1,11 @@
 import type { MiddlewareHandler } from 'hono'
 
-/** One line a request. Without the query, which can hold permissions and people's words. */
+/** Logs one line for each request. Leaves out the query, because it can contain permissions and people's texts. */
 export const requestLog: MiddlewareHandler = async (c, next) => {
   const started = performance.now()
   await next()
   const milliseconds = Math.round(performance.now() - started)
-  // As it was sent: decoded, an address could hold line breaks and pass for lines of our own.
+  // Not decoded, because an address could contain line breaks and fake lines of this log.
   const { pathname } = new URL(c.req.url)
   console.log(`${c.req.method} ${pathname} ${c.res.status} ${milliseconds} ms`)
 }

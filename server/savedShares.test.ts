@@ -18,7 +18,7 @@ afterAll(() => server.stop())
 
 const LINK = 'https://a.test/soup'
 
-/** A phone without a network yet, beside a connected tablet, and a share sheet that reaches the server. */
+/** Opens an offline phone, a connected tablet, and a share sheet that can reach the server. */
 async function openPhone() {
   const name = newId()
   const person = await server.person(name)
@@ -43,7 +43,7 @@ async function openPhone() {
     phone,
     tablet,
     noteId: saved.id,
-    /** As the share sheet sends it. */
+    /** Sends the shared link as the share sheet does. */
     async send(revision: number, context?: string) {
       const answer = await fetch(server.url + paths.note.shareCapture(saved.id), {
         method: 'PUT',
@@ -54,7 +54,7 @@ async function openPhone() {
     },
     takeIn: (revision: number, { context = '', isUndone = false } = {}) =>
       phone.write(makeNoteOfShare, { ...saved, isUndone, share: capture(revision, context) }),
-    /** What both devices have once all is sent. */
+    /** Waits until everything is sent, and checks that both devices have these notes. */
     async settled(expected: string[]) {
       await waitForSync(server, phone, tablet)
       for (const device of [phone, tablet]) {
@@ -71,7 +71,7 @@ async function words({ db }: TestDevice): Promise<string[]> {
   return (await db.getAll<{ content: string }>(sql)).map(({ content }) => content)
 }
 
-/** Types at the end of a note, which has to be on the device. */
+/** Types at the end of a note that is already on the device. */
 async function add({ openNoteText }: TestDevice, noteId: NoteId, text: string) {
   const note = openNoteText(noteId)
   await expect.poll(() => note.doc).not.toBeNull()

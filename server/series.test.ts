@@ -45,7 +45,7 @@ const date = (day: number) => ({
   occurrenceStart: `2026-05-${String(day).padStart(2, '0')}T19:00:00`,
 })
 
-/** Mondays at seven, four times. */
+/** A series on four Mondays at seven. */
 beforeEach(async () => {
   choir = newId()
   await phone.write(({ queue }: WriteContext) =>
@@ -64,7 +64,7 @@ beforeEach(async () => {
   for (const device of [phone, tablet]) await expect.poll(() => datesOn(device)).toHaveLength(4)
 })
 
-/** What a person sees in May. */
+/** The dates that a person sees in May. */
 async function datesOn({ db }: TestDevice): Promise<string[]> {
   const may = { from: '2026-05-01', to: '2026-05-31' }
   const rows = unpackRows(await readOnce(db, eventsInRangeRead(may))).map(eventFromRead)

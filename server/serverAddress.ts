@@ -2,8 +2,8 @@ import type { Context } from 'hono'
 import type { Settings } from './settings'
 
 /**
- * Where the one who asks finds this server. Behind a proxy only the setting tells: the request says
- * what the proxy made of it, such as http where the device speaks https.
+ * The address at which the client reaches this server. Behind a proxy, only the setting is right, because the request
+ * shows how the proxy connected, for example with http although the device uses https.
  */
 export function serverAddress(c: Context, { publicUrl }: Pick<Settings, 'publicUrl'>): string {
   return publicUrl ?? new URL(c.req.url).origin

@@ -3,43 +3,43 @@ import type { AiSettings } from './ai/openProvider'
 
 const ROOT = join(import.meta.dirname, '..')
 
-/** What the person who runs the server can set, each through the environment. */
+/** The server's settings. Each is set with an environment variable. */
 export type Settings = {
-  /** Where to listen: 127.0.0.1 is for this machine alone, 0.0.0.0 also for phones around it. */
+  /** The address to listen on: 127.0.0.1 for this machine only, 0.0.0.0 also for phones in the same network. */
   host: string
   port: number
-  /** Holds everything the server remembers: one database file and the uploaded files. */
+  /** The folder with all the server's data: the database and the uploaded files. */
   dataFolder: string
-  /** The built web app, served beside the API. */
+  /** The folder with the built web app, which is served next to the API. */
   appFolder: string
   /** Whether a sign-in with a password also asks for a code sent by e-mail. */
   signInCodes: boolean
   /**
-   * Whether a change is refused for a field that this server doesn't know, so that a mistake shows
-   * while developing. Other versions of the app may send such fields.
+   * Whether to refuse changes with fields that this server doesn't know, so that mistakes are noticed during
+   * development. Otherwise off, because other versions of the app may send such fields.
    */
   refuseUnknownFields: boolean
-  /** Whether each request writes a line to the output, among which codes and addresses are hard to find. */
+  /** Whether to log every request. Sign-in codes and addresses are hard to find among these lines. */
   log: boolean
-  /** Whether a sample library is there to look around in. */
+  /** Whether to create a sample library to look around in. */
   sample: boolean
-  /** Where people open the app, when this server doesn't serve it itself. */
+  /** The address of the app, if this server doesn't serve it itself. */
   appUrl: string | null
-  /** Where devices reach this server. Without it, each is led to where it asked. */
+  /** The address at which devices reach this server. If null, each device keeps using the address it has called. */
   publicUrl: string | null
-  /** The same for addresses that stay in libraries. Without it, only this machine finds them. */
+  /** The same for addresses that are stored in libraries. If null, these only work on this machine. */
   lastingUrl: string | null
-  /** Sites of this very machine that links may lead to, such as those of tests. */
+  /** Websites on this machine that the server may read although they aren't public, such as those of tests. */
   ownSites: string[]
-  /** A file with films and series, and where they can be watched. */
+  /** The path of a file with films and series, and where to watch them. */
   films: string | null
-  /** A service that finds shops and addresses, with "{q}", "{lat}" and "{lng}" in its address. */
+  /** The URL of a service that finds shops and addresses, with the placeholders "{q}", "{lat}" and "{lng}". */
   places: string | null
-  /** The model that reads notes of those who allow it. Without one the server has rules of its own. */
+  /** The model that reads the notes of people who allow it. If null, the server only uses rules. */
   ai: AiSettings | null
-  /** The model that writes down what is said in recordings. */
+  /** The model that transcribes recordings. */
   transcriber: AiSettings | null
-  /** The model that knows which texts mean about the same, for searches. */
+  /** The embedding model for searches by meaning. */
   embeddings: AiSettings | null
 }
 

@@ -224,7 +224,7 @@ function tick(name: string, isTicked = true): ShoppingPlan {
   return onLine(name, (lineId, context) => planTickLine({ lineId, isTicked }, context))
 }
 
-/** A change of the line with that name. */
+/** Plans a change of the line with this name. */
 function onLine(
   name: string,
   plan: (lineId: string, context: PlanContext) => ReturnType<ShoppingPlan>,
@@ -254,7 +254,7 @@ async function send(device: TestDevice): Promise<void> {
   await device.disconnect()
 }
 
-/** Both send what they have, one after the other, and then have the same. */
+/** Both devices send their changes, one after the other, and then sync until they have the same rows. */
 async function meet(order = [phone, tablet]): Promise<void> {
   await apart()
   for (const device of order) await send(device)

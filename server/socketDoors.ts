@@ -2,7 +2,7 @@ import type { EventEmitter } from 'node:events'
 import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 
-/** An address at which devices open a socket. */
+/** A path at which devices can open a WebSocket. */
 type SocketDoor = {
   path: string
   open(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void>
@@ -10,9 +10,9 @@ type SocketDoor = {
 
 export function openDoors(server: Server, doors: readonly SocketDoor[]): void {
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    // Nobody else listens yet, and a connection that breaks now would end the server.
+    // Without a listener, an error on this connection would end the server.
     socket.on('error', () => socket.destroy())
-    // Not read as an address: many that people can send are none.
+    // Not parsed as a URL, because anybody can send an invalid one.
     const [asked] = (request.url ?? '').split('?')
     const door = doors.find(({ path }) => path === asked)
     if (door) door.open(request, socket, head).catch(() => socket.destroy())
@@ -22,10 +22,13 @@ export function openDoors(server: Server, doors: readonly SocketDoor[]): void {
 
 export type PingedSocket = EventEmitter & { pong(ping?: Buffer): void }
 
-/** For the options of a socket's server, whose types lack it. `answerPings` takes its place. */
+/**
+ * Turns off the built-in answers to pings, which `answerPings` replaces. A constant, because the option is missing in
+ * the types.
+ */
 export const NO_AUTO_PONG = { autoPong: false }
 
-/** Anybody can ping thousands of times at once. An answer to the last is enough. */
+/** Answers only the latest ping, because anybody can send thousands at once. */
 export function answerPings(socket: PingedSocket): void {
   let latest: Buffer | undefined
   socket.on('ping', (ping: Buffer) => {

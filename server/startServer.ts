@@ -29,19 +29,22 @@ import { findKeywords } from './things/findKeywords'
 import { failRecording, transcribeRecording } from './transcription/transcribeRecording'
 import { transcribeWaitingRecordings } from './transcription/transcribeWaitingRecordings'
 
-// As long as phones take for a large video on a slow line.
+// Long enough to upload a large video over a slow connection.
 const REQUEST_TIMEOUT_MS = 30 * 60_000
-/** After a shorter one, the next request often meets its connection just as we close it. */
+/**
+ * How long idle connections stay open. If this were shorter, the next request would often arrive just as the server
+ * closes the connection.
+ */
 const KEEP_ALIVE_TIMEOUT_MS = 60_000
 
-/** Its message tells the person who starts the server what to do. */
+/** The message tells whoever starts the server what to do. */
 export class CannotStartError extends Error {
   override name = 'CannotStartError'
 }
 
 export type RunningServer = { url: string; context: ServerContext; stop(): Promise<void> }
 
-/** Port 0 takes any free one. */
+/** Starts the server. Port 0 means any free port. */
 export async function startServer(settings: Settings): Promise<RunningServer> {
   if (settings.publicUrl !== null && !/^https?:\/\//.test(settings.publicUrl)) {
     throw new CannotStartError('FENDLES_PUBLIC_URL has to begin with https:// or http://.')
@@ -57,14 +60,14 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   }).catch((error) => {
     throw new CannotStartError(listenProblem(settings, error), { cause: error })
   })
-  // Only now: a second server must not touch the data of the one that has the port.
+  // Must come after listening, so that a second server can't touch the data of the one that already uses the port.
   const address = server.address()
   const port = typeof address === 'object' && address ? address.port : settings.port
   const url = `http://localhost:${port}`
   const context = openData({
     ...settings,
     lastingUrl: settings.lastingUrl ?? url,
-    // The sample library has links to pages of its own.
+    // The sample library contains links to pages on this server.
     ownSites: settings.sample ? [...settings.ownSites, url] : settings.ownSites,
     films: settings.films ?? (settings.sample ? SAMPLE_FILMS : null),
   })
@@ -98,7 +101,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
     file_notes: filing.fileWaiting,
     read_note: async (job, stopped) => {
       for (const read of noteReaders) {
-        // Each goes through the whole note, and others get their turn before it.
+        // Each reader goes through the whole note, so other requests run before it.
         await nextTurn()
         await read(job, stopped)
       }
@@ -149,7 +152,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
         server.close(resolve)
         server.closeAllConnections()
       })
-      // The request on the last connection hears of its end a moment after the server does.
+      // The last request is told about its closed connection a moment after the server has stopped.
       await setTimeout(1)
       context.db.close()
     },

@@ -38,7 +38,7 @@ let phone: TestDevice
 let tablet: TestDevice
 let [note, balcony, water, sweep] = [newId(), newId(), newId(), newId()]
 
-/** Anna's balcony, each month on its last day, with two lines in a note. */
+/** Creates the task "Balcony", repeated on the last day of each month, with two subtasks in a note. */
 beforeEach(async () => {
   server = await startTestServer()
   anna = await server.person('anna')
@@ -84,7 +84,7 @@ function addTask(id: ThingId, name: string, row: Partial<NewRow<typeof things>>)
   })
 }
 
-/** Connects both, until they have sent what they had and show what the server has. */
+/** Connects both devices, and waits until they have sent everything and show the same as the server. */
 async function inStep(): Promise<void> {
   await apart()
   for (const device of [phone, tablet]) device.connect()
@@ -199,7 +199,7 @@ test('a refused tick leaves its box too, also in a note that is open', async () 
   await inStep()
   expect(await phone.db.getAll(Sql`SELECT entity FROM refused_writes`)).toHaveLength(1)
   await expect.poll(shown).toBe(TEXT)
-  // Else the server would take the box for a tick of its own once the note is quiet.
+  // Otherwise the server would take the checkbox for a new tick once nobody has edited the note for a while.
   await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(phone)).toEqual(OPEN)
   expect([await textOn(phone), await textOn(tablet)]).toEqual([TEXT, TEXT])
@@ -225,7 +225,7 @@ test('a tick stays in the text while words are written around it', async () => {
   await inStep()
   expect(await textOn(tablet)).toBe(`${ticked}\n- [ ] Rest`)
 
-  // Without the server, the phone's own document has the tick too.
+  // Offline, the phone's own document contains the tick too.
   await phone.disconnect()
   await phone.write(changeNoteText, { noteId: note, content: ticked })
   expect(await textOn(phone)).toBe(ticked)

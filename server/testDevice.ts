@@ -17,13 +17,13 @@ import type { TestPerson, TestServer } from './testServer'
 
 export type TestDevice = Awaited<ReturnType<typeof openTestDevice>>
 
-/** A phone of that person: a real library that sends its changes and follows the server. */
+/** Opens a phone of this person: a real library that syncs with the server. */
 export async function openTestDevice(
   server: Pick<TestServer, 'folder' | 'url'>,
   person: Pick<TestPerson, 'userId' | 'getHeaders'> & Pick<Api, 'fetch'>,
   name: string,
 ) {
-  // The engine lets only one library of a file name sync in a process, whatever its folder.
+  // The sync engine can't sync two libraries with the same file name in one process, even in different folders.
   const db = openLibraryFile(server.folder, `${name}.db`)
   await prepareDatabase(db)
   const { userId, ...network } = person
@@ -40,7 +40,7 @@ export async function openTestDevice(
     files,
     write: <Args extends unknown[], Result>(write: Write<Args, Result>, ...args: Args) =>
       runWrite(db, write, args, { userId }),
-    /** Sends and follows, as the app does once a person is signed in. */
+    /** Starts syncing, as the app does once a person is signed in. */
     connect() {
       session = startSession({
         userId,
@@ -65,7 +65,7 @@ export async function openTestDevice(
       if (session) return session.keepOriginal(original)
       throw new Error('Connect the device first.')
     },
-    /** What the server hasn't heard of yet. */
+    /** Changes that haven't been sent yet. */
     unsent: () => db.getAll(Sql`SELECT id FROM ps_crud`),
     rows: () => rowsOf(db),
     async close() {
@@ -75,7 +75,7 @@ export async function openTestDevice(
   }
 }
 
-/** All rows of a library, by table, but for the copies of documents: those follow much later. */
+/** All rows of a library, by table. Leaves out the copies of documents, which arrive much later. */
 export async function rowsOf(db: LibraryDatabase) {
   const tables: Record<string, SqlRow[]> = {}
   for (const { name } of syncedTableList.filter((table) => table !== note_doc_downloads)) {

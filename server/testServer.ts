@@ -12,21 +12,21 @@ import { type RunningServer, startServer } from './startServer'
 
 export type TestServer = RunningServer & {
   folder: string
-  /** Stops it as a power cut would leave it, and starts it again on the same data. */
+  /** Stops the server as a power failure would, and starts it again with the same data. */
   restart(whileStopped?: () => void): Promise<void>
-  /** A signed-in person, made at the first call. */
+  /** A signed-in person. The account is created at the first call. */
   person(name: string): Promise<TestPerson>
-  /** How many rows of everybody meet a condition. To read thousands would hold up the server. */
+  /** Counts the rows of all accounts that match a condition. Reading thousands of rows would block the server. */
   count(table: Table, condition?: Sql, ...params: string[]): number
 }
 
 export type TestPerson = SessionClient & {
   userId: AccountId
-  /** Lets AI read the person's notes, or refuses it with "declined". */
+  /** Allows AI to read the person's notes, or refuses it with "declined". */
   allowAi(consent?: string): Promise<void>
 }
 
-/** A server of its own for a test, on a free port and with a data folder that `stop` removes. */
+/** Starts a server for a test, on a free port and with a data folder that `stop` removes. */
 export async function startTestServer(changes: Partial<Settings> = {}): Promise<TestServer> {
   const folder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
   const settings = {

@@ -3,7 +3,7 @@ import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { TestAccount } from './operations/testAccount'
 import type { TestServer } from './testServer'
 
-/** Until the server has done all that follows from the change of a note. */
+/** Waits until the server has finished everything that follows from a change to a note. */
 export async function settled(server: TestServer, account: TestAccount): Promise<void> {
   const { db } = server.context
   const columns = [Sql`row`, Sql`tasks`, Sql`reading`, Sql`download`].map(
@@ -32,7 +32,7 @@ export async function settled(server: TestServer, account: TestAccount): Promise
     count('jobs', Sql`kind <> 'wait_for_night'`) > 0 ||
     tables.some((table) => count(table, Sql`TRUE`) > 0)
   ) {
-    // As if nobody had written for long.
+    // Makes all notes look as if nobody had edited them for long, so that the server doesn't wait any longer.
     db.prepare(Sql`UPDATE note_documents SET ${joinSql(quietFor)} WHERE ${isRecent}`).run()
     await setTimeout(100)
   }

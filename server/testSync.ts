@@ -7,8 +7,8 @@ import type { TestDevice } from './testDevice'
 import type { TestServer } from './testServer'
 
 /**
- * Waits until a person's connected devices have sent everything, show everything that the server had by then,
- * and have the same rows. Equal rows alone prove nothing: the news may not have left the server yet.
+ * Waits until a person's connected devices have sent everything, show everything that the server had by then, and have
+ * the same rows. Comparing rows isn't enough, because changes may not have left the server yet.
  */
 export async function waitForSync(
   server: Pick<TestServer, 'context'>,
@@ -21,7 +21,7 @@ export async function waitForSync(
   for (const device of devices) {
     const { userId } = device
     const checkpoint = server.context.log.checkpoint(userId, '', bucketsOf(userId))
-    // Nothing tells the devices of rows that a test wrote straight into the server's tables.
+    // Devices aren't notified of rows that a test has written directly into the server's tables.
     server.context.wakeUps.wake(userId)
     await expect.poll(() => hasReached(device, checkpoint)).toBe(true)
   }
@@ -30,7 +30,7 @@ export async function waitForSync(
   await expect.poll(differentRows).toBe(1)
 }
 
-/** Waits for the same, and for what the server does with the words and tasks of notes seconds after a change. */
+/** Waits for the same, and for the changes that the server makes to texts and tasks seconds after a change. */
 export async function waitForFollowUp(
   server: Pick<TestServer, 'context'>,
   ...devices: TestDevice[]
@@ -43,7 +43,7 @@ export async function waitForFollowUp(
   await waitForSync(server, ...devices)
 }
 
-/** Whether the device shows all rows of a checkpoint, also where its own changes lay over them. */
+/** Whether the device shows all rows of a checkpoint, even if it had unsent changes. */
 async function hasReached({ db }: TestDevice, checkpoint: Checkpoint): Promise<boolean> {
   const requestId = (name: string) =>
     Sql`ifnull((SELECT CAST(value AS INTEGER) FROM ps_kv WHERE key = ${quoteText(name)}), 0)`

@@ -3,7 +3,7 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 
-// What a person does to notes, for tests with devices.
+// Edits of notes for tests with devices.
 
 export async function changeText(
   ctx: WriteContext,

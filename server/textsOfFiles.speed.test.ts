@@ -7,9 +7,9 @@ import { openTestAccount, type TestAccount } from './operations/testAccount'
 import { startTestServer, type TestServer } from './testServer'
 import { settled } from './testSettled'
 
-/** Each takes less than a third of that. On a busy machine all take longer, and faults seconds. */
+/** Each text takes less than a third of that. A busy machine takes longer, and a real fault takes seconds. */
 const FAULT_MS = 300
-/** As long as the words of a file can be. */
+/** The maximum length of the text that is read from a file. */
 const LENGTH = 200_000
 
 let server: TestServer

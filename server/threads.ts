@@ -1,17 +1,17 @@
 import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 
-/** Each takes as much memory as a small program. */
+/** How many idle threads are kept. Each takes as much memory as a small program. */
 const MAX_IDLE_THREADS = 2
 
 /**
- * Work in threads of its own, for what may take long: one thread answers everybody. A few are
- * kept for the next time, and those don't keep the process from ending.
+ * Runs long work in worker threads, because the main thread answers all requests. A few threads are kept for reuse.
+ * They don't keep the process from exiting.
  */
 export function createThreads(file: string) {
   const idle: Worker[] = []
 
-  /** With a signal, work that is no longer wanted ends with its thread. */
+  /** Runs the work. Aborting `signal` ends it together with its thread. */
   return async <Result>(message: unknown, signal?: AbortSignal): Promise<Result> => {
     const thread = idle.pop() ?? startThread(file)
     thread.ref()
@@ -31,6 +31,6 @@ export function createThreads(file: string) {
 
 function startThread(file: string): Worker {
   const thread = new Worker(file, { execArgv: ['--import', import.meta.resolve('tsx')] })
-  // Whoever waits for the work hears of a failure. One that comes after would end the server.
+  // The caller notices the error anyway. Without a listener, a later error would end the server.
   return thread.on('error', () => {})
 }

@@ -1,4 +1,4 @@
-/** For answers that go on for long: else some proxies hand them on only once they are whole. */
+/** Headers for streamed responses. Without them, some proxies hold a response back until it is complete. */
 export const UNBUFFERED = {
   'cache-control': 'no-cache, no-transform',
   'x-accel-buffering': 'no',

@@ -15,7 +15,7 @@ let anna: TestPerson
 let phone: TestDevice
 let tablet: TestDevice
 
-/** What the phone's next push does before it leaves, and once the server has answered. */
+/** What to do before the phone's next push is sent, and after the server has answered. */
 let onPush: { before?(): Promise<void>; after?(): Promise<void> } = {}
 
 const slowFetch: typeof fetch = async (input, init) => {
@@ -44,7 +44,7 @@ afterAll(async () => {
   await server.stop()
 })
 
-/** The done tasks, and the text. */
+/** The completed tasks, and the note's text. */
 async function stateOf({ db }: TestDevice) {
   const done = await db.getAll<{ name: string }>(
     Sql`SELECT name FROM entities WHERE state = 'done' AND deleted_at IS NULL ORDER BY name`,
@@ -64,7 +64,7 @@ async function idOf(name: string): Promise<ThingId> {
 
 type Undo = () => Promise<void>
 
-/** When the person takes the tick back, seen from its way to the server. */
+/** The moments at which the person can undo a tick, relative to its push. */
 const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
   async 'before it leaves'(tick) {
     await phone.disconnect()
@@ -121,7 +121,7 @@ const MOMENTS: Record<string, (tick: () => Promise<Undo>) => Promise<void>> = {
 }
 
 test.each(Object.entries(MOMENTS))('a tick is taken back %s', async (_moment, during) => {
-  // Its words may still be on their way when the next tick comes.
+  // The text of this tick may still be under way when the next one is made.
   const earlier = await phone.write(completeTask, await idOf('Lemons'))
   const list = await idOf('Market')
   await during(async () => {

@@ -17,8 +17,8 @@ import { note_documents } from './storage/serverTables'
 import { startTestServer, type TestServer } from './testServer'
 import { whatSharesAllow } from './trust/testShareRules'
 
-// Who gets through to a note on a shared fendle, and to all that belongs to it: with every request
-// and every operation that there is. All others must be refused, learn no word and change nothing.
+// Checks who can access a note on a shared fendle and everything that belongs to the note, with every request and
+// every operation. Everybody else must be refused, see none of its text and change nothing.
 
 const ROLES = ['stranger', 'invited', 'former', 'reader', 'editor', 'owner'] as const
 
@@ -27,13 +27,13 @@ type Role = (typeof ROLES)[number]
 const OWNER: Role[] = ['owner']
 const EDITORS: Role[] = ['editor', 'owner']
 const MEMBERS: Role[] = ['reader', 'editor', 'owner']
-/** It's about the asker's own library, so everybody may ask, and nobody reaches another's. */
+/** Requests about the person's own library. Everybody may send them, but nobody can reach another person's data. */
 const OWN = null
 
-/** In all that Nora has. */
+/** A word that occurs in everything Nora has. */
 const SECRET = 'Sapphire'
 
-/** What one case is about, made anew for each. */
+/** The records that a case is about. They are created again for each case. */
 type Subject = {
   note: NoteId
   fendle: FendleId
@@ -45,9 +45,9 @@ type Subject = {
 type Case = {
   may: Role[] | null
   payload?: (subject: Subject) => object
-  /** What an operation is about, if not the note. */
+  /** The id of the record that an operation changes, if not the note. */
   on?: (subject: Subject) => string
-  /** It can change who reads what: `trust/sight.test.ts` looks whether people are told. */
+  /** Whether the request can change who sees what. `trust/sight.test.ts` checks that people are told. */
   changesSight?: true
 }
 
@@ -88,7 +88,7 @@ const addedFile = () => ({
   addedAt: new Date().toISOString(),
 })
 
-/** All but those of which each person has their own, and which name nothing of a library. */
+/** All routes except those in `ELSEWHERE`. */
 const ROUTES: Record<string, Case> = {
   'GET /v1/notes/:id/access': { may: MEMBERS },
   'POST /v1/notes/:id/text': { may: MEMBERS, payload: () => exchange },
@@ -97,7 +97,7 @@ const ROUTES: Record<string, Case> = {
     payload: () => ({ ...exchange, update: newWords() }),
   },
   'POST /v1/notes/:id/media/:kind/:file/prepare': { may: MEMBERS },
-  // With If-Match, as `files/sharedFiles.test.ts` asks it.
+  // Only with If-Match, which `files/sharedFiles.test.ts` tests.
   'GET /v1/notes/:id/media/:kind/:file': { may: OWN },
   'GET /v1/notes/:id/link': { may: OWN },
   'POST /v1/notes/:id/held-sources/open': { may: OWN, payload: () => ({ sourceLocator: {} }) },
@@ -175,7 +175,7 @@ const ROUTES: Record<string, Case> = {
   'POST /v1/shares/:kind/:id/stop': { may: OWNER, payload: () => ({ accessRevision: 1 }) },
 }
 
-/** The routes that lead to something else than notes, fendles and what belongs to them. */
+/** Routes that have nothing to do with notes, fendles and what belongs to them. */
 const ELSEWHERE = [
   'me',
   'dev',
@@ -190,9 +190,9 @@ const ELSEWHERE = [
   'entities/foods',
   'invitations',
   'imports',
-  // `chat/answers.test.ts` asks about notes of others.
+  // `chat/answers.test.ts` tests questions about other people's notes.
   'chat/',
-  // It names nothing: everybody gets their own library.
+  // Takes no ids: everybody gets their own library.
   'export',
   'agent/(?!refile)',
   'recipe-records',
@@ -317,7 +317,7 @@ const OPERATIONS: Record<string, Case> = {
   'attachment delete': { may: OWN, on: ({ picture }) => picture },
 }
 
-/** Those about rows that only their owner's devices know the ids of. */
+/** Operations on rows whose ids only the owner's devices know. */
 const OWN_ROWS = [
   'smart_fendle',
   'account_layout',
@@ -368,8 +368,8 @@ async function makeSubject(): Promise<Subject> {
 }
 
 /**
- * All that people made, but for the asker's own. What the server notes beside it may change, and the
- * words of notes in their rows follow those of the documents.
+ * Everything that other people have made. Leaves out fields that the server updates on its own, and the text in
+ * notes' rows, which follows the documents.
  */
 function othersLibraries(asker: Sharer): string {
   const tables = [notes, noteFilings, fendles, things, thingFilings, thingLinks, attachments]
@@ -394,14 +394,14 @@ function addressOf(pattern: string, subject: Subject): string {
     .replace(':file', picture)
 }
 
-/** The notes of others that each person may read. */
+/** Lists which of the others' notes each person may read. */
 function readBy(): string {
   const { notesFor } = whatSharesAllow(join(server.folder, 'server.db'))
   const ofEach = Object.values(people).map(({ userId }) => notesFor(userId).map(({ id }) => id))
   return JSON.stringify(ofEach)
 }
 
-/** Whether the answer says yes. Some refuse in their words, not by their status. */
+/** Whether a request was allowed. Some refusals have the status 200 and say so in their body. */
 const isYes = (status: number, body: string) =>
   status < 400 && !/"kind":"(denied|refused)"/.test(body)
 

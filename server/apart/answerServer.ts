@@ -4,16 +4,16 @@ import type { ReaderAnswer } from './createReader'
 
 type Limits = {
   maxBytes: number
-  /** Of a processor's time, which a busy machine doesn't change. */
+  /** Processor time, which doesn't depend on how busy the machine is. */
   maxSeconds: number
 }
 
-/** Makes this process the reader of a server, which started it with `createReader`. */
+/** Makes this process answer the server that started it with `createReader`. */
 export function answerServer<Material, Reading>(
   read: (material: Material) => Reading | Promise<Reading>,
   limits: Limits,
 ): void {
-  // Answering people comes first.
+  // Lowers the priority, so that the server's answers to people come first.
   setPriority(10)
   const watch = new Worker(WATCH, {
     eval: true,
@@ -22,12 +22,13 @@ export function answerServer<Material, Reading>(
   })
   watch.unref()
 
-  // Ctrl+C reaches this process too. The server ends it then, else the file would seem to have done so.
+  // Ctrl+C also reaches this process, but the server must end it. Otherwise the server would blame the file that is
+  // being read.
   process.on('SIGINT', () => {}).on('SIGTERM', () => {})
 
   process.on('message', async (material: Material) => {
     watch.postMessage('begins')
-    // Whatever it throws ends the process, and the server takes that for an answer.
+    // An error ends this process, which the server takes as a failed reading.
     const reading = await read(material)
     const isSpent = process.memoryUsage.rss() > limits.maxBytes / 2
     process.send?.({ reading, isSpent } satisfies ReaderAnswer<Reading>)
@@ -35,8 +36,8 @@ export function answerServer<Material, Reading>(
 }
 
 /**
- * A few bytes can unfold to any size, and while they do, only another thread still runs. It also
- * ends what a server left behind that was itself ended.
+ * A few bytes can expand to any size, and meanwhile only another thread still runs. This thread ends the process if
+ * it uses too much memory or time, or if its server is gone.
  */
 const WATCH = `
   const { parentPort, workerData } = require('node:worker_threads')

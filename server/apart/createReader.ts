@@ -3,21 +3,21 @@ import { once } from 'node:events'
 import { setTimeout as wait } from 'node:timers/promises'
 import { createFairQueue } from '../people/createFairQueue'
 
-const IDLE_MS = 30_000
-/** The reader ends by itself long before, unless it waits for something that never comes. */
+const IDLE_TIMEOUT_MS = 30_000
+/** Only for a process that waits forever. One that works too long ends itself much earlier. */
 const READER_TIMEOUT_MS = 5 * 60_000
 
-/** What a reader sends back. */
+/** The answer that a reading process sends back. */
 export type ReaderAnswer<Reading> = {
   reading: Reading
-  /** It still holds so much memory that the next reading would pay for it. */
+  /** Whether the process still uses so much memory that it shouldn't be reused. */
   isSpent: boolean
 }
 
 /**
- * Reads what came from outside in processes of its own, as `file` says: whatever that does to its
- * reader, the server goes on. Each person has one at a time, so nobody waits for what is slow of
- * somebody else. Null where reading took too much time or memory.
+ * Reads untrusted files and pages in separate processes that run `file`, so that the server survives whatever happens
+ * there. Each person has one reading at a time, so that nobody has to wait for another person's slow files. Returns
+ * null if reading took too much time or memory.
  */
 export function createReader<Material extends object, Reading>(file: string) {
   const inTurn = createFairQueue()
@@ -38,10 +38,10 @@ export function createReader<Material extends object, Reading>(file: string) {
   function keepReader(reader: ChildProcess): void {
     const closing = new AbortController()
     idle.set(reader, closing)
-    // The server doesn't wait for this when it ends.
-    wait(IDLE_MS, null, { ref: false, signal: closing.signal }).then(
+    // This timer doesn't keep the server from exiting.
+    wait(IDLE_TIMEOUT_MS, null, { ref: false, signal: closing.signal }).then(
       () => {
-        // Nobody may take it any more, though it takes a moment to end.
+        // Removed first, so that nobody reuses the process while it ends.
         idle.delete(reader)
         reader.kill('SIGKILL')
       },
@@ -84,14 +84,14 @@ export function createReader<Material extends object, Reading>(file: string) {
 function startReader(file: string): ChildProcess {
   const started = fork(file, [String(process.pid)], {
     execArgv: ['--import', import.meta.resolve('tsx')],
-    // The libraries complain of every odd file.
+    // Ignores the output, because the libraries print warnings for every unusual file.
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
-    // The other way turns each byte into its digits.
+    // JSON, the default, would write each byte as digits.
     serialization: 'advanced',
   })
-  // Whoever waits for a reading hears of it. One that comes after would end the server.
+  // The caller notices the error anyway. Without a listener, a later error would end the server.
   started.on('error', () => {})
-  // Nor does it keep the server from ending.
+  // The process doesn't keep the server from exiting either.
   started.unref()
   started.channel?.unref()
   return started

@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream'
 import { MISSING_FILES } from '@fendles/core/export/archiveEnd'
 import type { ExportFormat } from '@fendles/core/wire/export'
-import { createNoteWriter } from '../notes/actions/exportedApart'
+import { createNoteWriter } from '../notes/actions/exportInThread'
 import { type ZippedFile, zipFiles } from '../notes/actions/zipFiles'
 import { readSettings } from '../people/personSettings'
 import type { ExportedLibrary } from './exportedLibrary'

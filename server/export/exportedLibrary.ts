@@ -3,7 +3,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { nextTurn } from '../jobs/nextTurn'
-import type { NoteWriter } from '../notes/actions/exportedApart'
+import type { NoteWriter } from '../notes/actions/exportInThread'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 

@@ -8,9 +8,9 @@ import { dayFromOldFields } from '@fendles/core/tasks/taskDay'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { filePath } from '../files/filePaths'
 import type { StoredFile } from '../files/storedFiles'
-import { READABLE_NAME } from '../notes/actions/fileNames'
+import { MAX_READABLE_LENGTH } from '../notes/actions/fileNames'
 import { originalName } from '../notes/actions/originalName'
-import { wordsAheadOfRows } from '../notes/changeNoteText'
+import { readLatestTexts } from '../notes/changeNoteText'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 import { type ExportedLibrary, readInPages } from './exportedLibrary'
@@ -72,7 +72,7 @@ function withSurroundings(library: ExportedLibrary, page: readonly NoteRow[]): L
   const { rows, files } = library
   const ids = page.map(({ id }) => id)
   const ofNotes = (sql: Sql) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))
-  const words = wordsAheadOfRows(rows, ids)
+  const words = readLatestTexts(rows, ids)
   const filings = groupBy(ofNotes(FILINGS_SQL) as Filing[], ({ noteId }) => noteId)
   const sounds = groupBy(ofNotes(SOUNDS_SQL) as Sound[], ({ noteId }) => noteId)
   const stored = groupBy(files.withSoundsOfNotes(rows.account, ids), ({ noteId }) => noteId)
@@ -121,7 +121,7 @@ function filesOf(
     const path = filePath(settings.dataFolder, rows.account, file)
     return {
       id: file.id,
-      name: originalName(rows, file, READABLE_NAME),
+      name: originalName(rows, file, MAX_READABLE_LENGTH),
       mime: file.mime,
       isPicture: file.announced?.kind === 'image',
       createdAt: file.createdAt,

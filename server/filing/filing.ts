@@ -274,7 +274,7 @@ function isWaiting(note: Note): boolean {
   return note.classification_status === 'pending' && note.deleted_at === null
 }
 
-/** Whether the note has fewer than two characters and therefore can't be filed by its text. */
+/** Whether the note has fewer than two characters, not counting spaces, and therefore can't be filed by its text. */
 function isTooShort(note: Note): boolean {
   return [...textOfNote(note).replace(/\s/g, '')].length < 2
 }

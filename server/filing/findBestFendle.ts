@@ -9,7 +9,7 @@ export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'
 type Question = {
   /** One entry for each relevant word of the note. Empty if no other note contains the word. */
   words: readonly WordUse[]
-  /** The result of `heldOutermost`. It is the same for all notes and takes a while to compute. */
+  /** The result of `countByTopLevel`. It is the same for all notes and takes a while to compute. */
   held: WordUse
   paths: FendlePaths
 }

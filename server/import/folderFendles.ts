@@ -16,8 +16,8 @@ export type FolderFendles = ReturnType<typeof createFolderFendles>
 type Place = { fendleId: FendleId; by: 'user' | 'llm' }
 
 /**
- * Makes fendles of the folders of a batch, nested as they were, and uses those that are there. It
- * remembers them, so it is good for one transaction.
+ * Finds or creates a fendle for each folder of an imported batch, with the same nesting. Keeps the fendles in memory,
+ * so use it for one transaction only.
  */
 export function createFolderFendles(rows: AccountRows, batchId: string) {
   const known = new Map<string, Fendle | null>()
@@ -33,27 +33,30 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
     const name = names.at(-1)
     if (name === undefined) return null
     const parent = fendleAt(names.slice(0, -1))
-    // It can hold no other fendle.
+    // The Inbox can't contain other fendles.
     if (parent && isInbox(parent)) return parent
-    // The same one after the server was started anew, whatever it is called by then.
+    // Derived from the path, so that the same fendle is found after a restart, even if it was renamed.
     const id = derivedId<FendleId>(`fendles:import:${batchId}:${path}`)
     if (!rows.find(fendles, keptFendleId(rows, id))) {
-      // Somebody may have moved the outer ones deep into others meanwhile.
+      // Somebody may have moved the parent so deep that this level would be too many.
       if (fendleLevelsProblem(levelsWith(rows, parent?.id ?? null, [id]))) return parent
       const now = isoNow()
       const made = { name: cutText(name, NAME_MAX_LENGTH), parentId: parent?.id ?? null }
       createFendle({ rows, now, madeAt: now }, id, made)
     }
-    // Somebody may have deleted it meanwhile.
+    // Somebody may have deleted the fendle in the meantime.
     return liveFendle(rows, id) ?? parent
   }
 
   return {
-    /** Where a note goes that was in these folders: a list of their names, in JSON. */
+    /**
+     * Returns the fendles for a note that was in these folders. `paths` is JSON: a list of folder names for each
+     * folder.
+     */
     placesOf(paths: string): Place[] {
       const found = (JSON.parse(paths) as string[][]).map(fendleAt).filter((one) => one !== null)
       const chosen = found.filter((fendle) => !isInbox(fendle))
-      // What lies in the Inbox, nobody has put there.
+      // Notes in the Inbox haven't been filed by a person.
       const by = chosen.length > 0 ? 'user' : 'llm'
       const ids = new Set((chosen.length > 0 ? chosen : found).map(({ id }) => id))
       return [...ids].map((fendleId) => ({ fendleId, by }))

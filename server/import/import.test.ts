@@ -28,7 +28,7 @@ afterEach(() => {
 
 const madeAt = '2021-04-05T06:07:08.000000Z'
 
-test('notes wait until the person has looked them over, and come in with their dates and folders', async () => {
+test('keeps notes waiting until they are reviewed, and imports them with dates and folders', async () => {
   const anna = await openImporter(server)
   await anna.fendle('kitchen')
   expect(await anna.latest()).toBeNull()
@@ -88,7 +88,7 @@ test('notes wait until the person has looked them over, and come in with their d
   expect(anna.rows.where(import_notes, Sql`TRUE`)).toEqual([])
 })
 
-test('what the library has already is left out, also when it came only since', async () => {
+test('leaves out notes that the library already has, even if they were added later', async () => {
   const anna = await openImporter(server)
   const milk = await anna.note('Milk')
   await anna.note(`Buy [milk](${noteAddress(milk)})`)
@@ -112,7 +112,7 @@ test('what the library has already is left out, also when it came only since', a
   expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 6 })
 })
 
-test('all notes that wait are found, however often somebody sends some', async () => {
+test('lists all waiting notes, however many uploads there were', async () => {
   const anna = await openImporter(server)
   const first = await anna.receive({ text: 'Milk' })
   const second = await anna.receive({ text: 'Eggs' })
@@ -124,7 +124,7 @@ test('all notes that wait are found, however often somebody sends some', async (
   expect(await open()).toEqual([second])
 })
 
-test('two devices that take the same notes in have each of them once', async () => {
+test('imports each note once if two devices start the same import', async () => {
   const anna = await openImporter(server)
   const sent = Array.from({ length: 1500 }, (_, n) => ({ text: `Note ${n}`, title: 'Untitled' }))
   const id = await anna.receive(...sent)
@@ -135,7 +135,7 @@ test('two devices that take the same notes in have each of them once', async () 
   expect(anna.rows.where(notes, Sql`TRUE`)).toHaveLength(1500)
 })
 
-test('an exported note is on all of its fendles again, unless folders shall not become fendles', async () => {
+test('puts an exported note on all its fendles again, unless folders shouldn’t become fendles', async () => {
   const header = {
     createdAt: madeAt,
     changedAt: madeAt,
@@ -158,7 +158,7 @@ test('an exported note is on all of its fendles again, unless folders shall not 
   }
 })
 
-test('nobody new sees a note because its folder is called as a shared fendle', async () => {
+test('shows a note to nobody new if its folder has the name of a shared fendle', async () => {
   const anna = await openImporter(server)
   const mia = await openSharer(server, 'mia')
   const trips = await anna.fendle('Trips')
@@ -171,7 +171,7 @@ test('nobody new sees a note because its folder is called as a shared fendle', a
   expect(anna.rows.find(fendles, rome?.parent_id ?? '')?.name).toBe('Trips 2')
 })
 
-test('a code is good for one upload and ten minutes, and a new one ends it', async () => {
+test('accepts a code for one upload within ten minutes, until a new code replaces it', async () => {
   const anna = await openImporter(server)
   const send = async (code: string) =>
     (await upload(server, { code, notes: [{ text: 'a' }] })).status
@@ -179,7 +179,7 @@ test('a code is good for one upload and ten minutes, and a new one ends it', asy
   const { code, issuedAt, expiresAt } = await anna.newCode()
   expect(Date.parse(expiresAt) - Date.parse(issuedAt)).toBe(600_000)
   expect(await send(first)).toBe(404)
-  // Asking about it uses nothing up, and neither does an upload that breaks off.
+  // Neither checking the code nor an aborted upload uses it up.
   expect((await upload(server, { code })).status).toBe(200)
   const half = `{"code":"${code}","notes":[{"text":"${'a'.repeat(100)}"},`
   expect((await upload(server, half)).status).toBe(400)
@@ -194,15 +194,15 @@ test('a code is good for one upload and ten minutes, and a new one ends it', asy
   expect(await send(late)).toBe(404)
 })
 
-test('who guesses codes waits longer each time', async () => {
+test('makes people who guess codes wait longer each time', async () => {
   const guess = async () => (await upload(server, { code: newId(), notes: [] })).status
   const answers = []
   for (let guesses = 0; guesses < 8; guesses++) answers.push(await guess())
   expect(answers).toEqual([404, 404, 404, 404, 429, 429, 429, 429])
 })
 
-test('with a code of one’s own, nobody guesses more of others', async () => {
-  // On a busy machine, the second that one has to wait would be over.
+test('doesn’t allow more guesses to somebody who has a valid code', async () => {
+  // On a busy machine, the second to wait before the next guess could be over.
   vi.useFakeTimers({ toFake: ['Date'] })
   const anna = await openImporter(server)
   const { code: own } = await anna.newCode()
@@ -213,7 +213,7 @@ test('with a code of one’s own, nobody guesses more of others', async () => {
   expect(answers).toEqual([404, 404, 404, 200, 429])
 })
 
-test('an upload has a limit, and says which note is too long', async () => {
+test('refuses uploads that are too large, and says when a note is too long', async () => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const notes = [{ text: 'word '.repeat(900_000), title: 'Log' }]
@@ -225,7 +225,7 @@ test('an upload has a limit, and says which note is too long', async () => {
   expect((await upload(server, { code, notes: many.slice(3) })).status).toBe(200)
 })
 
-test('other people’s notes are out of reach', async () => {
+test('gives no access to other people’s notes', async () => {
   const [anna, ben] = [await openImporter(server), await openImporter(server)]
   const id = await anna.receive({ text: 'Mine' })
   expect((await ben.ask(paths.imports.batch(id))).status).toBe(404)
@@ -233,7 +233,7 @@ test('other people’s notes are out of reach', async () => {
   expect(await ben.latest()).toBeNull()
 })
 
-test('what nobody wants goes after seven days', async () => {
+test('deletes batches that nobody imports after seven days', async () => {
   const anna = await openImporter(server)
   await anna.receive({ text: 'Old' })
   const purge = async (days: number) => {
@@ -246,7 +246,7 @@ test('what nobody wants goes after seven days', async () => {
   expect(await anna.latest()).toBeNull()
 })
 
-test('notes that were sent twice are there once, also when both are taken in together', async () => {
+test('imports notes that were sent twice only once, even if both batches are imported together', async () => {
   const anna = await openImporter(server)
   const many = Array.from({ length: 100 }, (_, n) => ({ text: `Note ${n}` }))
   const ids = [await anna.receive(...many), await anna.receive(...many)]
@@ -255,7 +255,7 @@ test('notes that were sent twice are there once, also when both are taken in tog
   expect(anna.rows.idsWhere(notes, Sql`TRUE`)).toHaveLength(100)
 })
 
-test('what somebody takes into their library while older notes go comes whole', async () => {
+test('imports a batch completely while older batches are being deleted', async () => {
   const anna = await openImporter(server)
   const many = (length: number) => Array.from({ length }, (_, n) => ({ text: `Note ${n}` }))
   const ids = [await anna.receive(...many(300)), await anna.receive(...many(3000))]
@@ -269,7 +269,7 @@ test('what somebody takes into their library while older notes go comes whole', 
   await expect.poll(imported).toBe(3000)
 })
 
-test('imported notes find their place by words, and no model hears of them', async () => {
+test('files imported notes by their words, without asking a model', async () => {
   const model = await startTestProvider()
   const asked: string[] = []
   model.answer = (material) => {

@@ -12,17 +12,17 @@ import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { import_batches, import_notes } from '../storage/serverTables'
 import { createFolderFendles, type FolderFendles } from './folderFendles'
-import { leaveOut, leaveOutKnownNotes } from './leaveOutKnownNotes'
+import { removeKnownNotes, removeNotesByKey } from './removeKnownNotes'
 
 const SLICE_MS = 15
-/** Then a new job goes on, as a job in which the server ended twice is given up. */
-const NOTES_A_JOB = 1000
+/** The next notes get a new job, because a job is given up after the server has ended twice during it. */
+const MAX_NOTES_PER_JOB = 1000
 
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'filing'>
 
 /**
- * Brings the notes of a batch into the library. Each loses its row in the batch in the same
- * transaction, so none comes twice, however often the server ends or somebody asks again.
+ * Moves the notes of a batch into the library. Each note leaves the batch in the same transaction, so none is
+ * imported twice, even if the server ends or the person asks again.
  */
 export async function importNotes(
   { db, jobs, filing }: Context,
@@ -33,14 +33,14 @@ export async function importNotes(
   const rows = accountRows(db, account)
   const batch = rows.find(import_batches, batchId)
   if (batch?.status !== 'committing') return
-  // Days may have passed since they were compared, and another batch may have brought the same.
-  if (before === 0) await leaveOutKnownNotes(rows, batchId, stopped)
+  // Days may have passed since the comparison, and another batch may have contained the same notes.
+  if (before === 0) await removeKnownNotes(rows, batchId, stopped)
   let imported = 0
 
   const nextNote = () =>
     rows.first(import_notes, { order: Sql`"position"`, limit: 1 }, Sql`"batch_id" = ?`, batchId)[0]
 
-  /** Says whether there are more. */
+  /** Returns whether there are more notes. */
   function importSome(): boolean {
     const end = performance.now() + SLICE_MS
     const already = imported
@@ -53,8 +53,8 @@ export async function importNotes(
     let note = nextNote()
     for (; note && performance.now() < end; note = nextNote()) {
       importNote(rows, note, folders)
-      // Sent twice, and taken in at the same time, it would be there twice.
-      for (const other of others) leaveOut(rows, other, [note.text_key])
+      // The same note could be in another batch that is being imported at the same time.
+      for (const other of others) removeNotesByKey(rows, other, [note.text_key])
       imported++
     }
     const known = rows.find(import_batches, batchId)?.imported ?? 0
@@ -63,16 +63,19 @@ export async function importNotes(
     return note !== undefined
   }
 
-  while (!stopped.aborted && imported < NOTES_A_JOB) {
+  while (!stopped.aborted && imported < MAX_NOTES_PER_JOB) {
     if (!transaction(db, importSome)) return filing.fileSoon(account)
-    // Somebody watches how far it is, and a slice is short enough for everybody else.
+    // Lets other requests run between slices, and the person's devices show the progress.
     await nextTurn()
   }
-  if (!stopped.aborted) goOn(jobs, rows, batchId)
+  if (!stopped.aborted) addNextJob(jobs, rows, batchId)
 }
 
-/** Its subject tells how many notes were there before it, and so whether it got anywhere. */
-function goOn(jobs: Jobs, rows: AccountRows, batchId: string): void {
+/**
+ * Adds the next job. Its subject contains the number of notes imported so far, which shows later whether the job made
+ * progress.
+ */
+function addNextJob(jobs: Jobs, rows: AccountRows, batchId: string): void {
   const { imported = 0 } = rows.find(import_batches, batchId) ?? {}
   jobs.add({ kind: 'import_notes', account: rows.account, subject: `${batchId} ${imported}` })
 }
@@ -82,13 +85,13 @@ function readSubject(subject: string): { batchId: string; before: number } {
   return { batchId, before: Number(before) }
 }
 
-/** If the server ended for another reason, its next notes come in. Else the person may try again. */
+/** Continues with a new job if the last one made progress. Otherwise the import fails, and the person can try again. */
 export function giveUpImport({ db, jobs }: Context, { account, subject }: Job): void {
   const { batchId, before } = readSubject(subject)
   const rows = accountRows(db, account)
   const batch = rows.find(import_batches, batchId)
   if (batch?.status !== 'committing') return
-  if (batch.imported > before) goOn(jobs, rows, batchId)
+  if (batch.imported > before) addNextJob(jobs, rows, batchId)
   else rows.update(import_batches, batchId, { status: 'failed' })
 }
 
@@ -116,7 +119,7 @@ function importNote(
     membership_revision: isFiled ? 1 : null,
     client_updated_at: changed_at,
   }
-  // Nothing else is looked for in imported notes.
+  // Imported notes are only searched for mentions.
   insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
   for (const place of places) fileNote(context, { noteId: id, ...place })
   rows.remove(import_notes, id)

@@ -19,12 +19,12 @@ import { prepared } from '../storage/prepared'
 import { import_batches } from '../storage/serverTables'
 import { newPairingCode } from './pairingCodes'
 
-const SHOWN_NOTES = 10
-const SHOWN_BATCHES = 20
+const MAX_PREVIEW_NOTES = 10
+const MAX_BATCHES = 20
 
 type BeginningOfNote = { id: string; title: string | null; beginning: string }
 
-/** Looking over what came in with a code, and taking it into the library. */
+/** Routes for reviewing notes that were sent with a code, and for importing them. */
 export function importRoutes({ db, jobs }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
@@ -43,7 +43,7 @@ export function importRoutes({ db, jobs }: ServerContext) {
   routes.get(paths.imports.open, (c) => {
     const rows = accountRows(db, c.get('userId'))
     const isOpen = Sql`"status" = 'committing' OR ("status" = 'staged' AND "staged" > 0)`
-    const newest = { order: Sql`"created_at" DESC`, limit: SHOWN_BATCHES }
+    const newest = { order: Sql`"created_at" DESC`, limit: MAX_BATCHES }
     return c.json(rows.first(import_batches, newest, isOpen).map(batchOf))
   })
 
@@ -61,7 +61,7 @@ export function importRoutes({ db, jobs }: ServerContext) {
     const rows = accountRows(db, account)
     const batch = rows.find(import_batches, c.req.param('id') ?? '')
     if (!batch || batch.status === 'parsing') return batchGone(c)
-    // Another device was first. Its choice counts, and both follow the same import.
+    // Another device has already started the import. Its choice counts, and both devices show the same import.
     if (batch.status !== 'staged' && batch.status !== 'failed') return c.json({}, 202)
     const changes = { status: 'committing', makes_fendles: folderCategories }
     transaction(db, () => {
@@ -80,7 +80,7 @@ function batchOf(batch: StoredRow<typeof import_batches>): ImportBatch {
   return importBatchSchema.parse({ id, status, createdAt: batch.created_at, counts })
 }
 
-/** What still waits in a batch. */
+/** The folders of a batch and its first notes. */
 function notesOf(
   { db, account }: AccountRows,
   batchId: string,
@@ -90,11 +90,11 @@ function notesOf(
     db,
     Sql`SELECT folder AS name, count(*) AS count ${ofBatch} GROUP BY folder`,
   ).all(account, batchId)
-  // All of a book would take long to read.
+  // Only the beginning of each note, because some are as long as books.
   const first = prepared(
     db,
     Sql`SELECT id, title, substr(content, 1, 2000) AS beginning ${ofBatch}
-      ORDER BY position LIMIT ${SHOWN_NOTES}`,
+      ORDER BY position LIMIT ${MAX_PREVIEW_NOTES}`,
   ).all(account, batchId)
   return {
     folders: folders as ImportBatchResponse['folders'],

@@ -18,12 +18,12 @@ const list = (length: number, text: (n: number) => string) =>
   Array.from({ length }, (_, n) => JSON.stringify({ text: text(n) })).join()
 
 test.each([
-  // Each takes as long as when a device pushes it, and all together 15 times that.
+  // Each note takes as long as one that a device sends, and all together take 15 times that.
   ['books', 200, 400, () => list(15, (n) => `${n} ${'word\n'.repeat(700_000)}`)],
   ['short notes', 200, MAX_TURN_MS, () => list(20_000, (n) => `Note ${n}`)],
   ['a note of many values', 400, MAX_TURN_MS, () => `{"text":"a","x":[${'{},'.repeat(5e6)}{}]}`],
   ['signs without a meaning', 400, MAX_TURN_MS, () => '[{'.repeat(5e6)],
-])('an upload of %s holds nobody up', async (_what, status, maxMs, notes) => {
+])('receives an upload of %s without blocking the server', async (_what, status, maxMs, notes) => {
   const anna = await openImporter(server)
   const { code } = await anna.newCode()
   const body = Buffer.from(`{"code":"${code}","notes":[${notes()}]}`)
@@ -34,7 +34,7 @@ test.each([
   expect(longest).toBeLessThan(maxMs)
 })
 
-test('nobody waits for the import of 5,000 notes', async () => {
+test('imports 5,000 notes without blocking the server', async () => {
   const anna = await openImporter(server)
   const words = 'Rye flour, water and a hot oven. '.repeat(20)
   const sent = Array.from({ length: 5000 }, (_, n) => ({

@@ -12,22 +12,22 @@ import { accountRows } from '../storage/accountRows'
 import { type Database, transaction, withoutWaitingForDisk } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { import_batches, import_notes } from '../storage/serverTables'
-import { leaveOutKnownNotes } from './leaveOutKnownNotes'
 import type { KnownCode } from './pairingCodes'
 import { UploadTooLargeError } from './readUpload'
 import { removeBatch } from './removeBatch'
+import { removeKnownNotes } from './removeKnownNotes'
 import { textKey, wordsKey } from './textKey'
 
 const SLICE_MS = 10
 
-/** Another upload used the code meanwhile, or the account was deleted. */
+/** Another upload has used the code in the meantime, or the account was deleted. */
 export class UploadEndedError extends Error {
   override name = 'UploadEndedError'
 }
 
 export type IncomingNotes = ReturnType<typeof openIncomingNotes>
 
-/** Keeps what comes in with a code until its owner has looked it over. */
+/** Stores notes that arrive with a code, until their recipient has reviewed them. */
 export function openIncomingNotes(
   db: Database,
   { account, codeHash }: KnownCode,
@@ -104,16 +104,16 @@ export function openIncomingNotes(
     async add(notes: readonly UploadedNote[]): Promise<void> {
       if (notes.length > 0) open()
       for (let added = 0; added < notes.length; ) {
-        // A power cut ends the upload as well.
+        // Needn't be safe on the disk yet, because a power failure also ends the upload.
         added += withoutWaitingForDisk(db, () => transaction(db, () => addSome(notes.slice(added))))
         await giveWay()
       }
     },
 
-    /** Shows them to their new owner. Of two uploads with one code, the first to be whole counts. */
+    /** Shows the notes to their recipient. If two uploads use the same code, the first one to finish wins. */
     async finish(): Promise<void> {
       if (!isOpen) return
-      await leaveOutKnownNotes(rows, id)
+      await removeKnownNotes(rows, id)
       transaction(db, () => {
         if (!rows.update(import_batches, id, { status: 'staged' })) throw new UploadEndedError()
         const ofCode = Sql`account = ? AND code_hash = ?`

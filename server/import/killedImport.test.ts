@@ -16,7 +16,7 @@ import { upload } from './testImporter'
 const NOTES = 6000
 const KILLS = 3
 
-test('a server that is killed while it imports brings each note in once', async () => {
+test('imports each note once although the server is killed during the import', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-import-'))
   const { userId, headers } = await signUpInFolder(folder)
   let server = await startServerProcess(folder)
@@ -36,7 +36,7 @@ test('a server that is killed while it imports brings each note in once', async 
     folder: `${n % 7}/a`,
   }))
   const { code } = pairingCodeSchema.parse(await ask(paths.imports.pairingCodes, {}))
-  // Cut off in the middle, it left nothing, and the code is still good.
+  // The aborted upload left nothing behind, and its code is still valid.
   const first = upload(server, { code, notes: sent }).catch(() => null)
   await sleep(60)
   await server.kill()
@@ -58,7 +58,7 @@ test('a server that is killed while it imports brings each note in once', async 
     await server.kill()
     server = await startServerProcess(folder, Number(new URL(server.url).port))
   }
-  // Else the last kill cut nothing off.
+  // Otherwise the last kill came too late to interrupt anything.
   expect(imported).toBeLessThan(NOTES)
   await expect.poll(async () => (await latest())?.status).toBe('completed')
 
@@ -67,7 +67,7 @@ test('a server that is killed while it imports brings each note in once', async 
   const texts = rows.where(notes, Sql`TRUE`).map(({ content }) => content)
   expect(texts.sort()).toEqual(sent.map(({ text }) => text).sort())
   expect(rows.where(noteFilings, Sql`TRUE`)).toHaveLength(NOTES)
-  // The Inbox, seven folders, and one in each.
+  // The Inbox, seven folders, and one folder in each of them.
   expect(rows.where(fendles, Sql`TRUE`)).toHaveLength(15)
   db.close()
 })

@@ -9,25 +9,27 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { pairing_codes } from '../storage/serverTables'
 
-const LIFE_MS = 10 * 60_000
-const LENGTH = 8
-/** None looks like another one, and without vowels they make no words. */
-const SIGNS = 'CDFGHJKMNPQRTVWXY23456789'
+const CODE_LIFETIME_MS = 10 * 60_000
+const CODE_LENGTH = 8
+/** No two characters look alike, and without vowels they can't form words. */
+const CODE_CHARACTERS = 'CDFGHJKMNPQRTVWXY23456789'
 
 export type KnownCode = { account: AccountId; codeHash: string }
 
-/** Ends the code that the person had before. */
+/** Creates a code, which replaces the person's previous one. */
 export function newPairingCode(db: Database, account: AccountId): PairingCode {
-  const signs = Array.from({ length: LENGTH }, () => SIGNS.charAt(randomInt(SIGNS.length)))
+  const signs = Array.from({ length: CODE_LENGTH }, () =>
+    CODE_CHARACTERS.charAt(randomInt(CODE_CHARACTERS.length)),
+  )
   const code = signs.join('')
   const now = Date.now()
-  const expiresAt = isoNow(new Date(now + LIFE_MS))
+  const expiresAt = isoNow(new Date(now + CODE_LIFETIME_MS))
   const row = { id: account, code_hash: hashSecret(code), expires_at: expiresAt }
   accountRows(db, account).save(pairing_codes, row)
   return { code, issuedAt: isoNow(new Date(now)), expiresAt }
 }
 
-/** Whose code this was at that time. People type it in groups, and in small letters. */
+/** Finds the owner of a code that was valid at `time`. People may type it with spaces, hyphens and small letters. */
 export function findPairingCode(db: Database, typed: string, time: string): KnownCode | null {
   const codeHash = hashSecret(typed.replace(/[\s-]/g, '').toUpperCase())
   const sql = Sql`SELECT account FROM pairing_codes WHERE code_hash = ? AND expires_at > ?`

@@ -1,11 +1,14 @@
 import { HTTPException } from 'hono/http-exception'
 
-/** Notes have five, perhaps with some of the sender's own. Many small values take longest to read. */
+/**
+ * Limits the values in a part of the upload, because many small values take longest to parse. A note has five,
+ * perhaps with some of the sender's own.
+ */
 const MAX_VALUES = 1000
-/** "notes", with all the space that somebody may leave around it. */
+/** The key "notes", with any spaces around it. */
 const MAX_KEY_LENGTH = 100
 
-/** What an upload says, in its own order. */
+/** A part of an upload, in the order in which it was sent. */
 type UploadPart = { code: unknown } | { note: unknown }
 
 type Limits = { bytes: number; noteBytes: number }
@@ -14,14 +17,14 @@ const [QUOTE, ESCAPE, COMMA] = Buffer.from('"\\,')
 const OPENING = new Set<number | undefined>(Buffer.from('{['))
 const CLOSING = new Set<number | undefined>(Buffer.from('}]'))
 
-/** Its message tells whoever sends what is too much. */
+/** Its message tells the sender what is too large. */
 export class UploadTooLargeError extends Error {
   override name = 'UploadTooLargeError'
 }
 
 /**
- * Reads {"code": …, "notes": […]} while it arrives, one note after the other: nobody waits until
- * megabytes are read at once, and no more than a note of it is held here.
+ * Parses {"code": …, "notes": […]} note by note while it arrives. This avoids blocking the server with megabytes of
+ * JSON, and keeps only one note in memory.
  */
 export async function* readUpload(
   body: ReadableStream<Uint8Array> | null,
@@ -33,7 +36,7 @@ export async function* readUpload(
   let isEscaped = false
   let isInNotes = false
   let isWhole = false
-  /** What came in earlier pieces of the value that is being read. */
+  /** Earlier chunks of the value that is being read. */
   let held: Uint8Array[] = []
   let heldBytes = 0
   let values = 0
@@ -52,7 +55,7 @@ export async function* readUpload(
     size += piece.length
     if (size > bytes) throw new UploadTooLargeError('That is too much at once.')
     let from = 0
-    // As plain as can be, because it sees every byte.
+    // Kept as simple as possible, because this loop runs for every byte.
     for (let at = 0; at < piece.length; at++) {
       const byte = piece[at]
       if (isEscaped) isEscaped = false

@@ -5,8 +5,8 @@ import { html } from 'hono/html'
 import { plainPage } from '../plainPage'
 
 const SCRIPT_PATH = '/send/page.js'
-/** What stands on it is the sender's own, and nothing of another site has a place here. */
-const ONLY_ITSELF = [
+/** The page shows the sender's own notes, so nothing from other sites may load there. */
+const SECURITY_POLICY = [
   "default-src 'none'",
   "script-src 'self'",
   "connect-src 'self'",
@@ -15,12 +15,12 @@ const ONLY_ITSELF = [
   "frame-ancestors 'none'",
 ].join('; ')
 
-/** Sends files from wherever there is a browser: for those who can't run the shortcut. */
+/** Serves a web page for sending files to a library, for people who can't run the shortcut. */
 export function sendPage() {
   const script = readFileSync(join(import.meta.dirname, 'sendFromPage.js'), 'utf8')
   return new Hono()
     .get(SCRIPT_PATH, (c) => c.body(script, 200, { 'content-type': 'text/javascript' }))
-    .get('/send', (c) => c.html(page, 200, { 'content-security-policy': ONLY_ITSELF }))
+    .get('/send', (c) => c.html(page, 200, { 'content-security-policy': SECURITY_POLICY }))
 }
 
 const page = plainPage(

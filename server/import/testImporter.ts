@@ -12,13 +12,13 @@ import { expect } from 'vitest'
 import { openTestAccount } from '../operations/testAccount'
 import type { TestServer } from '../testServer'
 
-/** Sends notes as whoever has a code does: without a session. */
+/** Uploads notes without a session, like anybody who has a code. */
 export function upload(server: { url: string }, body: object | string): Promise<Response> {
   const text = typeof body === 'string' ? body : JSON.stringify(body)
   return fetch(server.url + paths.imports.upload, { method: 'POST', body: text })
 }
 
-/** A new person to whom others send notes. */
+/** Creates a person to whom others send notes. */
 export async function openImporter(server: TestServer) {
   const account = await openTestAccount(server)
   const { ask, rows } = account
@@ -43,7 +43,7 @@ export async function openImporter(server: TestServer) {
     latest,
     open: async () => openImportsResponseSchema.parse(await read(paths.imports.open)),
     batch,
-    /** Gives the id of the batch that they wait in. */
+    /** Uploads notes and returns the id of their batch. */
     async receive(...sent: UploadedNote[]): Promise<string> {
       const { code } = await newCode()
       const answer = await upload(server, { code, notes: sent })
@@ -54,7 +54,7 @@ export async function openImporter(server: TestServer) {
       const options = { method: 'POST', body: { folderCategories } }
       return (await ask(paths.imports.commit(id), options)).status
     },
-    /** Resolves once all of them are in the library, or will never be. */
+    /** Resolves once all notes are in the library, or the import has failed. */
     async imported(id: string) {
       const statusOf = async () => (await batch(id)).batch.status
       await expect.poll(statusOf).toMatch(/completed|failed/)

@@ -14,14 +14,14 @@ import { findPairingCode } from './pairingCodes'
 import { readUpload, UploadTooLargeError } from './readUpload'
 
 const MIB = 1024 * 1024
-// The longest note takes four, or more where each letter is written as a number.
+// The longest note takes four, or more if its letters are written as numbers.
 const LIMITS = { bytes: 64 * MIB, noteBytes: 16 * MIB }
 const MAX_NOTES = 100_000
-const AT_ONCE = 100
+const MAX_NOTES_AT_ONCE = 100
 
 /**
- * Takes notes from somebody without a session, who has a code of the one they are for. Without notes
- * it only says whether the code is right.
+ * Accepts notes from people without a session who have the recipient's code. An upload without notes only checks the
+ * code.
  */
 export function uploadRoute({ db, guesses }: ServerContext) {
   const routes = new Hono<{ Bindings: HttpBindings }>()
@@ -53,7 +53,7 @@ export function uploadRoute({ db, guesses }: ServerContext) {
           guesses.right(guess)
           incoming = openIncomingNotes(db, code, startedAt)
         }
-        if (incoming && notes.length >= AT_ONCE) await incoming.add(notes.splice(0))
+        if (incoming && notes.length >= MAX_NOTES_AT_ONCE) await incoming.add(notes.splice(0))
       }
       if (!incoming) return codeUnknown(c)
       await incoming.add(notes)
@@ -70,7 +70,7 @@ export function uploadRoute({ db, guesses }: ServerContext) {
   return routes
 }
 
-/** Browsers listen only once they have sent everything. */
+/** Reads the rest of the request, because browsers don't read the answer before they have sent everything. */
 async function readRest(body: ReadableStream<Uint8Array> | null): Promise<void> {
   let bytes = 0
   for await (const piece of body ?? []) {

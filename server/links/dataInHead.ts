@@ -1,9 +1,9 @@
 import type { DataObject } from './structuredData'
 
-/** Long author lists end with people whom nobody would look for. */
+/** Long author lists end with people whom nobody would search for. */
 const MAX_AUTHORS = 50
 
-/** What shops, publishers and journals say in the head of a page, in the form of schema.org objects. */
+/** Converts what shops, publishers and journals put into a page's meta tags to schema.org objects. */
 export function dataInHead(document: Document, metas: ReadonlyMap<string, string>): DataObject[] {
   const meta = (...names: string[]) => names.map((name) => metas.get(name)).find(Boolean)
   const type = meta('og:type') ?? ''

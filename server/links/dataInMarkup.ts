@@ -4,10 +4,10 @@ import type { DataObject } from './structuredData'
 
 const MAX_RECIPES = 20
 const MAX_PARTS = 1000
-/** A recipe, its method, a step and what it says. */
+/** A recipe contains its method, which contains steps, which contain text. */
 const MAX_DEPTH = 3
 
-/** The recipes that older pages mark in their own words, in the form of schema.org objects. */
+/** Finds recipes that older pages mark up with `itemprop` attributes, as schema.org objects. */
 export function dataInMarkup(document: Document): DataObject[] {
   const recipes = [...document.querySelectorAll('[itemtype$="schema.org/Recipe"]')]
   return recipes
@@ -18,7 +18,7 @@ export function dataInMarkup(document: Document): DataObject[] {
 function objectIn(scope: Element, depth: number): DataObject {
   const said: Record<string, unknown[]> = {}
   for (const part of [...scope.querySelectorAll('[itemprop]')].slice(0, MAX_PARTS)) {
-    // The name of the cook isn't that of the dish.
+    // Skips properties of nested objects, such as the cook's name.
     if (part.parentElement?.closest('[itemscope]') !== scope) continue
     const name = part.getAttribute('itemprop') ?? ''
     const inner = depth > 0 && part.hasAttribute('itemscope') ? objectIn(part, depth - 1) : {}
@@ -37,14 +37,14 @@ function valuesOf(part: Element, name: string): unknown[] {
   return (lines.length > 0 ? lines : [part]).map(wordsOf)
 }
 
-/** The innermost ones, as each of those is a line of its own. */
+/** Only the innermost elements, because each of them is a line of its own. */
 function linesIn(part: Element, tag: 'li' | 'p'): Element[] {
   return [...part.querySelectorAll(tag)]
     .slice(0, MAX_PARTS)
     .filter((line) => line.querySelector(tag) === null)
 }
 
-/** An amount, its unit and what it is of can each have a part of the page. */
+/** An amount, its unit and its food can be in separate elements. */
 function wordsOf(part: Element): string {
   return pageBlocks(part)
     .map(({ text }) => text)

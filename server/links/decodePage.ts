@@ -1,9 +1,9 @@
-/** How far into a page its own word about its letters may stand. */
-const HEAD_BYTES = 4096
+/** How far into a page its own declaration of its character set may be. */
+const MAX_HEAD_BYTES = 4096
 
-/** The text of a page, in whatever character set it was written. */
+/** Decodes a page in whatever character set it uses. */
 export function decodePage(bytes: Uint8Array, type: string): string {
-  const head = new TextDecoder('latin1').decode(bytes.subarray(0, HEAD_BYTES))
+  const head = new TextDecoder('latin1').decode(bytes.subarray(0, MAX_HEAD_BYTES))
   const named = charsetIn(type) ?? charsetIn(head) ?? 'utf-8'
   const decoder = decoderFor(markOf(bytes) ?? named)
   if (decoder) return decoder.decode(bytes)
@@ -14,7 +14,7 @@ function charsetIn(text: string): string | undefined {
   return /charset\s*=\s*["']?\s*([\w.:-]+)/i.exec(text)?.[1]
 }
 
-/** Some texts begin with a mark that tells how they were written. */
+/** Some texts begin with a byte order mark, which tells their encoding. */
 function markOf([first, second, third]: Uint8Array): string | undefined {
   if (first === 0xef && second === 0xbb && third === 0xbf) return 'utf-8'
   if (first === 0xff && second === 0xfe) return 'utf-16le'
@@ -25,7 +25,7 @@ function decoderFor(charset: string): TextDecoder | null {
   try {
     return new TextDecoder(charset)
   } catch {
-    // Pages name character sets that don't exist.
+    // Some pages name character sets that don't exist.
     return null
   }
 }

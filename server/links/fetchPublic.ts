@@ -10,7 +10,7 @@ import type { LinkFailure } from './linkReading'
 
 const MAX_REDIRECTS = 10
 
-/** Some sites answer nobody who doesn't look like a browser. */
+/** Some sites refuse clients that don't look like a browser. */
 const HEADERS = {
   'user-agent': 'Mozilla/5.0 (compatible; Fendles)',
   'accept-encoding': 'gzip, deflate, br',
@@ -30,18 +30,18 @@ export type Fetched = { url: string; type: string; bytes: Buffer<ArrayBuffer> }
 
 type FetchOptions = {
   accept: string
-  /** Says from its type whether something is wanted; the bytes of the rest are left where they are. */
+  /** Decides by the content type whether to download the body. */
   isWanted(type: string): boolean
   maxBytes: number
-  /** Origins of this machine that may be read all the same. */
+  /** Origins on this machine that may be read although they aren't public. */
   ownOrigins: readonly string[]
   signal: AbortSignal
 }
 
 /**
- * Gets what is at an address of the internet. A link can name a machine of our own network, or turn
- * into one between a check and the request: so what is checked is the very address that a
- * connection goes to, at each redirect anew.
+ * Downloads a public web address. A link can point to a machine in our own network, or its host name can change its
+ * IP address between a check and the request. So the check covers the IP address that the connection really uses,
+ * again for each redirect.
  */
 export async function fetchPublic(address: string, options: FetchOptions): Promise<Fetched> {
   let url = new URL(address)
@@ -58,13 +58,13 @@ export async function fetchPublic(address: string, options: FetchOptions): Promi
 function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<IncomingMessage> {
   if (!/^https?:$/.test(url.protocol)) throw new LinkError('unsupported', 'no_signal')
   const isOwn = ownOrigins.includes(url.origin)
-  // Addresses written as numbers are never looked up.
+  // IP addresses are never looked up, so they must be checked here.
   const host = url.hostname.replace(/^\[|\]$/g, '')
   if (!isOwn && isIP(host) && !isPublicAddress(host)) throw notPublic()
   const request = url.protocol === 'https:' ? requestSecure : requestPlain
   return new Promise((resolve, reject) => {
     const headers = { ...HEADERS, accept }
-    // A connection kept from before would come past the look-up.
+    // A reused connection would skip the lookup and its check.
     const way = { agent: false, ...(!isOwn && { lookup: lookUpPublic }) }
     request(url, { headers, signal, ...way }, resolve)
       .on('error', reject)
@@ -111,11 +111,11 @@ async function read(
   }
   const chunks: Buffer[] = []
   let size = 0
-  // What goes wrong on the way comes out of the loop.
+  // Errors of the stream are thrown by the loop below.
   const unpacked = pipeline(response, unpacker(headers['content-encoding']), () => {})
   for await (const part of unpacked as AsyncIterable<Buffer>) {
     size += part.length
-    // Measured after unpacking: a few packed bytes can hold gigabytes.
+    // Counts unpacked bytes, because a few compressed bytes can contain gigabytes.
     if (size > maxBytes) throw new LinkError('too_large', 'no_signal')
     chunks.push(part)
   }
@@ -131,6 +131,6 @@ function failureOf(status: number): SourceFailure {
   if (status === 401 || status === 407) return 'login_required'
   if (status === 404 || status === 410) return 'not_found'
   if (status === 408 || status === 504) return 'timeout'
-  // 999 is what some sites answer to all who are no browser.
+  // Some sites answer 999 to clients that aren't browsers.
   return [403, 429, 451, 999].includes(status) ? 'blocked' : 'unreadable'
 }

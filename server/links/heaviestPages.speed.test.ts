@@ -25,7 +25,7 @@ afterAll(async () => {
 })
 
 test.each([
-  // Reading it would take 50 seconds and 3.5 GB.
+  // Parsing it would take 50 seconds and 3.5 GB.
   ['brackets', '<'.repeat(5 * MIB), 'failed'],
   ['a title', `<title>${'x'.repeat(3.4 * MIB)}</title>${WORDS}`, 'read'],
   ['what it says of itself', `${TITLE}${metas('x'.repeat(0.5 * MIB))}${WORDS}`, 'read'],
@@ -33,23 +33,26 @@ test.each([
   ['things', `${TITLE}${things('{"@type": "Product", "name": "a"}')}${WORDS}`, 'read'],
   ['one sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'read'],
   ['short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'read'],
-])('a page full of %s holds nobody up, and devices get little of it', async (_of, page, status) => {
-  const person = await openTestAccount(server)
-  await person.allowAi()
-  site.pages.set('/heavy', page)
-  const id = newId()
-  const longest = await longestWait(async () => {
-    await person.push(noteOp(id, { content: `${site.origin}/heavy`, source: 'text' }))
-    // The process that reads lets all others go first, and a busy machine has many.
-    const state = () => person.rows.find(note_sources, id)?.read_status
-    await expect.poll(state, { timeout: 200_000 }).toBe(status)
-    // Others follow the change.
-    await wait(1500)
-  })
-  expect(longest).toBeLessThan(100)
-  const rows = [person.rows.find(note_sources, id), person.rows.find(notes, id)]
-  expect(JSON.stringify(rows).length).toBeLessThan(50_000)
-})
+])(
+  'reads a page full of %s without blocking the server or sending much to devices',
+  async (_of, page, status) => {
+    const person = await openTestAccount(server)
+    await person.allowAi()
+    site.pages.set('/heavy', page)
+    const id = newId()
+    const longest = await longestWait(async () => {
+      await person.push(noteOp(id, { content: `${site.origin}/heavy`, source: 'text' }))
+      // The process that reads pages has a low priority, and a busy machine has many others.
+      const state = () => person.rows.find(note_sources, id)?.read_status
+      await expect.poll(state, { timeout: 200_000 }).toBe(status)
+      // Other work follows the change.
+      await wait(1500)
+    })
+    expect(longest).toBeLessThan(100)
+    const rows = [person.rows.find(note_sources, id), person.rows.find(notes, id)]
+    expect(JSON.stringify(rows).length).toBeLessThan(50_000)
+  },
+)
 
 function metas(text: string): string {
   const names = ['og:site_name', 'og:description', 'author', 'twitter:creator', 'og:image']

@@ -1,6 +1,6 @@
 import { BlockList, isIPv6 } from 'node:net'
 
-/** What of the addresses that look public leads somewhere else. */
+/** Reserved ranges that don't lead to the public internet. */
 const INNER = new BlockList()
 const NETWORKS: [network: string, prefix: number][] = [
   ['0.0.0.0', 8],
@@ -29,7 +29,7 @@ for (const [network, prefix] of NETWORKS) {
 const PUBLIC_V6 = new BlockList()
 PUBLIC_V6.addSubnet('2000::', 3, 'ipv6')
 
-/** Whether an IP address is out in the internet: no machine of this network, nor this one. */
+/** Whether an IP address is on the public internet, and not on this machine or its network. */
 export function isPublicAddress(address: string): boolean {
   if (!isIPv6(address)) return !INNER.check(address)
   return PUBLIC_V6.check(address, 'ipv6') && !INNER.check(address, 'ipv6')

@@ -44,7 +44,7 @@ beforeAll(async () => {
 afterAll(() => site.stop())
 afterEach(() => void vi.useRealTimers())
 
-test('a page gives what it says about itself, and its words without all around them', async () => {
+test('reads a page’s metadata, and its article without menus', async () => {
   site.pages.set('/bread', ARTICLE)
   const reading = await readLink('/bread')
   expect(reading).toMatchObject({
@@ -75,7 +75,7 @@ test('a page gives what it says about itself, and its words without all around t
   expect(text).not.toMatch(/Subscribe|Shop|track/)
 })
 
-test('a film is known by its page, with its length', async () => {
+test('recognizes a video by its page, with its length', async () => {
   const film = { '@type': 'VideoObject', name: 'Folding a crane', duration: 'PT1H2M5S' }
   site.pages.set('/film', `<script type="application/ld+json">${JSON.stringify(film)}</script>`)
   expect(await readLink('/film')).toMatchObject({
@@ -87,7 +87,7 @@ test.each([
   ['named by the server', 'text/html; charset=windows-1251', ''],
   ['named by the page', 'text/html', '<meta charset="windows-1251">'],
 ])('another character set, %s', async (_by, type, meta) => {
-  // "Хлеб", bread.
+  // "Хлеб" is Russian for bread.
   const word = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
   answer('/cyrillic', { 'content-type': type }, [
     Buffer.from(`${meta}<title>`),
@@ -97,14 +97,14 @@ test.each([
   expect(await readLink('/cyrillic')).toMatchObject({ page: { title: 'Хлеб' } })
 })
 
-test('a plain text keeps its signs', async () => {
+test('keeps the characters of a plain text', async () => {
   answer('/notes.txt', { 'content-type': 'text/plain' }, [Buffer.from('if a <b\nthen c\n\nelse d')])
   expect(await readLink('/notes.txt')).toMatchObject({
     page: { title: 'notes.txt', blocks: [{ text: 'if a <b then c' }, { text: 'else d' }] },
   })
 })
 
-test('a PDF gives its words', async () => {
+test('reads the text of a PDF', async () => {
   const pdf = pdfOf({ text: 'Aquaporins let water through', scan: 'Membrane' })
   answer('/handout.pdf', { 'content-type': 'application/pdf' }, [pdf])
   expect(await readLink('/handout.pdf')).toMatchObject({
@@ -112,7 +112,7 @@ test('a PDF gives its words', async () => {
   })
 })
 
-test('a packed page behind redirects is read where it is in the end', async () => {
+test('follows redirects and unpacks a compressed page', async () => {
   answer('/short', { location: '/long' }, [], 302)
   const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
   answer('/long', headers, [gzipSync(ARTICLE)])
@@ -142,13 +142,13 @@ test.each([
   expect(await readLink('/private')).toMatchObject({ failure: 'login_required' })
 })
 
-test('a small package that holds a huge page is not unpacked to its end', async () => {
+test('stops unpacking a small file that contains a huge page', async () => {
   const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
   answer('/huge', headers, [gzipSync(Buffer.alloc(50 * 1024 * 1024, 'huge '))])
   expect(await readLink('/huge')).toMatchObject({ failure: 'too_large' })
 })
 
-test('a page that never answers is given up', async () => {
+test('gives up on a page that never answers', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const asked = site.silence('/slow')
   const reading = readLink('/slow')
@@ -157,7 +157,7 @@ test('a page that never answers is given up', async () => {
   expect(await reading).toMatchObject({ failure: 'timeout', reason: 'timeout' })
 })
 
-test('no link leads to a machine of our own network', async () => {
+test('never connects to a machine in our own network', async () => {
   const other = await startTestSite()
   const visits = vi.fn()
   other.pages.set('/secret', (response) => {
@@ -176,7 +176,7 @@ test('no link leads to a machine of our own network', async () => {
   await other.stop()
 })
 
-test('only pictures that can hold no program are taken', async () => {
+test('accepts only pictures that can’t contain scripts', async () => {
   const links = createLinkReader([site.origin])
   answer('/loaf.jpg', { 'content-type': 'image/jpeg' }, [Buffer.from('bytes')])
   answer('/drawing.svg', { 'content-type': 'image/svg+xml' }, [Buffer.from('<svg/>')])

@@ -6,29 +6,29 @@ import { createReader } from '../apart/createReader'
 import { type Fetched, fetchPublic, LinkError } from './fetchPublic'
 import { type LinkReading, PAGE_TYPE, PDF_TYPE, PICTURE_TYPE, TEXT_TYPE } from './linkReading'
 
-const PAGE_MAX_BYTES = 5 * 1024 * 1024
-/** For the whole way, with all redirects. */
+const MAX_PAGE_BYTES = 5 * 1024 * 1024
+/** For the whole request, including redirects. */
 const READ_TIMEOUT_MS = 20_000
 
 export type LinkReader = ReturnType<typeof createLinkReader>
 
 const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, 'pageProcess.ts'))
 
-/** Reads addresses of the internet for everything that needs it, and never one of our own network. */
+/** Downloads and parses web pages and pictures, but never from our own network. */
 export function createLinkReader(ownOrigins: readonly string[]) {
   return {
-    /** Throws only when it is stopped: whatever is wrong with the page is its answer. */
+    /** Throws only if it is stopped. If the page can't be read, the result says why. */
     async readLink(
       { account, address }: { account: AccountId; address: string },
       stopped: AbortSignal,
     ): Promise<LinkReading> {
       try {
-        const fetched = await inTime(stopped, (signal) =>
+        const fetched = await withTimeout(stopped, (signal) =>
           fetchPublic(webAddress(address), {
             accept: 'text/html,application/xhtml+xml,text/plain;q=0.9,*/*;q=0.5',
             isWanted: (type) =>
               [PAGE_TYPE, TEXT_TYPE, PDF_TYPE].some((wanted) => wanted.test(type)),
-            maxBytes: PAGE_MAX_BYTES,
+            maxBytes: MAX_PAGE_BYTES,
             ownOrigins,
             signal,
           }),
@@ -43,13 +43,13 @@ export function createLinkReader(ownOrigins: readonly string[]) {
       }
     },
 
-    /** The bytes of a picture, or null where there is none that could be shown. */
+    /** Downloads a picture. Returns null if there is none that could be shown. */
     async fetchPicture(
       address: string,
       stopped: AbortSignal,
     ): Promise<Pick<Fetched, 'type' | 'bytes'> | null> {
       try {
-        const fetched = await inTime(stopped, (signal) =>
+        const fetched = await withTimeout(stopped, (signal) =>
           fetchPublic(webAddress(address), {
             accept: 'image/webp,image/jpeg,image/png,image/*;q=0.5',
             isWanted: (type) => PICTURE_TYPE.test(type),
@@ -74,8 +74,8 @@ function webAddress(address: string): string {
   return url.href
 }
 
-/** Turns all that can go wrong out there into a `LinkError`. */
-async function inTime<Result>(
+/** Limits the time, and turns network errors and unusable pages into a `LinkError`. */
+async function withTimeout<Result>(
   stopped: AbortSignal,
   work: (signal: AbortSignal) => Promise<Result>,
 ): Promise<Result> {
@@ -90,7 +90,7 @@ async function inTime<Result>(
     if (error instanceof Error && 'code' in error) {
       throw new LinkError('unreadable', 'network_error')
     }
-    // Nobody's page should get so far, but the person who asked can't help it.
+    // Unexpected errors are logged, but the person only learns that the page can't be read.
     console.error(error)
     throw new LinkError('unreadable', 'no_signal')
   } finally {

@@ -1,34 +1,34 @@
 import type { SourceAuthor, SourceFailure, SourceKind } from '@fendles/core/wire/noteSource'
 import type { FoundRecipe } from '../recipes/reading/foundRecipe'
 
-// Whoever wrote a page can write without end, and rows with these texts go to every device.
+// These limits are necessary because pages can be endless, and the rows with their texts go to every device.
 
-/** Of the words that are kept of a page. */
+/** For the text that is kept of a page. */
 export const MAX_TEXT_LENGTH = 200_000
-/** Of what a page says of itself. Some posts are as long. */
+/** For a page's description of itself. Some posts are that long. */
 export const MAX_CAPTION_LENGTH = 10_000
-/** Of the names of pages, sites and people. */
+/** For the names of pages, sites and people. */
 export const MAX_NAME_LENGTH = 300
 export const MAX_ADDRESS_LENGTH = 4000
 
 export const PAGE_TYPE = /^(?:text\/html|application\/xhtml\+xml|$)/i
 export const TEXT_TYPE = /^text\/plain/i
 export const PDF_TYPE = /^application\/pdf/i
-/** No picture that could hold a program, as drawings in SVG can. */
+/** Excludes formats such as SVG, which can contain scripts. */
 export const PICTURE_TYPE = /^image\/(?:jpeg|png|webp|gif|avif)\b/i
 
 export type PageBlock = {
   type: 'heading' | 'paragraph' | 'list_item' | 'quote'
   text: string
-  /** All of a paragraph: many pages have their small headings so. */
+  /** Whether the whole paragraph is bold. Many pages use that for small headings. */
   isBold?: boolean
-  /** The second of two within one item or row. */
+  /** The second of two blocks within one list item or table row. */
   isRest?: boolean
 }
 
-/** What a page says about itself, and what it says. */
+/** A page's metadata and content. */
 export type ReadPage = {
-  /** Where it was found, after all redirects. */
+  /** The address after all redirects. */
   url: string
   kind: SourceKind
   title: string | null
@@ -37,18 +37,18 @@ export type ReadPage = {
   publishedAt: string | null
   language: string | null
   description: string | null
-  /** Its own words, without menus and advertisements. */
+  /** The article, without menus and advertisements. */
   blocks: PageBlock[]
-  /** The words of the blocks, parted by blank lines. */
+  /** The text of the blocks, separated by blank lines. */
   text: string
   picture: { url: string; width: number | null; height: number | null } | null
-  /** The address of its site's sign. */
+  /** The address of the site's icon. */
   icon: string | null
   video: { url: string | null; durationSec: number | null } | null
-  /** What it says in a form for programs: its schema.org objects. */
+  /** The page's schema.org objects. */
   data: Record<string, unknown>[]
   recipes: FoundRecipe[]
-  /** Also where it keeps its recipe to itself, as films do. */
+  /** Also true for pages without the recipe itself, such as cooking videos. */
   isRecipe: boolean
 }
 
@@ -56,7 +56,7 @@ export type LinkFailure = {
   ok: false
   failure: SourceFailure
   kind: SourceKind
-  /** As notes keep it in `source_status`, which says more about pages that are gone. */
+  /** As stored in a note's `source_status`, which contains the HTTP status of pages that are gone. */
   reason: 'blocked' | 'timeout' | 'network_error' | 'no_signal' | `http_${number}`
 }
 

@@ -22,17 +22,17 @@ const INLINE = /^(?:A|B|EM|I|LABEL|SMALL|SPAN|STRONG|TIME|U)$/
 const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
 const TEXT_NODE = 3
-/** In letters: what a block takes beside its words. Else a page could have 200,000 of one letter. */
-const BLOCK_ROOM = 40
-/** Of those that end where the paper did. */
+/** Counted for each block besides its text. Otherwise a page could have 200,000 blocks of one letter. */
+const BLOCK_OVERHEAD = 40
+/** Lines of preformatted text that are at least this long were broken by the width of the paper. */
 const MIN_FULL_LINE_LENGTH = 50
 
-/** The words of a page's part, one block after the other. */
+/** Splits an element of a page into blocks of text. */
 export function pageBlocks(part: Node): PageBlock[] {
   const blocks: PageBlock[] = []
   let gathered = ''
   let isBold = true
-  /** By its style alone: "<span>Serves</span><span>4</span>". */
+  /** Whether only styling separates this text from the last, as in "<span>Serves</span><span>4</span>". */
   let isSetApart = false
 
   function end(type: PageBlock['type']): void {
@@ -60,7 +60,7 @@ export function pageBlocks(part: Node): PageBlock[] {
       }
       return
     }
-    // What somebody would type: "Serves 4"
+    // Includes numbers in input fields, as in "Serves 4".
     if (node.nodeName === 'INPUT') gathered += numberIn(node as Element)
     isSetApart ||= INLINE.test(node.nodeName) && INLINE.test(node.previousSibling?.nodeName ?? '')
     const inner = BLOCK_TAGS[node.nodeName]
@@ -68,13 +68,14 @@ export function pageBlocks(part: Node): PageBlock[] {
     if (isBlock) end(type)
     const start = blocks.length
     const isNowBold = inBold || BOLD.test(node.nodeName)
-    const children = node.nodeName === 'SELECT' ? chosenIn(node as Element) : node.childNodes
+    const children =
+      node.nodeName === 'SELECT' ? findSelectedOption(node as Element) : node.childNodes
     for (const child of children) read(child, inner ?? type, isNowBold)
     if (isBlock) end(inner ?? type)
     const rest = ROW.test(node.nodeName) && blocks.length === start + 2 ? blocks.at(-1) : undefined
     if (rest) rest.isRest = true
     else if (/^T[DH]$/.test(node.nodeName)) {
-      // Cells of one line each stand side by side.
+      // A table cell with several lines ends its block. Cells with one line are joined.
       if (blocks.length > start) end(type)
       else gathered += ' '
     }
@@ -88,19 +89,19 @@ export function pageBlocks(part: Node): PageBlock[] {
 function textOf({ parentNode: around, textContent }: Node, before: string): string {
   const text = textContent ?? ''
   if (around?.nodeName !== 'SUP') return text
-  // Anything but a text may be all the rest of the page, and take long to put together.
+  // Any other node could contain the rest of the page, which would take long to convert to text.
   const { nextSibling: next } = around
   const after = next?.nodeType === TEXT_NODE ? (next.textContent ?? '') : ''
   return raisedNumber(text, { before, after })
 }
 
-/** Of "1 serving", "2 servings" and so on people see one. */
-function chosenIn(list: Element): Element[] {
+/** Only the selected option is visible, not all of "1 serving", "2 servings" and so on. */
+function findSelectedOption(list: Element): Element[] {
   const chosen = list.querySelector('option[selected]') ?? list.querySelector('option')
   return chosen ? [chosen] : []
 }
 
-/** Single letters side by side are one word in many colours. */
+/** Whether two adjacent texts are separate words. Single letters side by side form one word, in several colours. */
 const areWords = (end: string, start: string) =>
   /[\d\p{No}]$/u.test(end)
     ? /^\p{L}/u.test(start)
@@ -112,7 +113,7 @@ function numberIn(input: Element): string {
   return isShown && /^\d{1,3}$/.test(value) ? ` ${value} ` : ''
 }
 
-/** The lines of a text that its author has laid out, without the breaks where the paper ended. */
+/** Splits preformatted text into lines and joins those that were broken by the width of the paper. */
 function typedLines(text: string): string[] {
   const lines: string[] = []
   let before = ''
@@ -125,12 +126,12 @@ function typedLines(text: string): string[] {
   return lines
 }
 
-/** As much of what a page says as is kept of it. */
-export function blocksThatFit(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
+/** Cuts a page's blocks to the length that is kept. */
+export function limitBlocks(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
   const kept: PageBlock[] = []
   let room = MAX_TEXT_LENGTH
   for (const block of blocks) {
-    room -= BLOCK_ROOM
+    room -= BLOCK_OVERHEAD
     if (room <= 0) break
     kept.push({ ...block, text: cutText(block.text, room) })
     room -= block.text.length

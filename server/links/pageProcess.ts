@@ -3,12 +3,12 @@ import type { Fetched } from './fetchPublic'
 import { type LinkReading, PDF_TYPE } from './linkReading'
 import { readFetched } from './readFetched'
 
-// A table of 5 MB, which somebody may well save, takes 8 seconds and most of this.
+// A page with a table of 5 MB, which people do save, takes 8 seconds and most of this memory.
 answerServer(read, { maxBytes: 1024 ** 3, maxSeconds: 20 })
 
 async function read(fetched: Fetched): Promise<LinkReading> {
   if (!PDF_TYPE.test(fetched.type)) return readFetched(fetched)
-  // Few links lead to a PDF, and its reader takes a while to load.
+  // Loaded on demand, because few links lead to a PDF and its parser loads slowly.
   const { readPdf } = await import('../files/reading/readPdf')
   const pdf = await readPdf(new Uint8Array(fetched.bytes), 0).catch(() => null)
   if (!pdf?.words) return readFetched(fetched)

@@ -14,20 +14,20 @@ import {
   type ReadPage,
   TEXT_TYPE,
 } from './linkReading'
-import { blocksThatFit } from './pageBlocks'
+import { limitBlocks } from './pageBlocks'
 import { readPage } from './readPage'
 
-/** Reads what a link led to. Its author may want to do harm, so this runs in a process of its own. */
+/** Parses what a link led to. It may be malicious, so this runs in a separate process. */
 export function readFetched(fetched: Fetched): LinkReading {
   try {
     return PAGE_TYPE.test(fetched.type) ? readPage(fetched) : readFile(fetched)
   } catch {
-    // Tags within tags without end, say.
+    // Some pages can't be parsed, for example because of endlessly nested tags.
     return { ok: false, failure: 'unreadable', kind: 'website', reason: 'no_signal' }
   }
 }
 
-/** A link to a text, a picture, a film or a sound is about nothing else. */
+/** Describes a link to a text file, picture, video or sound, which has no page around it. */
 function readFile({ url, type, bytes }: Fetched): LinkReading {
   const page = fileWithoutText(url)
   if (TEXT_TYPE.test(type)) {
@@ -38,7 +38,7 @@ function readFile({ url, type, bytes }: Fetched): LinkReading {
       .filter(Boolean)
     const blocks = paragraphs.map((text) => ({ type: 'paragraph' as const, text }))
     const recipes = recipesInLines(linesOfText(text)).map(({ recipe }) => recipe)
-    return { ok: true, page: { ...page, kind: 'website', recipes, ...blocksThatFit(blocks) } }
+    return { ok: true, page: { ...page, kind: 'website', recipes, ...limitBlocks(blocks) } }
   }
   if (PICTURE_TYPE.test(type)) {
     const picture = { url, width: null, height: null }

@@ -5,10 +5,10 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
 import { isProbablyReaderable, Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
+import { completeStatedRecipes } from '../recipes/reading/completeStatedRecipes'
 import { type FoundRecipe, hasLines } from '../recipes/reading/foundRecipe'
 import { recipesInData } from '../recipes/reading/recipesInData'
 import { recipesInLines } from '../recipes/reading/recipesInLines'
-import { recipesWithWords } from '../recipes/reading/recipesWithWords'
 import { linesOfPage, linesOfText } from '../recipes/reading/textLines'
 import { dataInHead } from './dataInHead'
 import { dataInMarkup } from './dataInMarkup'
@@ -21,19 +21,19 @@ import {
   MAX_NAME_LENGTH,
   type ReadPage,
 } from './linkReading'
-import { blocksThatFit, pageBlocks } from './pageBlocks'
+import { limitBlocks, pageBlocks } from './pageBlocks'
 import { seenText } from './seenText'
 import {
   type DataObject,
-  dataThatFits,
   isOfType,
+  limitData,
   positiveNumber,
   secondsIn,
   structuredData,
   textIn,
 } from './structuredData'
 
-/** A page that asks for a login and says less than this is only the way in. */
+/** A page that asks for a login and has less text than this is just the login page. */
 const MIN_TEXT_LENGTH = 400
 
 const LOGIN_PAGE = /^[^?#]*\/(?:log-?in|sign-?in|authwall)(?:[/?#]|$)/i
@@ -44,12 +44,12 @@ const AUDIO = /^(?:AudioObject|PodcastEpisode|MusicRecording|MusicAlbum)$/
 
 export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const document = parsePage(decodePage(bytes, type))
-  // Reading takes the page apart, so what it says about itself comes first.
+  // Extracting the article changes the document, so the metadata is read first.
   const about = aboutPage(document, url)
-  // Some draw the form only once they run in a browser.
+  // Some pages create their login form only in a browser, so the address counts too.
   const asksForLogin = LOGIN_PAGE.test(url) || document.querySelector('input[type="password"]')
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
-  const lines = linesOfPage(blocksThatFit(pageBlocks(document.body)).blocks)
+  const lines = linesOfPage(limitBlocks(pageBlocks(document.body)).blocks)
   const { blocks, text } = textOf(document)
   if (asksForLogin && text.length < MIN_TEXT_LENGTH) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
@@ -58,14 +58,14 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
     return { ok: false, failure: 'unreadable', kind: about.kind, reason: 'no_signal' }
   }
   const kind = isArticle ? 'article' : about.kind
-  const recipes = recipesWithWords(about.recipes, {
+  const recipes = completeStatedRecipes(about.recipes, {
     title: about.title,
     lines,
   })
   return { ok: true, page: { ...about, kind, blocks, text, recipes } }
 }
 
-/** Pages may leave out the tags around all others. Browsers add them, this parser doesn't. */
+/** Adds the `html` element if a page leaves it out. Browsers do that, but this parser doesn't. */
 function parsePage(html: string): Document {
   const { document } = parseHTML(/<html[\s>]/i.test(html) ? html : `<html>${html}</html>`)
   const { body } = document
@@ -122,7 +122,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
       : null,
     icon: absolute(iconIn(document), url),
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
-    data: [...dataThatFits(data), ...dataThatFits(dataInHead(document, metas))],
+    data: [...limitData(data), ...limitData(dataInHead(document, metas))],
     recipes: recipesAbout(data),
     isRecipe:
       data.some((object) => isOfType(object, /^Recipe$/)) ||
@@ -130,7 +130,7 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
   }
 }
 
-/** Films have theirs in what is written below them. */
+/** Finds the recipes in a page's data. Videos have theirs in the description. */
 function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
   const recipes = recipesInData(data)
   if (recipes.some(hasLines)) return recipes
@@ -147,12 +147,12 @@ const asName = (text: string | null | undefined) =>
   cutText(seenText(text ?? ''), MAX_NAME_LENGTH) || null
 
 function titleTag(document: Document): string {
-  // Drawings have titles too.
+  // SVG pictures have titles too.
   const title = [...document.querySelectorAll('title')].find((tag) => !tag.closest('svg'))
   return collapseWhitespace(title?.textContent ?? '')
 }
 
-/** Devices show neither drawings nor the old format of icons. */
+/** Finds the site's icon. Devices can show neither SVG nor ICO files. */
 function iconIn(document: Document): string | null {
   const links = [...document.querySelectorAll('link[rel][href]')].map((link) => ({
     rel: link.getAttribute('rel') ?? '',
@@ -165,7 +165,7 @@ function iconIn(document: Document): string | null {
   return (large ?? plain)?.href ?? null
 }
 
-/** What the page's head says, by name. Of several values the first counts. */
+/** Collects the page's meta tags by name. The first of several values wins. */
 function metasOf(document: Document): Map<string, string> {
   const metas = new Map<string, string>()
   for (const element of document.querySelectorAll('meta[content]')) {
@@ -193,14 +193,14 @@ function kindOf({ url, type, main, hasPicture }: KindSigns): SourceKind {
 
 function authorOf(name: string | null, meta: (name: string) => string | null): SourceAuthor | null {
   const handle = meta('twitter:creator')?.replace(/^@*/, '@') ?? null
-  // Some pages give the address of their author's page.
+  // Some pages give the address of the author's page instead of a name.
   const isName = name !== null && !/^https?:/i.test(name)
   return isName || handle ? { name: isName ? asName(name) : null, handle: asName(handle) } : null
 }
 
 function textOf(document: Document): Pick<ReadPage, 'blocks' | 'text'> {
   const article = new Readability<Node>(document, { serializer: (node) => node }).parse()
-  return blocksThatFit(article?.content ? pageBlocks(article.content) : [])
+  return limitBlocks(article?.content ? pageBlocks(article.content) : [])
 }
 
 function absolute(address: string | null, base: string): string | null {

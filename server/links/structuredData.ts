@@ -5,16 +5,19 @@ import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH, MAX_TEXT_LENGTH } from './linkRead
 
 export type DataObject = Record<string, unknown>
 
-/** The schema.org objects of a page, with those in lists and graphs. */
+/** Collects the schema.org objects of a page, including those in lists and graphs. */
 export function structuredData(document: Document): DataObject[] {
   const scripts = [...document.querySelectorAll('script[type]')]
-  // Some name their letters behind it: "application/ld+json; charset=utf-8".
+  // Some pages add the character set to the type: "application/ld+json; charset=utf-8".
   const stated = scripts.filter((script) => /ld\+json/i.test(script.getAttribute('type') ?? ''))
-  return stated.flatMap(({ textContent }) => objectsIn(jsonByHand(textContent ?? '')))
+  return stated.flatMap(({ textContent }) => objectsIn(parseHandwrittenJson(textContent ?? '')))
 }
 
-/** Many pages write it by hand, with lines that break inside a text, comments around it, or "\\'". */
-function jsonByHand(text: string): unknown {
+/**
+ * Parses JSON with the usual mistakes of handwritten pages: line breaks within texts, comments around the JSON, or
+ * "\\'".
+ */
+function parseHandwrittenJson(text: string): unknown {
   const parsed = parsedJson(text)
   if (parsed !== null) return parsed
   const bare = text
@@ -35,11 +38,11 @@ function objectsIn(value: unknown): DataObject[] {
   return [...('@type' in object ? [object] : []), ...objectsIn(graph), ...objectsIn(mainEntity)]
 }
 
-/** Of the actors of a film, say, and of the objects themselves. */
+/** For the objects of a page, and for lists within them such as a film's actors. */
 const MAX_LIST_LENGTH = 50
 
-/** As much of it as is worth sending on. */
-export function dataThatFits(objects: DataObject[]): DataObject[] {
+/** Drops objects and list items that are beyond the limits. */
+export function limitData(objects: DataObject[]): DataObject[] {
   let room = MAX_TEXT_LENGTH
   return objects
     .slice(0, MAX_LIST_LENGTH)
@@ -60,20 +63,20 @@ function withShortLists(object: DataObject): DataObject {
   return Object.fromEntries(values)
 }
 
-/** Whether an object is of a type, or of one of several: "NewsArticle" and "Article" are articles. */
+/** Whether an object has a type that matches: "NewsArticle" and "Article" are both articles. */
 export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean {
-  // "http://schema.org/Recipe"
+  // The type can also be an address: "http://schema.org/Recipe".
   return [type]
     .flat()
     .some((one) => typeof one === 'string' && wanted.test(one.replace(/^.*[/#:]/, '')))
 }
 
-/** A text of an object, or the one under `key` where another object stands in its place. */
+/** Returns a text, or the property `key` if there is an object instead of a text. */
 export function textIn(value: unknown, key: 'name' | 'url'): string | null {
   const [first] = [value].flat()
   const text = isRecord(first) ? first[key] : first
   if (typeof text !== 'string' || text.trim() === '') return null
-  // A part of an address leads nowhere.
+  // Addresses aren't cut, because a part of an address leads nowhere.
   if (key === 'url') return text.length > MAX_ADDRESS_LENGTH ? null : text.trim()
   return cutText(text.trim(), MAX_NAME_LENGTH)
 }
@@ -82,9 +85,9 @@ export function positiveNumber(text: string | null): number | null {
   return Number(text) > 0 ? Number(text) : null
 }
 
-/** From "75" or "PT1M15S". */
+/** Parses "75" or "PT1M15S". */
 export function secondsIn(text: string | null): number | null {
-  // Some write the days behind the T, or years and months that are none.
+  // Some pages write the days after the T, or add zero years and months.
   const parts = /^P(?:0+Y0+M)?T?(?:(\d+)D)?T?(?:([\d.]+)H)?(?:(\d+)M)?(?:([\d.]+)S)?$/i.exec(
     text ?? '',
   )

@@ -6,7 +6,7 @@ export type TestSite = Awaited<ReturnType<typeof startTestSite>>
 
 type Answer = (response: ServerResponse, request: IncomingMessage) => void
 
-/** A site on this machine. What its pages answer is set by their paths. */
+/** Starts a website on this machine. Each test sets the answers by path. */
 export async function startTestSite() {
   const pages = new Map<string, Answer | string>()
   const server = createServer((request, response) => {
@@ -21,7 +21,7 @@ export async function startTestSite() {
   return {
     origin,
     pages,
-    /** Resolves when somebody asks for a page, which then gets no answer. */
+    /** Leaves requests for a page unanswered. Resolves when the first one arrives. */
     silence(path: string): Promise<void> {
       return new Promise((asked) => pages.set(path, () => asked()))
     },

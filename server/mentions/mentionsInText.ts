@@ -12,7 +12,7 @@ const LABEL = /(?<=\[((?:\\.|[^[\]\\\n]){1,500})\]\(<?)/dy
 const EMAIL =
   /(?<![\p{L}\p{N}._%+-])[\p{L}\p{N}._%+-]+@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)*\.\p{L}{2,}(?![\p{L}\p{N}@-])/gu
 
-/** Finds the links and e-mail addresses in a text, except the pages that the note was made from. */
+/** Finds the first links and e-mail addresses in a text, except the pages that the note was made from. */
 export function mentionsInText(text: string, sources: readonly (string | null)[]): Mention[] {
   const words = blanked(text, text.matchAll(CODE))
   const addresses = addressRanges(words)

@@ -18,15 +18,15 @@ type TextChange<Result> = {
   now: string
   change(document: Y.Doc): Result
   /**
-   * What else changes in the note's row, which then gets the new words at once. Without it the row
-   * follows when the typing pauses, so that devices don't get the whole note with every burst.
+   * Other changes of the note's row. If given, the row gets the new text at once. Otherwise it is updated when typing
+   * pauses, so that devices don't download the whole note with every few letters.
    */
   row?: RowChanges<typeof notes>
 }
 
 /**
- * Every change of a note's words goes through here, whoever makes it: typing, whole texts, or the
- * server itself. If the change throws, the note stays as it was.
+ * Changes a note's text. All changes go through this function, whether they come from typing, whole texts or the
+ * server itself. If `change` throws, the note stays as it was.
  */
 export function changeNoteText<Result>(
   rows: AccountRows,
@@ -41,7 +41,7 @@ export function changeNoteText<Result>(
     isChanged = true
   }
   document.on('update', onUpdate)
-  // Unless the document is ahead, the row's words count, however they came there.
+  // Unless the document is known to be ahead, the text in the row wins, however it was changed.
   if (stored && stored.row_behind_since === null) {
     writeTexts(document, 'old-build', editsTo(document, textsOfRow(note)))
   }
@@ -64,7 +64,7 @@ export function changeNoteText<Result>(
   return result
 }
 
-/** The note with its words as they are now, deleted or not. */
+/** Returns a note, deleted or not, after updating its row with the latest text. */
 export function currentNote(rows: AccountRows, id: string, now: string): Note | undefined {
   const note = rows.find(notes, id)
   const [ahead] = rows.where(note_documents, Sql`"id" = ? AND "row_behind_since" IS NOT NULL`, id)
@@ -84,8 +84,8 @@ export function currentNote(rows: AccountRows, id: string, now: string): Note | 
   return rows.find(notes, id)
 }
 
-/** The words of those notes whose rows have yet to follow. Nothing is written, so a full disk is no trouble. */
-export function wordsAheadOfRows(
+/** Returns the latest text of notes whose rows are behind. Writes nothing, so it works even if the disk is full. */
+export function readLatestTexts(
   rows: AccountRows,
   ids: readonly NoteId[],
 ): Map<NoteId, Pick<Note, 'title' | 'content'>> {
@@ -102,7 +102,7 @@ export function wordsAheadOfRows(
 
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
-/** Changes the words of a note, given as `currentNote` has it, and with them the rest of its row. */
+/** Changes a note's text and other fields of its row. Pass the note as returned by `currentNote`. */
 export function writeNote(
   { rows, now }: { rows: AccountRows; now: string },
   note: Note,
@@ -134,7 +134,7 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
   document.transact(() => {
     for (const root of ['title', 'body'] as const) {
       const text = document.getText(root)
-      // From the end, so that no edit moves the place of the next one.
+      // Starts at the end, so that no edit changes the offsets of the next one.
       for (const { from, to, insert } of edits[root].toReversed()) {
         text.delete(from, to - from)
         text.insert(from, insert)
@@ -157,7 +157,7 @@ function textsOfRow({ title, content }: Note): Texts {
   return { title: title ?? '', body: content }
 }
 
-/** Only what differs from the row. */
+/** Returns only the texts that differ from the row. */
 function rowTexts(note: Note, document: Y.Doc): RowChanges<typeof notes> {
   const title = document.getText('title').toString()
   const content = document.getText('body').toString()

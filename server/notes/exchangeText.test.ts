@@ -32,7 +32,7 @@ beforeEach(async () => {
 
 const row = () => anna.rows.find(notes, id)
 
-test('words typed on two devices and a whole text saved on a third are all there', async () => {
+test('keeps words typed on two devices and a whole text saved on a third', async () => {
   const text = 'Milk\nBread'
   await anna.push(noteOp(id, { content: text, title: 'Shop', source: 'text' }))
   await phone.exchange()
@@ -48,7 +48,7 @@ test('words typed on two devices and a whole text saved on a third are all there
   await expect.poll(row).toMatchObject({ content: all, title: 'Shop' })
 })
 
-test('no word gets lost or doubled between whole texts and typing', async () => {
+test('loses and doubles no word between whole texts and typing', async () => {
   const written = ['one', 'two', 'three']
   let known = written.join(' ')
   await anna.push(noteOp(id, { content: known, source: 'text' }))
@@ -76,7 +76,7 @@ test('no word gets lost or doubled between whole texts and typing', async () => 
   await expect.poll(() => row()?.content).toBe(phone.text())
 })
 
-test('what a device deletes stays away, also if the last answer never reached it', async () => {
+test('keeps deleted text away, even if the last answer never reached the device', async () => {
   await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
   await phone.exchange()
   const known = Y.encodeStateVector(phone.document)
@@ -91,7 +91,7 @@ test('what a device deletes stays away, also if the last answer never reached it
   await expect.poll(() => row()?.content).toBe('Shop, tea')
 })
 
-test('the words of a draft come after it, and bring its link', async () => {
+test('adds the text of a draft when it arrives later, with its link', async () => {
   expect(await phone.send()).toMatchObject({ kind: 'refused', code: 'not_found' })
   await anna.push(noteOp(id, { content: '', initialDocument: true, source: 'text' }))
   await phone.exchange()
@@ -102,7 +102,7 @@ test('the words of a draft come after it, and bring its link', async () => {
   await expect.poll(row).toMatchObject({ ...words, source_url: 'https://example.org' })
 })
 
-test('a title changed by operation reaches the document once', async () => {
+test('applies a title changed by an operation to the document once', async () => {
   await anna.push(noteOp(id, { content: 'x', title: 'Trip', source: 'text' }))
   await phone.exchange()
   await anna.push(noteOp(id, { title: 'Trip to Rome', titleBase: 'Trip' }))
@@ -110,7 +110,7 @@ test('a title changed by operation reaches the document once', async () => {
   expect(phone.document.getText('title').toString()).toBe('Trip to Rome')
 })
 
-test('words that came into the row by another way are merged, not doubled', async () => {
+test('merges text that was written directly into the row, without doubling it', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   anna.rows.update(notes, id, { content: 'Milk and tea' })
@@ -119,7 +119,7 @@ test('words that came into the row by another way are merged, not doubled', asyn
   expect(phone.text()).toBe('Oat Milk and tea')
 })
 
-test('a deleted note takes no typing, and has it after it came back', async () => {
+test('refuses typing in a deleted note, and accepts it after the note is restored', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   await anna.push(noteOp(id, {}, { op: 'delete' }))
@@ -179,14 +179,14 @@ test.each([
       }),
     'too_long',
   ],
-])('an update that is %s changes nothing', async (_what, update, code) => {
+])('refuses an update that is %s', async (_what, update, code) => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   expect(await phone.send({ update: update() })).toMatchObject({ kind: 'refused', code })
   await phone.exchange()
   expect(phone.text()).toBe('Milk')
 })
 
-test('what was written letter by letter in days without a network goes at once', async () => {
+test('accepts what was typed letter by letter during days offline', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   const update = writeLetters(phone, 3 * MAX_PIECES_AT_ONCE)
@@ -195,7 +195,7 @@ test('what was written letter by letter in days without a network goes at once',
   expect(tablet.text()).toBe(phone.text())
 })
 
-test('a note that was changed as often as can be takes nothing but deletions', async () => {
+test('accepts only deletions in a note that has reached the limit of changes', async () => {
   const worn = new Y.Doc()
   worn.transact(() => {
     for (let piece = 0; piece < MAX_PIECES; piece++) worn.getText('body').insert(0, 'x')
@@ -209,7 +209,7 @@ test('a note that was changed as often as can be takes nothing but deletions', a
   expect(await phone.exchange()).toBe('refused')
 })
 
-test('an update that builds on missing ones asks for these and changes nothing', async () => {
+test('asks for the missing updates that an update builds on, and changes nothing', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
   phone.write(4, ' and')
@@ -228,7 +228,7 @@ test.each([
   ['- [ ] Milk', '- [x] Milk'],
   ['- [x] Milk', '- [ ] Milk'],
   ['☐ Milk', '☑ Milk'],
-])('a box that everybody ticks at once gets one mark: %s', async (content, ticked) => {
+])('leaves one mark in a checkbox that everybody ticks at once: %s', async (content, ticked) => {
   await anna.push(noteOp(id, { content, source: 'text' }))
   await phone.exchange()
   await tablet.exchange()
@@ -243,7 +243,7 @@ test.each([
   await expect.poll(row).toMatchObject({ content: ticked })
 })
 
-test('a deletion alone is answered and reaches the others', async () => {
+test('passes on an update that only deletes', async () => {
   await anna.push(noteOp(id, { content: 'Milk, tea', source: 'text' }))
   await phone.exchange()
   await tablet.exchange()
@@ -253,7 +253,7 @@ test('a deletion alone is answered and reaches the others', async () => {
   expect(tablet.text()).toBe('Milk')
 })
 
-test('a tick tells by which characters it can be known, for ever the same', async () => {
+test('identifies a tick by the same characters each time', async () => {
   const text = '- [ ] Milk\n- [ ] Tea'
   const tea = newId()
   const anchor = anchorize(text, 17, 20)
@@ -300,7 +300,7 @@ test('a tick tells by which characters it can be known, for ever the same', asyn
   expect(anna.rows.find(thingLinks, `${id}/${tea}`)?.deleted_at).toBeNull()
 })
 
-test('boxes ticked together are told apart', async () => {
+test('distinguishes checkboxes that were ticked together', async () => {
   const text = '☐ a\n☐ b'
   const tasks = [newId(), newId()]
   await anna.push(
@@ -339,10 +339,10 @@ test('what a person may do with a note', async () => {
   expect(await openTestWriter(ben.ask, id).send()).toMatchObject({ code: 'access_revoked' })
 })
 
-test('after a restart the row and the download follow what was typed before', async () => {
+test('updates the row and the download after a restart', async () => {
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))
   await phone.exchange()
-  // The row follows after a second, which doesn't pass here, however slow the machine is.
+  // The row is updated after a second, which never passes here, however slow the machine is.
   vi.useFakeTimers({ toFake: ['Date'] })
   phone.write(4, '!')
   await phone.exchange()

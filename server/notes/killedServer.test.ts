@@ -15,7 +15,7 @@ import { openTestWriter } from './testWriter'
 
 const KILLS = 3
 
-test('three devices that write while the server is killed end equal', async () => {
+test('ends with the same text on three devices although the server is killed', async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-words-'))
   const { userId, headers } = await signUpInFolder(folder)
   let server = await startServerProcess(folder)
@@ -43,7 +43,7 @@ test('three devices that write while the server is killed end equal', async () =
   const writing = devices.map(async ({ document, exchange }) => {
     while (!isOver) {
       changeAtRandom(document.getText('body'))
-      // The server may be away, or die before it answers.
+      // The server may be down, or be killed before it answers.
       await exchange().catch(() => {})
       await sleep(20 * Math.random())
     }
@@ -60,7 +60,7 @@ test('three devices that write while the server is killed end equal', async () =
   const [text = '', ...others] = devices.map((device) => device.text())
   expect(text).not.toBe(first.content)
   expect(others).toEqual([text, text])
-  // The last words follow at the next start.
+  // The last words are written to the rows at the next start.
   await server.kill()
   server = await startServerProcess(folder)
   const db = openDatabase(folder)

@@ -24,7 +24,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-/** A device with the note on its screen. */
+/** Opens the note on a device. */
 function open({
   deviceId = newId() as string,
   account = anna,
@@ -52,12 +52,12 @@ function open({
     news,
     refusal,
     write: (place: number) => connection.awareness?.setLocalState({ place }),
-    /** Where people write, as this device knows it. */
+    /** Where people are writing, as far as this device knows. */
     places: () => [...(connection.awareness?.getStates().values() ?? [])].map(({ place }) => place),
   }
 }
 
-/** Two devices that see each other. */
+/** Opens two devices that see each other. */
 async function openTwo(deviceId?: string) {
   const [phone, tablet] = [open({ deviceId }), open({})]
   phone.write(1)
@@ -71,7 +71,7 @@ async function openTwo(deviceId?: string) {
   return { phone, tablet }
 }
 
-test('devices in one note see each other and hear of every change, wherever it was made', async () => {
+test('notifies devices in a note of each other and of every change', async () => {
   const { phone, tablet } = await openTwo()
   for (let place = 10; place <= 500; place++) phone.write(place)
   await expect.poll(tablet.places).toContain(500)
@@ -80,7 +80,7 @@ test('devices in one note see each other and hear of every change, wherever it w
   await expect.poll(() => [phone, tablet].map(({ news }) => news.mock.calls.length)).toEqual([1, 1])
 })
 
-test('a device doesn’t hear of its own exchange', async () => {
+test('doesn’t notify a device of its own changes', async () => {
   const writer = openTestWriter(anna.ask, id)
   const { phone, tablet } = await openTwo(writer.deviceId)
   await writer.exchange()
@@ -90,20 +90,20 @@ test('a device doesn’t hear of its own exchange', async () => {
   expect(phone.news).not.toHaveBeenCalled()
 })
 
-test('devices find each other again after the server was away', async () => {
+test('reconnects devices after the server was down', async () => {
   const { phone, tablet } = await openTwo()
   await server.restart(() => phone.write(3))
   await expect.poll(tablet.places).toContain(3)
 })
 
-test('a note opens for nobody else', async () => {
+test('opens a note for nobody else', async () => {
   const ben = await openTestAccount(server)
   const stranger = open({ account: ben })
   await expect.poll(() => stranger.refusal.mock.calls).toContainEqual(['access_recheck'])
   const nobody = open({ token: async () => 'forged' })
   await expect.poll(() => nobody.refusal.mock.calls).toContainEqual(['signed_out'])
 
-  // His own note can have the same id.
+  // A note in his own library can have the same id.
   const { phone } = await openTwo()
   await ben.push(noteOp(id, { content: 'Mine', source: 'text' }))
   const twin = open({ account: ben })
@@ -112,7 +112,7 @@ test('a note opens for nobody else', async () => {
   expect([twin.places(), phone.news.mock.calls]).toEqual([[4], []])
 })
 
-test('a device that was signed out hears nothing more', async () => {
+test('sends nothing to a device that was signed out', async () => {
   const { phone } = await openTwo()
   const { sessions } = server.context
   sessions.endAllOf(anna.userId)
@@ -128,7 +128,7 @@ test.each([
   ['words', [0, 2, 2, 0, 0]],
   ['a sign-in that is cut off', [2, 0, 40, 65]],
   ['what nobody sends', [99]],
-])('a socket ends quietly with %s', async (_what, message) => {
+])('closes a socket quietly after %s', async (_what, message) => {
   const log = vi.spyOn(console, 'error')
   const socket = new WebSocket(server.url.replace('http', 'ws') + paths.note.live)
   await new Promise((resolve) => socket.addEventListener('open', resolve))

@@ -22,44 +22,44 @@ import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
-/** Much more than a phone says of its person. */
+/** Far more than a phone sends about its person. */
 const MAX_MESSAGE_BYTES = 16 * 1024
-/** Each window with an open note has one. */
+/** Each window with an open note needs one. */
 const MAX_SOCKETS_OF_PERSON = 30
-/** Others' pages write it into the style of a caret, where anything else could cover their note. */
+/** Other people's apps use the colour in the style of a cursor, where any other text could cover their note. */
 const COLOUR = /^#[\da-f]{6}$/i
-/** A change without words: devices ask for those by a request. */
+/** An update without content, after which devices request the new text. */
 const NEWS = Uint8Array.of(0, 0)
 
-/** Ends a device's part in a note. Phones know what to do by the reason. */
+/** Disconnects a device from a note. The reason tells the device what to do. */
 class TurnedAwayError extends Error {
   override name = 'TurnedAwayError'
   readonly code = 1000
   constructor(
     readonly reason: 'access_recheck' | 'device_token_not_accepted' | 'forbidden' | 'signed_out',
   ) {
-    // Without a message nobody logs it.
+    // Without a message, the error isn't logged.
     super()
   }
 }
 
 type Listener = SignedIn & {
   deviceId: string | null
-  /** Whose note it is. */
+  /** The note's owner. */
   ownerId: AccountId
-  /** How far the note's words were when the device came in. */
+  /** The revision of the note's text when the device connected. */
   revision: number
 }
 
 type Phone = {
   device: ReturnType<Hocuspocus['handleConnection']>
   frames: PhoneFrames
-  /** Null until somebody has signed in on it. */
+  /** Null until somebody has signed in through this connection. */
   userId: AccountId | null
   turnAway(): void
 }
 
-/** A note that devices have open, and up to which change of its words they were told. */
+/** A note that is open on devices. `revision` is the latest one that they were notified of. */
 type OpenNote = { account: AccountId; revision: number }
 
 type Parts = { db: Database; people: People; sessions: Sessions; wakeUps: WakeUps }
@@ -67,8 +67,8 @@ type Parts = { db: Database; people: People; sessions: Sessions; wakeUps: WakeUp
 export type LiveNotes = ReturnType<typeof createLiveNotes>
 
 /**
- * The socket that devices share the notes on their screens by: who is in a note, where they write,
- * and that something has changed in it. The words themselves go by requests.
+ * The WebSocket that connects devices with the same open note. It tells them who is in the note, where people are
+ * writing, and that the text has changed. The text itself is sent by requests.
  */
 export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   const openNotes = new WeakMap<Document, OpenNote>()
@@ -81,7 +81,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   class NoteRooms extends Hocuspocus<Listener> {
     override async createDocument(...args: Parameters<Hocuspocus<Listener>['createDocument']>) {
       const document = await super.createDocument(...args)
-      // Two notes from before can have one id.
+      // Old notes of two people can have the same id.
       if (openNotes.get(document)?.account !== args[4]?.ownerId) {
         throw new TurnedAwayError('access_recheck')
       }
@@ -107,7 +107,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       }
       const rights = noteRights(db, person.userId, idFrom(noteId))
       const ownerId = rights?.ownerId ?? person.userId
-      // It may still be on its way, so this is no refusal for good.
+      // The note may not have arrived yet, so the device may try again.
       const isThere = accountRows(db, ownerId).find(notes, noteId)?.deleted_at === null
       if (!isThere) throw new TurnedAwayError('access_recheck')
       const revision = revisionOf(ownerId, noteId)
@@ -121,7 +121,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       frames?.enter(connection.messageAddress)
       connection.onClose(() => frames?.leave(connection.messageAddress))
       const { ownerId, revision } = connection.context
-      // Either may have changed while the device was let in.
+      // The person's rights or the text may have changed while the device was connecting.
       sendFormerAway([connection])
       if (revisionOf(ownerId, connection.document.name) > revision) tellNews(connection)
     },
@@ -131,7 +131,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     async beforeHandleAwareness({ document, context, states, removedClients }) {
       if (!context) return
       const { userId } = context
-      // A phone speaks for its own person only.
+      // A phone may only send the position of its own person.
       const ofOthers = [...document.connections]
         .filter(([connection]) => connection.context.userId !== userId)
         .flatMap(([, { clients }]) => [...clients])
@@ -146,7 +146,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     },
   })
 
-  /** Tells all devices of what is new in the database, but for the one that wrote it. */
+  /** Notifies all devices of new text in the database, except the one that wrote it. */
   function follow(document: Document, writerId: string | null = null): void {
     const open = openNotes.get(document)
     if (!open) return
@@ -172,7 +172,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     }
   }
 
-  /** Somebody may have been removed from the note, or the note deleted. */
+  /** Disconnects people who have been removed from the note. */
   function sendFormerAway(connections: readonly Connection<Listener>[]): void {
     for (const connection of connections) {
       const { userId, ownerId } = connection.context
@@ -193,7 +193,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     }
   })
 
-  /** By the requests that opened their sockets. */
+  /** The connected phones, by the request that opened the socket. */
   const phones = new Map<Request, Phone>()
   const countSocketsOf = (person: AccountId) =>
     phones.values().reduce((count, { userId }) => count + (userId === person ? 1 : 0), 0)
@@ -204,7 +204,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
         const socket = peer.websocket as WebSocketLike & PingedSocket
         answerPings(socket)
         const device = rooms.handleConnection(socket, peer.request)
-        // A device that only reads sends nothing else, and would count as gone.
+        // A device that only reads sends nothing else, and would otherwise be considered gone.
         socket.on('pong', () => device.touch())
         const turnAway = () => peer.terminate()
         const frames = receivePhoneFrames({
@@ -228,7 +228,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   })
 
   return {
-    /** Tells the devices that have the note open what another one wrote in it. */
+    /** Notifies the other devices that have the note open after one of them has written in it. */
     tell(noteId: NoteId, writerId: string): void {
       const document = rooms.documents.get(noteId)
       if (document) follow(document, writerId)

@@ -7,25 +7,25 @@ import type { Database } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import { createThreads } from '../threads'
 
-/** Of base64. Less is read in no time. */
-const LONG = 50_000
+/** In base64 characters. Shorter updates are processed quickly. */
+const MIN_LENGTH_FOR_THREAD = 50_000
 
-// Of the whole process, like its processors.
+// Shared by the whole process, because so are its processors.
 const inTurn = createFairQueue()
 const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
 
 /**
- * What a note lacks of an update, which comes and goes as base64. Devices send each letter by itself:
- * after a day without a network that is tens of thousands, and everybody would wait while they are
- * read. In the news, what was written in one go is one piece. Null when it builds on what is missing,
- * or can't be read.
+ * Reduces an update to what the note doesn't contain yet. Input and output are base64. Devices send each typed letter
+ * as a separate piece: after a day offline, there are tens of thousands, which would block the server. This joins
+ * letters that were typed in a row, in a separate thread. Returns null if the update builds on missing ones or can't
+ * be read.
  */
 export async function newsOfUpdate(
   db: Database,
   { userId, noteId }: { userId: AccountId; noteId: NoteId },
   update: string,
 ): Promise<string | null> {
-  if (update.length < LONG) return update
+  if (update.length < MIN_LENGTH_FOR_THREAD) return update
   const rights = noteRights(db, userId, noteId)
   const stored = rights && accountRows(db, rights.ownerId).find(note_documents, noteId)
   if (!stored) return update

@@ -1,8 +1,8 @@
 import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 
 /**
- * Everybody waits while a note is written, and that goes by its bytes. Characters of Chinese have
- * three each, so fewer of them fit.
+ * Writing a note blocks the server for a time that depends on its size in bytes. Chinese characters have three bytes
+ * each, so fewer of them fit.
  */
 const MAX_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 const MAX_BYTES_PER_CHARACTER = 3
@@ -16,28 +16,28 @@ const TITLE_TOO_LONG =
 type Texts<Text> = { title: Text; body: Text }
 
 /**
- * What to tell a person whose note gets too long, or null. `before` has the lengths that it had: a note
- * from before a limit can still get shorter, and change elsewhere.
+ * Returns the message for a text that is too long, or null. `before` contains the previous lengths: notes that are
+ * older than a limit can still be edited as long as they don't get longer.
  */
 export function lengthProblem(
   { title, body }: Texts<string>,
   before: Texts<number> = { title: 0, body: 0 },
 ): string | null {
   if (title.length > Math.max(before.title, NOTE_PUSH_TITLE_MAX_LENGTH)) return TITLE_TOO_LONG
-  // Most notes are so short that nobody has to count.
+  // Counts the bytes only if there could be too many.
   const isLong = body.length > before.body && body.length * MAX_BYTES_PER_CHARACTER > MAX_BYTES
   return isLong && Buffer.byteLength(body) > MAX_BYTES ? NOTE_TOO_LONG : null
 }
 
 /**
- * A document remembers what was written where as one piece for each time somebody began elsewhere, or
- * corrected a word. Everybody waits while those are read, some 4 ms for a thousand new ones. Whoever
- * types the longest notes gets here after many years.
+ * How many pieces a document can have. Typing somewhere else or correcting a word begins a new piece. Reading a
+ * thousand new ones blocks the server for some 4 ms. People who write the longest notes reach this limit after many
+ * years.
  */
 export const MAX_PIECES = 200_000
 /**
- * Of those that one device sends at once, with what it deleted (`newsOfUpdate`). Whoever writes a
- * thousand words a day without a network gets here after weeks.
+ * How many pieces, including deletions, a device can send at once, after `newsOfUpdate` has joined them. A person who
+ * writes a thousand words a day offline reaches this limit after weeks.
  */
 export const MAX_PIECES_AT_ONCE = 10_000
 export const CHANGED_TOO_OFTEN =

@@ -11,7 +11,7 @@ import { noteRights } from '../sharing/rights'
 import { exchangeText } from './exchangeText'
 import { newsOfUpdate } from './newsOfUpdate'
 
-/** What a person may do with a note, and the exchange of its words. */
+/** Routes for a person's rights on a note and for exchanging its text. */
 export function noteTextRoutes({ db, liveNotes }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

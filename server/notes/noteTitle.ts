@@ -5,13 +5,13 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 
-/** The one name that a note has on every screen, also one that was only spoken. */
+/** The title that every screen shows for a note, even if the note is just a recording. */
 export function noteTitle(rows: AccountRows, note: StoredRow<typeof notes>): string {
   const recordedMs = note.content.trim() === '' ? recordedMsOf(rows, note) : null
   return displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs })
 }
 
-/** Null where one of its recordings doesn't say how long it is. */
+/** The total length of a note's recordings. Null if the length of one is unknown. */
 function recordedMsOf(rows: AccountRows, { id }: StoredRow<typeof notes>): number | null {
   const spoken = rows.where(recordings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, id)
   return spoken.reduce<number | null>(

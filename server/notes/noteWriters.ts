@@ -12,11 +12,11 @@ import { keepOpen, openDocument } from './openDocuments'
 type Writing = { noteId: NoteId; userId: AccountId; change: DeviceChange }
 
 /**
- * Remembers who wrote in a note that several people see. `rows` are those of the note's owner.
+ * Remembers who wrote in a shared note. `rows` are those of the note's owner.
  *
- * A member writes under numbers of their own. Under somebody else's, that person's next words would
- * count as known, and be lost. The owner's devices may also bring back what others wrote, after a
- * server lost it.
+ * Members must write under Yjs client ids of their own. If somebody used another person's id, that person's next
+ * words would be taken for known ones and get lost. Only the owner's devices may send text under any id, because they
+ * may restore what others wrote after a server has lost it.
  */
 export function rememberWriter(
   { rows, now }: { rows: AccountRows; now: string },
@@ -42,7 +42,7 @@ export function rememberWriter(
   })
 }
 
-/** Lets the people of a note know which of its words are whose, and what each of them removed. */
+/** Publishes who wrote which words of a note, and what each person removed. */
 export function tellWriters(rows: AccountRows, noteId: NoteId): void {
   const writers = rows.where(note_writers, Sql`"note_id" = ?`, noteId)
   const idsOf = (writer: (typeof writers)[number]): number[] => JSON.parse(writer.writer_ids)
@@ -65,7 +65,7 @@ export function tellWriters(rows: AccountRows, noteId: NoteId): void {
   }
 }
 
-/** With those of the server, which writes in the owner's name. */
+/** Includes the server's own ids, because the server writes in the owner's name. */
 function allWriterIds(rows: AccountRows, noteId: NoteId): number[] {
   const stored = rows.find(note_documents, noteId)
   if (!stored) return []

@@ -1,8 +1,8 @@
 import * as Y from 'yjs'
 
-/** Smaller ones are read anew in no time. */
+/** Smaller documents aren't cached, because they load quickly. */
 const MIN_BYTES = 50_000
-/** Of all states together. An open document takes up some fifty times as much. */
+/** The total size of all cached states. An open document uses about fifty times as much memory. */
 const MAX_BYTES = 4_000_000
 
 type OpenDocument = { state: Uint8Array; document: Y.Doc }
@@ -10,23 +10,23 @@ type OpenDocument = { state: Uint8Array; document: Y.Doc }
 let open: OpenDocument[] = []
 
 /**
- * The document that this state stands for. To read one with a hundred thousand edits takes much
- * longer than to add a letter, so those in which somebody writes stay open (`keepOpen`).
+ * Loads the document of a state. Loading one with a hundred thousand edits takes much longer than adding a letter, so
+ * large documents stay in a cache after `keepOpen`.
  */
 export function openDocument(state: Uint8Array): Y.Doc {
   const known = open.find((one) => isSame(one.state, state))
   if (known) {
-    // Whoever changes it has it alone, as the change may fail.
+    // Removed from the cache while it is in use, because a change may fail halfway.
     open = open.filter((one) => one !== known)
     return known.document
   }
-  // Only documents that travel need a name of their own, and drawing one takes time.
+  // A fixed id, because only documents that are synced need a random one, and creating that takes time.
   const document = new Y.Doc({ guid: 'note' })
   Y.applyUpdate(document, state)
   return document
 }
 
-/** Nobody else may use the document any more. */
+/** Puts a document into the cache. The caller must not use it afterwards. */
 export function keepOpen(document: Y.Doc, state: Uint8Array): void {
   if (state.length < MIN_BYTES || state.length > MAX_BYTES) return
   open.push({ state, document })

@@ -1,22 +1,22 @@
 import { IncomingMessage, MessageType } from '@hocuspocus/server'
 import { nextTurn } from '../jobs/nextTurn'
 
-/** Of where a person writes, nobody would see more than this. */
+/** How often to pass on where a person is writing. Nobody would notice more frequent updates. */
 const PRESENCE_EVERY_MS = 50
-/** For each further ten phones in a note, all wait as long again: what one says goes to all others. */
+/** For every further ten phones in a note, updates are sent less often, because each goes to all other phones. */
 const PHONES_AT_FULL_PACE = 10
-/** A name and a place need a tenth of that. */
+/** Ten times what a name and a position need. */
 const MAX_PRESENCE_BYTES = 2048
-/** A phone has a handful of notes open. */
+/** How many notes a phone can send positions for at once. It normally has only a few open. */
 const MAX_NOTES = 50
 const MAX_SIGN_INS_PER_SECOND = 25
 
 export type PhoneFrames = ReturnType<typeof receivePhoneFrames>
 
 /**
- * Takes what one phone sends over the socket of open notes: who it is, and where its person writes.
- * Of the latter only the newest goes on, and only now and then, so that no phone can keep the server
- * busy. One that sends anything else is turned away: words come by requests.
+ * Checks and passes on what a phone sends over the WebSocket for open notes: who is using it, and where that person
+ * is writing. Only the latest position is passed on, and not too often, so that no phone can overload the server. A
+ * phone that sends anything else is disconnected, because text is sent by requests.
  */
 export function receivePhoneFrames({
   handOn,
@@ -25,10 +25,10 @@ export function receivePhoneFrames({
 }: {
   handOn(frame: Uint8Array): void
   turnAway(): void
-  /** How many have the note at this address open. */
+  /** How many phones have the note at this address open. */
   countPhones(address: string): number
 }) {
-  /** By the address of each note. */
+  /** The latest position in each note, by address. */
   const presence = new Map<string, Uint8Array>()
   const entered = new Set<string>()
   let passing: ReturnType<typeof setTimeout> | undefined
@@ -74,7 +74,7 @@ export function receivePhoneFrames({
         passing ??= setTimeout(() => nextTurn().then(passPresence), PRESENCE_EVERY_MS * pace)
       }
     },
-    /** Presence is sent right behind the sign-in, and waits until the phone was let into the note. */
+    /** Call this once the phone has access to the note. Its position may have arrived earlier, and is passed on now. */
     enter(address: string): void {
       entered.add(address)
       passPresence()
@@ -86,7 +86,7 @@ export function receivePhoneFrames({
   }
 }
 
-/** Null for what no phone of ours sends. */
+/** Null for messages that our app never sends. */
 function readFrame(bytes: Uint8Array): { address: string; type: MessageType } | null {
   try {
     const message = new IncomingMessage(bytes)
@@ -94,7 +94,7 @@ function readFrame(bytes: Uint8Array): { address: string; type: MessageType } | 
     if (frame.type === MessageType.CLOSE) return frame
     if (frame.type === MessageType.Auth) message.readVarUint()
     else if (frame.type !== MessageType.Awareness) return null
-    // The token, or where the person writes. Cut off, it would throw here.
+    // The access token or the position. Throws if it is incomplete.
     message.readVarUint8Array()
     return frame
   } catch {

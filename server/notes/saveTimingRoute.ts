@@ -3,7 +3,7 @@ import { Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { readBody } from '../readBody'
 
-/** Phones tell how long a new note took to show where it went. The server's log keeps it. */
+/** Logs how long phones took to show where a new note was filed. */
 export function saveTimingRoute({ settings }: ServerContext) {
   const route = new Hono()
   route.post('/', async (c) => {

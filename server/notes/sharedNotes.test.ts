@@ -34,7 +34,7 @@ afterEach(async () => {
 
 const note = () => ({ kind: 'note', id }) as const
 
-test('members write in a note, readers only read it, and whoever was removed does neither', async () => {
+test('lets editors write and readers read, and people who were removed do neither', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   await nora.share(note(), mia, 'reader')
@@ -61,12 +61,12 @@ test('members write in a note, readers only read it, and whoever was removed doe
   await owner.exchange()
   expect(owner.text()).toBe('Oat Milk and tea')
 
-  // After "note_deleted" her words would wait for the note to come back.
+  // If the answer were "note_deleted", her words would wait for the note to be restored.
   await nora.push(noteOp(id, {}, { op: 'delete' }))
   expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
 })
 
-/** A member writes in the note, and the owner's tasks follow. */
+/** Creates a shared list. A member writes in the note, and the owner's tasks are updated. */
 async function openSharedList() {
   await nora.share(note(), elias)
   await elias.answer()
@@ -78,14 +78,14 @@ async function openSharedList() {
     async listAfter(write: () => void) {
       write()
       await exchange()
-      // On a busy machine the rest of a list follows at the next call.
+      // On a busy machine, a long list takes several calls.
       while (!followChecklists(nora.rows, id, { now: isoNow() }));
       return nora.rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)[0]
     },
   }
 }
 
-test('a member’s ticks finish and reopen the owner’s list', async () => {
+test('completes and reopens the owner’s list when a member ticks it', async () => {
   const { body, listAfter } = await openSharedList()
   const mark = (line: string, sign: 'x' | ' ') => () => {
     const at = body.toString().indexOf(`] ${line}`)
@@ -104,7 +104,7 @@ test('a member’s ticks finish and reopen the owner’s list', async () => {
   for (const [write, state] of steps) expect(await listAfter(write)).toMatchObject({ state })
 })
 
-test('a list without a heading follows the note’s name, but not over the owner’s own', async () => {
+test('names a list without a heading after the note, unless the owner has named it', async () => {
   const { body, title, listAfter } = await openSharedList()
   const list = await listAfter(() => body.insert(0, '- [ ] '))
   expect(list).toMatchObject({ name: 'Checklist' })
@@ -113,7 +113,7 @@ test('a list without a heading follows the note’s name, but not over the owner
   expect(await listAfter(() => title.insert(0, 'More '))).toMatchObject({ name: 'Shop' })
 })
 
-test('nobody writes in the name of another, whose next words would be lost', async () => {
+test('refuses text in another person’s name, whose next words would be lost', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   await nora.share(note(), mia)
@@ -143,7 +143,7 @@ test('nobody writes in the name of another, whose next words would be lost', asy
   expect(owner.text()).toBe('Much Oat Oat Milk')
 })
 
-test('everybody knows who wrote and who removed what', async () => {
+test('tells everybody who wrote and who removed what', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   const [owner, editor] = [nora, elias].map(({ ask }) => openTestWriter(ask, id))
@@ -169,7 +169,7 @@ test('everybody knows who wrote and who removed what', async () => {
 
 const nameOf = ({ email }: Sharer) => email.split('@')[0]
 
-/** A device with the note on its screen, which says of itself what it likes. */
+/** A device that has opened the note, and claims what it likes about itself. */
 function open({ getHeaders }: Sharer, state: object) {
   const url = `${server.url.replace('http', 'ws')}${paths.note.live}?device=${Math.random()}`
   const websocketProvider = new HocuspocusProviderWebsocket({ url, delay: 50, minDelay: 50 })
@@ -201,7 +201,7 @@ function open({ getHeaders }: Sharer, state: object) {
   }
 }
 
-test('people in a note see each other under their own names, until one is removed', async () => {
+test('shows people in a note to each other with their own names, until one is removed', async () => {
   await nora.share(note(), elias)
   await elias.answer()
   const color = '#2F5FD8'

@@ -27,20 +27,20 @@ type Note = StoredRow<typeof notes>
 type Ticks = {
   actionId: string
   taskIds: readonly ThingId[]
-  /** The text that the device ticked, before and after. */
+  /** The text before and after the device ticked it. */
   seen?: { before: string; after: string }
   row?: RowChanges<typeof notes>
 }
 
 type Box = TaskDocumentReceipt['boxes'][number]
 
-/** What an update of a document without any change looks like. */
+/** A Yjs update without any change. */
 const NOTHING = Uint8Array.of(0, 0)
 
 /**
- * Ticks the boxes of these tasks in a note's document, as the tasks are now. The receipt names their
- * characters, by which a device tells these ticks from its own. For one action it's the same for as
- * long as anybody asks.
+ * Updates the checkboxes in a note's text to the current state of these tasks. The receipt contains the ids of the
+ * changed characters, by which a device distinguishes these ticks from its own. It stays the same for as long as a
+ * device may ask for the action.
  */
 export function tickBoxes(
   { rows, now }: { rows: AccountRows; now: string },
@@ -53,8 +53,8 @@ export function tickBoxes(
     change(document) {
       const boxesByChar = checklistBoxesByCharOf(note.content, document.getText('body'))
       const lines = linesOfTasks(rows, note.id, taskIds)
-      // The text may have been edited since the device saw it. Then only the boxes of lines that are
-      // known count: merging whole texts would bring back other words with the ticks.
+      // The text may have been edited since the device saw it. In that case, only the checkboxes of known lines are
+      // changed, because merging whole texts would also restore other words.
       const isAsSeen = seen?.before === note.content && changedOffsets(seen.before, seen.after)
       const ticked = tickChecklistLines(isAsSeen ? seen.after : note.content, lines, boxesByChar)
       const edits = [...(changedOffsets(note.content, ticked) ?? [])].map((from) => ({
@@ -111,13 +111,13 @@ export function tickBoxes(
   })
 }
 
-/** The actions whose ticks a device lacks, though it has the note. */
+/** Lists the actions whose ticks a device doesn't have yet, if it has the note. */
 export function unknownTaskActions(
   rows: AccountRows,
   noteId: NoteId,
   { known, stateVector }: { known: readonly string[]; stateVector: Map<number, number> },
 ): RemoteTaskAction[] {
-  // A device without the note has no ticks of its own to tell apart.
+  // A device without the note has no ticks of its own to distinguish.
   if (stateVector.size === 0) return []
   const seen = stateVector.get(SERVER_CLIENT_IDS['old-build']) ?? 0
   return rows

@@ -17,7 +17,7 @@ export type ListApart = {
   onTablet: Change
 }
 
-/** Two devices of one person, on which lists are changed without a network. */
+/** Opens two devices of one person, which change lists offline. */
 export async function openTwoDevices() {
   const server = await startTestServer()
   const anna = await server.person('anna')
@@ -29,7 +29,10 @@ export async function openTwoDevices() {
     server,
     phone,
     tablet,
-    /** Gives the text and the tasks of each list once both devices are back, and deletes them. */
+    /**
+     * Changes the lists offline, reconnects both devices, and returns the text and tasks of each list. Then deletes
+     * the lists.
+     */
     async changeApart(lists: readonly ListApart[], { isPhoneFirst }: { isPhoneFirst: boolean }) {
       for (const device of both) device.connect()
       const changing: (ListApart & { noteId: NoteId })[] = []
@@ -75,7 +78,7 @@ export async function openTwoDevices() {
   }
 }
 
-/** The first of its tasks is due on the 1st, the second on the 2nd, and so on. */
+/** Creates a list. Its first task is due on the 1st, the second on the 2nd, and so on. */
 export async function makeList(device: TestDevice, text: string): Promise<NoteId> {
   const { id } = await device.write(async (ctx) => {
     const note = await makeNote(ctx, { content: text })
@@ -95,7 +98,7 @@ export async function textOf({ db }: TestDevice, noteId: NoteId): Promise<string
   return (await db.get<{ content: string }>(sql, [noteId]))?.content ?? ''
 }
 
-/** In the order of the text. That of the list itself has no `listId`. */
+/** Returns the tasks in the order of the text. The task of the list itself has no `listId`. */
 export function tasksOf({ db }: TestDevice, noteId: NoteId) {
   type Task = { taskId: ThingId; listId: ThingId | null; name: string; day: string | null }
   return db.getAll<Task>(

@@ -11,7 +11,7 @@ import type { Ask } from '../people/sessionClient'
 
 export type TestWriter = ReturnType<typeof openTestWriter>
 
-/** A device that has one note open: its document, and no more than the exchange of its words. */
+/** A device with one open note: only its document and the exchange of its text. */
 export function openTestWriter(ask: Ask, noteId: NoteId) {
   const document = new Y.Doc()
   const deviceId = newId()
@@ -35,7 +35,7 @@ export function openTestWriter(ask: Ask, noteId: NoteId) {
     write(offset: number, words: string): void {
       document.getText('body').insert(offset, words)
     },
-    /** Sends what the server lacks, and takes in what it has. */
+    /** Sends what the server lacks, and applies what it answers. */
     async exchange(): Promise<NoteTextExchangeAnswer['kind']> {
       const update = base64(Y.encodeStateAsUpdate(document, serverVector))
       const answer = await send(serverVector && { update })
@@ -47,7 +47,10 @@ export function openTestWriter(ask: Ask, noteId: NoteId) {
   }
 }
 
-/** Writes one letter after the other at the beginning of a note, and gives the update that holds each by itself. */
+/**
+ * Writes letters one after the other at the beginning of a note. Returns the update that contains each as a separate
+ * piece.
+ */
 export function writeLetters({ document, write }: TestWriter, count: number): string {
   const letters: Uint8Array[] = []
   const onUpdate = (letter: Uint8Array) => letters.push(letter)

@@ -48,7 +48,7 @@ const contentOn = async ({ db }: TestDevice, id: string) =>
 const unsentOn = async ({ db }: TestDevice) =>
   (await db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM note_text_updates`))?.n ?? 0
 
-test('two devices type in one note, and both have all words', async () => {
+test('keeps all words when two devices type in one note', async () => {
   phone.connect()
   tablet.connect()
   const { id } = await phone.write(makeNote, { content: 'Milk' })
@@ -56,7 +56,7 @@ test('two devices type in one note, and both have all words', async () => {
   const here = phone.openNoteText(id)
   const there = tablet.openNoteText(id)
   await expect.poll(() => [textOf(here), textOf(there)]).toEqual(['Milk', 'Milk'])
-  // They see each other at once, also if nobody types.
+  // They see each other at once, even if nobody types.
   await expect.poll(() => there.awareness?.getStates().size, { timeout: 10_000 }).toBe(2)
   write(here, 0, 'Oat ')
   write(there, 4, ' and tea')
@@ -71,7 +71,7 @@ test('two devices type in one note, and both have all words', async () => {
   const people = () => [...(there.awareness?.getStates().values() ?? [])]
   const anna = expect.objectContaining({ place: 3 })
   await expect.poll(people).toContainEqual(anna)
-  // Without it no row comes, so that the tablet can know only by the socket.
+  // Without the database connection no rows arrive, so the tablet can only know through the socket.
   await tablet.db.powersync.disconnect()
   write(here, 0, 'Much ')
   await expect.poll(() => textOf(there)).toBe(`Much ${both}`)
@@ -79,13 +79,12 @@ test('two devices type in one note, and both have all words', async () => {
   await expect.poll(people).not.toContainEqual(anna)
 })
 
-/** As when the system ends the app: nothing more gets into the file. */
+/** Like the system ending the app: nothing more is written to the file. */
 async function kill(device: TestDevice): Promise<void> {
   await device.db.close()
   await device.disconnect()
 }
 
-/** The same numbers at every run. */
 const titleOn = async ({ db }: TestDevice, id: string) =>
   (await db.get<{ title: string | null }>(Sql`SELECT title FROM items WHERE id = ?`, [id]))?.title
 
@@ -100,7 +99,7 @@ test.each([
   },
   { here: 'Plan', by: 'llm', there: 'Errands at the plant', title: 'Errands at the plant' },
   { here: 'Groceries', there: 'Errands', isDownloaded: true, title: 'Errands' },
-])('titles written offline, $here and $there, are one title', async (titles) => {
+])('merges the titles $here and $there, written offline', async (titles) => {
   const { before = null, here, there, title, by = 'user', isDownloaded = false } = titles
   const rows = accountRows(server.context.db, anna.userId)
   const { id } = await phone.write(makeNote, { title: before, content: 'Milk' })
@@ -122,7 +121,7 @@ test.each([
   if (isDownloaded) {
     const state = Buffer.from(rows.find(note_documents, id)?.state ?? []).toString('base64')
     await tablet.db.writeTransaction((tx) =>
-      // An earlier copy may be here already.
+      // The device may already have an earlier copy.
       tx.execute(Sql`REPLACE INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)`, [
         id,
         id,
@@ -139,7 +138,7 @@ test.each([
   await expect.poll(all).toEqual([title, title, title])
 })
 
-test('new words bring a note back that another device deleted, and not one deleted here', async () => {
+test('restores a note that another device deleted if new text arrives, but not one deleted here', async () => {
   const rows = accountRows(server.context.db, anna.userId)
   const [trip, list, old] = [newId(), newId(), newId()]
   for (const id of [trip, list, old]) await phone.write(makeNote, { id, content: 'Milk' })
@@ -186,7 +185,7 @@ function numbersFrom(seed: number) {
   }
 }
 
-test('typing through kills of phones and server loses nothing and doubles nothing', async () => {
+test('loses and doubles nothing when phones and server are killed during typing', async () => {
   const pick = numbersFrom(7)
   const { id } = await phone.write(makeNote, { content: 'Start' })
   phone.connect()

@@ -34,10 +34,11 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
     return APPLIED
   }
 
-  // Read once, as it may be as long as a book.
+  // Read only once, because the note can be as long as a book.
   const note = currentNote(context.rows, id, context.now)
   const { payload } = op
-  // Its words go to the document, which they may have reached before a second try of this.
+  // The note exists already, for example because the operation was sent twice. Its text is synced through the document,
+  // which may have newer changes.
   if (note && payload.initialDocument) return APPLIED
   if (!note && payload.source !== undefined && payload.content !== undefined) {
     createNote(context, id, { ...payload, content: payload.content, source: payload.source })
@@ -69,7 +70,7 @@ export function createNote(
     source: payload.source,
     source_url: linkForNote(payload),
     title_source: payload.title ? 'user' : null,
-    // A sub-note belongs to its note and is never filed.
+    // Sub-notes belong to their parent note and are never filed.
     classification_status: payload.parentItemId ? 'corrected' : 'pending',
   })
   if (payload.parentItemId) bringBack(context, payload.parentItemId)
@@ -78,8 +79,8 @@ export function createNote(
 type NoteTimes = 'client_updated_at' | 'created_at' | 'updated_at'
 
 /**
- * Makes the row of a new note and the document of its words. Reading it takes a job, which thousands of
- * notes with nothing to find can do without.
+ * Inserts a new note and the document with its text. `isToRead` schedules a search for links and mentions. An import
+ * skips that for notes without any, because each search is a job.
  */
 export function insertNote(
   { rows, now, madeAt }: ChangeContext,
@@ -103,9 +104,9 @@ export function insertNote(
 }
 
 /**
- * The words of two devices merge, so nobody's are lost. Of two days, pins or states, the one that
- * arrives last counts: each is one tap to set again. A deleted note takes changes too, and has them
- * when it comes back.
+ * Changes a note. Text from several devices is merged, so that nothing is lost. For dates, pins and states, the change
+ * that arrives last wins, because they are easy to set again. Changes to a deleted note are saved too, and appear when
+ * it is restored.
  */
 export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
   const { rows, merge } = context
@@ -130,14 +131,13 @@ export function changeNote(context: OperationContext, note: Note, payload: NoteP
       row,
     })
   }
-  // With new words in the same operation, "stale" would say that those were lost.
+  // If the operation also contains text, "stale" would mean that the text was lost too.
   return lostTitle && content === undefined ? STALE : APPLIED
 }
 
 /**
- * Undefined when the title was changed elsewhere later. Of two titles that don't go together the one
- * written later counts, and the other is gone: a device that comes back after a week would else undo
- * what the note was called since.
+ * Merges a new title with one that was changed elsewhere. If that isn't possible, the title that was written later
+ * wins, so that a device that was offline for a week doesn't undo newer titles. Undefined if the stored title stays.
  */
 function mergedTitle(
   context: OperationContext,
@@ -153,7 +153,7 @@ function mergedTitle(
   return context.madeAt > note.client_updated_at ? title : undefined
 }
 
-/** A device that was offline may send a change that is older than the last one. */
+/** Keeps the time of the latest edit, because a device that was offline may send an older change. */
 export function changedTimes({ now, madeAt }: OperationContext, note: Note) {
   return {
     client_updated_at: note.client_updated_at > madeAt ? undefined : madeAt,
@@ -161,6 +161,7 @@ export function changedTimes({ now, madeAt }: OperationContext, note: Note) {
   }
 }
 
+/** Notes that are already over the limit can still be shortened. */
 function refuseTooLong(patch: NotePatch, stored?: Note): void {
   const before = { title: stored?.title?.length ?? 0, body: stored?.content.length ?? 0 }
   const { title, titleBase, content = '', contentBase = '' } = patch

@@ -33,7 +33,7 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
       throw new Refusal(THING_CHANGED_CODE, 'One of these tasks was deleted on another device.')
     }
   }
-  // Must come after the loop, because subtasks that were ticked together with their task are still open before.
+  // Must come after the loop, because the next repeating task gets copies of the subtasks, which the loop may change.
   const repeating = repeatingOf(context, before)
   for (const { id, task } of before) if (repeating.has(id)) followTaskState(context, id, task)
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)

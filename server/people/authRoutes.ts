@@ -29,13 +29,13 @@ import { tooManyTries } from './tooManyTries'
 const MIN_PASSWORD_LENGTH = 8
 const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
 
-/** What the app's sign-in screens ask of their authentication service. */
+/** Routes for signing up, signing in, resetting the password and signing out. */
 export function authRoutes(context: ServerContext) {
   const { people, sessions, deviceTokens, tickets, tokens, attempts, guesses, settings } = context
   const passwords = createPasswords()
   const routes = new Hono<{ Bindings: HttpBindings }>()
 
-  // Nobody has to be signed in to ask hundreds of times at once.
+  // Anybody can send hundreds of these requests at once without signing in, so other requests run in between.
   routes.use('/auth/*', async (_c, next) => {
     await nextTurn()
     return next()
@@ -62,7 +62,7 @@ export function authRoutes(context: ServerContext) {
     return c.json(answer)
   }
 
-  /** The device itself where this person signed in before, else the network that asks. */
+  /** Identifies who is guessing: the device if this person has signed in on it before, otherwise the network. */
   async function guesserOf(c: Context, person?: Person, knownDevice = ''): Promise<string> {
     const claims = await tokens.read('device', knownDevice)
     const isKnown = person !== undefined && claims?.sub === person.id
@@ -89,10 +89,11 @@ export function authRoutes(context: ServerContext) {
     const guess: Guess = { what: 'password', email, guesser }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
-    // Invented addresses wait among themselves. That one can notice: signing up tells as much.
+    // Requests for unknown e-mail addresses have their own queue. A guesser could notice that, but signing up reveals
+    // as much.
     const line = person ? guesser : `nobody at ${guesser}`
     const isRight = await passwords.match(password, person?.passwordHash ?? null, line)
-    // Looked up anew, as the account or this password may have ended meanwhile.
+    // Read again, because the account or the password may have changed while the password was being checked.
     const owner = isRight ? people.byEmail(email) : undefined
     if (!owner || owner.passwordHash !== person?.passwordHash) {
       const message = 'That address and password don’t match.'
@@ -136,7 +137,7 @@ export function authRoutes(context: ServerContext) {
     }
     guesses.right(guess)
     const newHash = kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c)) : null
-    // The same code may have come several times at once.
+    // The same code may have been sent several times at once. Only the first request succeeds.
     if (!attempts.finish(attempt.id)) return attemptGone(c)
 
     const known = people.byEmail(email)

@@ -76,7 +76,7 @@ export const PLACE = new RegExp(
  */
 export function isAboutPlace(place: DataObject, page: ReadPage): boolean {
   if (page.data.some((object) => isOfType(object, /Article$|Posting$|Report$/))) return false
-  // Many companies without a shop call themselves a business or a store, so these need an address.
+  // Many companies without a shop call themselves a business or a store, so these need an address or a position.
   const subtype = typeOf(TYPES, place)
   const isVague = subtype === undefined || subtype === 'shop'
   if (isVague && !whereaboutsOf(place, page.url)) return false

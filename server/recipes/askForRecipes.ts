@@ -3,7 +3,7 @@ import { MEAL_TYPES } from '@fendles/core/recipes/recipeTerms'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Ai } from '../ai/ai'
-import { type FoundRecipe, recipeThatFits } from './reading/foundRecipe'
+import { type FoundRecipe, limitRecipe } from './reading/foundRecipe'
 
 const MAX_READ_LENGTH = 40_000
 const ANSWER_TIMEOUT_MS = 60_000
@@ -50,7 +50,7 @@ export async function askForRecipes(
   }
   return recipes.flatMap((recipe) => {
     const { prep_minutes, cook_minutes, total_minutes, meal_type, ...said } = recipe
-    const found = recipeThatFits({
+    const found = limitRecipe({
       ...said,
       ingredients: said.ingredients.filter((line) => isSaid(line.text)),
       steps: said.steps.filter(isSaid),

@@ -19,15 +19,15 @@ import { servingsOf } from './reading/recipeVersion'
 import { findOrigins } from './recipeOrigins'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { Note, NoteRecipe } from './recipesOfNote'
-import { saveInto, saveRecipe } from './saveRecipes'
+import { addToRecipe, saveRecipe } from './saveRecipes'
 import type { JobRecord } from './sourceJobs'
 
-/** A reading whose recipes the person looks through, with what stands in its note now. */
+/** A finished job whose recipes the person reviews, with the recipes that its note contains now. */
 export type Review = { job: JobRecord; note: Note; recipes: readonly NoteRecipe[] }
 
 const MAX_OFFERED = 20
 
-/** What can become of each recipe that a reading found. */
+/** The options for each recipe that a reading found: save it, add it to a saved recipe, or restore it. */
 export function readingChoices(context: Context, review: Review): ReadingChoices {
   const { job, note } = review
   const found = foundNow(review)
@@ -80,9 +80,9 @@ export function selectRecipes(
     const origin = origins.get(recipe) ?? null
     if (!existing) return saveRecipe(context, note, recipe, { origin })
     const isOwn = origin?.recipe_id === existing.recipeId
-    // It takes the place of what the recipe had become before.
+    // If the person chose the recipe that this one was saved as before, replaces that link.
     const into = { recipe, recipeId: existing.recipeId, origin: isOwn ? origin : null }
-    return saveInto(context, note, into)
+    return addToRecipe(context, note, into)
   })
   if (saved.every(({ outcome }) => outcome === 'less')) return { status: 'incomplete' }
   const content = { ...job.content, status: 'ready' as const, automaticReview: false }
@@ -97,7 +97,7 @@ export function selectRecipes(
   }
 }
 
-/** Brings back a recipe that the person had removed, or its link to the note. */
+/** Restores a recipe that the person deleted, or only removed from the note. */
 export function restoreRecipe(
   context: Context,
   review: Review,
@@ -116,7 +116,7 @@ export function putBack(context: Context, note: Pick<Note, 'id'>, recipeId: Thin
   rows.update(thingLinks, pairId(note.id, recipeId), { deleted_at: null, updated_at: now })
 }
 
-/** Null where the source says something else by now. */
+/** Returns null if the source has changed since. */
 function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   const found = job.content.candidates.map(({ recipeKey, sourceOrigin, sourceVersion }) =>
     recipes.find(
@@ -127,7 +127,7 @@ function foundNow({ job, recipes }: Review): NoteRecipe[] | null {
   return found.includes(undefined) ? null : found.filter((recipe) => recipe !== undefined)
 }
 
-/** What a found recipe had become before. */
+/** The saved recipe that a found recipe belongs to. */
 function recipeOf(context: Context, { job, note, recipes }: Review, recipe: NoteRecipe) {
   const known = findOrigins(context, note.id, recipes).get(recipe)?.recipe_id
   return known ?? (job.content.automaticReview ? job.recipeId : null)
@@ -144,7 +144,7 @@ function removedFrom({ rows }: Context, { id }: Note, recipeId: ThingId): string
   return link && link.deleted_at !== null ? 'removed_link' : null
 }
 
-/** Saved recipes of this note or of these names. */
+/** The saved recipes in this note, and those with the same names. */
 function offeredRecipes(context: Context, { note, recipes }: Review) {
   const { rows } = context
   const names = new Set(recipes.map(({ name }) => foldName(name)))
@@ -164,7 +164,7 @@ function offeredRecipes(context: Context, { note, recipes }: Review) {
     }))
 }
 
-/** Changes with the recipe, so that nobody decides over what they haven't seen. */
+/** Changes whenever the recipe does, so that nobody decides based on an outdated state. */
 function stateOf({ rows }: Context, { id }: Note, recipeId: ThingId): string {
   const thing = rows.find(things, recipeId)
   const link = rows.find(thingLinks, pairId(id, recipeId))

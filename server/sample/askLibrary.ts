@@ -11,12 +11,12 @@ import type { SampleConversation, SampleTurn } from './sampleTypes'
 
 type Asking = { context: ServerContext; rows: AccountRows; clock: SampleClock; site: string }
 
-/** Asks everything again that the person asked over the last weeks. */
+/** Asks the questions of the sample's conversations again, so that their answers are in the library. */
 export async function askLibrary(
   asking: Asking,
   conversations: readonly SampleConversation[],
 ): Promise<void> {
-  // In lists the newest stands first.
+  // The newest conversation is first in the list, so it is created last.
   for (const conversation of conversations.toReversed()) await talk(asking, conversation)
 }
 
@@ -32,7 +32,7 @@ async function talk(asking: Asking, { daysAgo, recipe, turns }: SampleConversati
   rows.update(chat_threads, thread.id, { created_at: at, updated_at: at })
 }
 
-/** Resolves to the turn's id once its answer is whole. */
+/** Asks one question. Resolves to the turn's id when the answer is complete. */
 async function askOnce(
   { context, rows, site }: Asking,
   threadId: string,
@@ -57,7 +57,7 @@ async function askOnce(
   return clientRequestId
 }
 
-/** Stands in for a model that knows by heart what one once said. */
+/** Simulates a model with prepared answers. */
 function modelOf(
   { says, changes = [], ends }: NonNullable<SampleTurn['model']>,
   stop: () => void,

@@ -14,7 +14,7 @@ const RECIPES = ['Red lentil soup', 'Three-bean chili']
 const TYPED = ['Oat milk', 'Rye bread', 'Dishwasher tablets', 'Something for the neighbours’ cat']
 const BOUGHT = ['Rye bread', 'Dishwasher tablets', 'carrots']
 
-/** What somebody wants to buy today, and has half of in the basket. */
+/** Fills the shopping list, with some items already ticked. */
 export async function fillShoppingList(
   rows: AccountRows,
   push: (ops: SentOperation[]) => Promise<void>,

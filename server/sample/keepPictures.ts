@@ -9,7 +9,7 @@ import type { SampleThing } from './sampleTypes'
 
 export const PICTURES = join(import.meta.dirname, 'pictures')
 
-/** Puts the pictures of a thing where the server keeps those of the pages that it reads. */
+/** Copies a thing's pictures to where the server stores pictures from web pages. */
 export async function keepPictures(
   rows: AccountRows,
   dataFolder: string,

@@ -8,7 +8,7 @@ import { accountRows } from '../storage/accountRows'
 import { sampleModel } from './sampleModel'
 import type { SampleFendle } from './sampleTypes'
 
-/** Lets the Librarian go through a new library for one night, and plan a new shape for it. */
+/** Runs the Librarian for one night on a new library, and plans a new structure for it. */
 export async function lookThroughLibrary(
   context: ServerContext,
   account: AccountId,
@@ -18,7 +18,7 @@ export async function lookThroughLibrary(
   const model = sampleModel(rows, library)
   const withModel = { ...context, ai: () => model }
   const { signal } = new AbortController()
-  // Not as jobs: those would ask the server's own model, which it may not have.
+  // Not run as jobs, because jobs would use the server's own model, which may not be set up.
   const start = (kind: string, trigger: string) => startRun(rows, { kind, trigger, summary: {} })
   const night = start(RUN_KINDS.pass, 'night')
   await runPass(withModel, { kind: 'look_through', account, subject: night }, signal)

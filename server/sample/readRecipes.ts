@@ -17,8 +17,8 @@ import { dataOf } from './samplePage'
 import type { SampleNote, SampleThing } from './sampleTypes'
 
 /**
- * Lets the server read the recipes of a note at once, so that they are there from the start. What a page
- * said earlier comes first, then what the person changed, and then what the page says now.
+ * Reads the recipes of a note at once, so that they are there from the start: first an earlier version of the page,
+ * then the person's corrections, then the current page.
  */
 export async function readRecipes(
   rows: AccountRows,
@@ -30,7 +30,7 @@ export async function readRecipes(
   const recipe = page?.recipe
   if (!recipe) {
     await read()
-    // Nobody waits for one in a page that is still being read.
+    // Hides the placeholder for a recipe on a page that is still being read.
     hideUnread({ rows, now: isoNow() }, noteId)
     return
   }
@@ -44,7 +44,7 @@ export async function readRecipes(
   if (page.before) await readPage({ ...page, recipe: { ...recipe, ...page.before } })
   correct(rows, sampleThingId(page), page.corrections ?? [])
   await readPage(page)
-  // The server still reads the page itself, as that of any other note.
+  // The server will still read the page, like that of any other note.
   rows.update(note_sources, noteId, { read_status: 'reading', title: null, kind: 'website' })
   rows.remove(source_words, noteId)
 }

@@ -8,7 +8,7 @@ const MINUTES_AWAKE = 15 * 60
 
 export type SampleClock = ReturnType<typeof sampleClock>
 
-/** Days and moments as the person lives them, counted from now. */
+/** Converts numbers of days from today to dates and times in the person's time zone. */
 export function sampleClock(now: Date, zone: string) {
   const today = dayKeyInZone(now, zone)
   const moment = (days: number, time: string) =>
@@ -18,18 +18,18 @@ export function sampleClock(now: Date, zone: string) {
     zone,
     moment,
     day: (days: number) => shiftDay(today, days),
-    /** Some moment of that day between seven and ten, always the same one for a name. */
+    /** A time on that day between 7 am and 10 pm. The same name always gets the same time. */
     ago(days: number, name: string): string {
       const minute = Math.floor(chanceOf(name) * MINUTES_AWAKE)
       const onDay = Date.parse(moment(-days, '07:00')) + minute * 60_000
-      // What was written today was written in the last hours.
+      // Notes from today were written in the last two hours.
       const isOver = onDay < now.getTime()
       return isoNow(new Date(isOver ? onDay : now.getTime() - chanceOf(name) * (DAY_MS / 12)))
     },
   }
 }
 
-/** From 0 up to 1, and the same for a name in every run. */
+/** A number from 0 to 1 that looks random, but is always the same for a name. */
 export function chanceOf(name: string): number {
   return Number.parseInt(sha256Hex(name).slice(0, 8), 16) / 2 ** 32
 }

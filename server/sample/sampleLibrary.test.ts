@@ -33,14 +33,14 @@ import { makeSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
 import { sampleFendleId, sampleNoteId } from './sampleOperations'
 import { CRUMBLE_CARD } from './sendFiles'
 
-test('the sample library is full, and later starts leave it as the person made it', async () => {
+test('creates a full sample library, and leaves it alone at later starts', async () => {
   const server = await startTestServer({ sample: true })
   const now = new Date()
   const { userId } = await makeSampleLibrary(server, now)
   const rows = accountRows(server.context.db, userId)
   const stored = () => [notes, things, attachments].flatMap((table) => rows.where(table, Sql`TRUE`))
 
-  // The library has links, which the server reads by itself.
+  // The library contains links, which the server reads on its own.
   const unread = Sql`SELECT count(*) AS count FROM note_documents WHERE reading_behind_since IS NOT NULL
     UNION ALL SELECT count(*) FROM jobs WHERE kind NOT IN ('read_file', 'wait_for_night')`
   await expect
@@ -48,13 +48,13 @@ test('the sample library is full, and later starts leave it as the person made i
     .toEqual([{ count: 0 }, { count: 0 }])
   const unreadable = rows.where(note_sources, Sql`"read_status" = 'failed'`)
   expect(unreadable.map(({ url }) => url)).toEqual([expect.stringMatching(/old-orchard-names/)])
-  // What the pages are about was in the library before they were read. Only one café has a sister.
+  // Reading the pages created no duplicates. Only one café has the same name as another.
   const saved = rows.where(things, Sql`"kind" NOT IN ('task', 'event')`)
   const names = saved.map(({ kind, name }) => `${kind} ${name}`)
   const twice = names.filter((name, index) => names.indexOf(name) !== index)
   expect(twice).toEqual(['place Kafé Norrsken'])
 
-  // The document with three of them is read like any other file, which takes a while.
+  // A document with three of the recipes is read like any other file, which takes a while.
   await expect.poll(() => recipesIn(rows)).toMatchObject({ 'Green pea stew': '4 + 3' })
   expect(recipesIn(rows)).toEqual({
     'Apple crumble': '4 + 3',
@@ -88,7 +88,7 @@ test('the sample library is full, and later starts leave it as the person made i
     expect(found, kind).toEqual(expect.arrayContaining(Object.keys(states)))
   }
 
-  // There is something to decide, and something to take back.
+  // There are proposals to decide on, and one that can be undone.
   const { ask } = sessionClient(server, server.context.sessions.start(userId))
   const sets = await (await ask(paths.librarian.changeSets)).json()
   const { changeSets } = changeSetsResponseSchema.parse(sets)
@@ -102,7 +102,7 @@ test('the sample library is full, and later starts leave it as the person made i
     await expect.poll(() => rows.where(table, Sql`"status" = 'pending'`)).toHaveLength(1)
   }
 
-  // Answers of every sort, and one to take back.
+  // There are answers of every kind, and one that can be undone.
   const turns = rows.where(chat_turns, Sql`TRUE`)
   expect(new Set(turns.map(({ status }) => status))).toEqual(
     new Set(['complete', 'cancelled', 'error']),
@@ -118,7 +118,7 @@ test('the sample library is full, and later starts leave it as the person made i
   await server.stop()
 })
 
-/** By name: how many ingredients and steps each recipe has, and what else there is to see. */
+/** Describes each recipe by name: the numbers of its ingredients and steps, and other details. */
 function recipesIn(rows: AccountRows): Record<string, string> {
   const recipes = rows.where(things, Sql`"kind" = 'recipe' AND "deleted_at" IS NULL`)
   return Object.fromEntries(
@@ -138,7 +138,7 @@ function recipesIn(rows: AccountRows): Record<string, string> {
   )
 }
 
-test('the people of the sample library share with each other', async () => {
+test('creates people in the sample library who share with each other', async () => {
   const server = await startTestServer({ sample: true })
   await makeSampleLibrary(server)
   const { db, people, sessions } = server.context
@@ -190,7 +190,7 @@ test('the people of the sample library share with each other', async () => {
   await server.stop()
 })
 
-test('the printed card says what the server reads in its picture', async () => {
+test('prints the text on the sample card that the server reads in its picture', async () => {
   const picture = await readFile(join(PICTURES, 'crumble-card.webp'))
   expect(await readPicture(picture)).toEqual({ words: CRUMBLE_CARD })
 })

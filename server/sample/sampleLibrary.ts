@@ -31,14 +31,14 @@ import { sendOldNotes } from './sendOldNotes'
 import { sendRecording } from './sendRecording'
 import { shareLibraries } from './shareLibraries'
 
-/** Nora has a full library, her husband Elias a small one, and their neighbour only what they share. */
+/** Nora has a full library, her husband Elias a small one, and their neighbour Samira only sees what they share. */
 export const SAMPLE_PEOPLE = {
   nora: { email: 'nora@example.org', name: 'Nora Lindholm' },
   elias: { email: 'elias@example.org', name: 'Elias Lindholm' },
   samira: { email: 'samira@example.org', name: 'Samira Nasser' },
 }
 
-/** Puts the people on a server and gives Nora. Where they are already, their libraries stay as they are. */
+/** Creates the sample people with their libraries, and returns Nora. Existing libraries stay as they are. */
 export async function makeSampleLibrary(server: RunningServer, now = new Date()): Promise<Person> {
   const { context } = server
   const open = (person: { email: string; name: string }) =>
@@ -86,10 +86,10 @@ async function fillLibrary(
       await pushAll(ask, phoneCalendarOperations(clock))
     }
     share?.()
-    // Last, because it tells the next start that the library is whole.
+    // This comes last, because the next start takes it as a sign that the library is complete.
     const settings = { thirdPartyAiConsent: 'allowed', timezone: zone, locale: 'en' }
     await ask(paths.me.person, { method: 'PATCH', body: settings })
-    // Only now is it allowed to.
+    // The Librarian and the chat need the consent that was given above.
     if (library === noraLibrary) {
       await lookThroughLibrary(server.context, person.userId, library)
       await askLibrary({ context: server.context, rows, clock, site }, noraConversations)
@@ -112,8 +112,8 @@ async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Prom
 }
 
 /**
- * No device can say that a thing is the page of a note: the server knows that by itself, as long as the
- * note has the link that it is from.
+ * Links a note to the thing that its web page is about. Devices can't create such links: only the server does, when
+ * it reads the page.
  */
 function makeOwnPage(rows: AccountRows, { note, page }: SampleNote, site: string): void {
   if (!page) return

@@ -15,10 +15,10 @@ import {
 import { sampleNoteId } from './sampleOperations'
 import type { SampleFendle } from './sampleTypes'
 
-/** Before the name of each note that a question is about, and after it. */
+/** The name of a note in a question's material, on a line of its own. */
 const NOTE_NAMES = /(?:^|\n)(n\d+)(?: ".*")?\n/
 
-/** Stands in for a model while the sample library is made: it knows by heart what one once said. */
+/** Simulates a model with prepared answers while the sample library is created. */
 export function sampleModel(rows: AccountRows, library: readonly SampleFendle[]): Ai {
   const pathOf = new Map(notePaths(library))
   const noteByStart = new Map(
@@ -27,7 +27,7 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
     }),
   )
 
-  /** The notes that a question is about: as it calls them, and as the sample does. */
+  /** Finds the notes in a question's material, with their names there and in the sample. */
   function notesIn(material: string): { name: string; note: string }[] {
     const [, ...parts] = (material.split('\n\nThe notes:\n')[1] ?? '').split(NOTE_NAMES)
     return parts.flatMap((name, index) => {
@@ -86,7 +86,7 @@ export function sampleModel(rows: AccountRows, library: readonly SampleFendle[])
   }
 }
 
-/** Questions shorten a text, mark its sentences and put them on lines of their own. */
+/** The beginning of a text without spaces and sentence marks, because questions shorten texts and reformat them. */
 function startOf(text: string): string {
   return text
     .replace(/\[p\d+s\d+\] /g, '')
@@ -98,7 +98,7 @@ function shapedPath(note: string): string | undefined {
   return Object.keys(newShape).find((path) => newShape[path]?.notes.includes(note))
 }
 
-/** The notes and tasks of a library, each with the path of its fendle. */
+/** Lists the notes and tasks of a library with the paths of their fendles. */
 function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string, path: string][] {
   return fendles.flatMap(({ name, holds = [], fendles: inner = [] }) => {
     const own = holds.flatMap((entry) => {
@@ -109,7 +109,7 @@ function notePaths(fendles: readonly SampleFendle[], above = ''): [note: string,
   })
 }
 
-/** The fendles that the library has, but for some, and the new ones. */
+/** The library's fendles and the new ones, without those that the new structure leaves out. */
 function plannedFamilies(library: readonly SampleFendle[]) {
   const added = Object.entries(newShape).map(([path, { description }]) => {
     const [family = '', name = ''] = path.split(' / ')

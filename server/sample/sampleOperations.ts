@@ -25,13 +25,13 @@ export type SentOperation = NewOperation & { opId: string; clientUpdatedAt: stri
 
 type Addresses = {
   site: string
-  /** Where the server has the pictures of pages and things that it keeps. */
+  /** The address at which the server serves stored pictures of pages and things. */
   pictures: string
 }
 
 type Writer = Addresses & { clock: SampleClock; send(madeAt: string, op: NewOperation): void }
 
-/** The same name has the same id in every run, so that pictures and tests stay alike. */
+/** The same name always gets the same id, so that pictures and tests stay the same. */
 export function sampleId<Id extends string>(name: string): Id {
   const [, ...parts] = /^(.{8})(.{4})(.{4})(.{4})(.{12})/.exec(sha256Hex(name)) ?? []
   return idFrom<Id>(parts.join('-'))
@@ -39,7 +39,7 @@ export function sampleId<Id extends string>(name: string): Id {
 
 export const sampleNoteId = (name: string) => sampleId<NoteId>(`note ${name}`)
 
-/** By the names of the fendles that lead to it: "/Travel/Lisbon". */
+/** `path` contains the names of all fendles that lead to it: "/Travel/Lisbon". */
 export const sampleFendleId = (path: string) => sampleId<FendleId>(`fendle ${path}`)
 
 export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | 'name' | 'twin'>) =>
@@ -49,7 +49,7 @@ const sampleEventId = (name: string) => sampleId<ThingId>(`event ${name}`)
 
 export const keptPictureId = (file: string) => sampleId(`kept picture ${file}`)
 
-/** What a phone would have sent over the years to make this library. */
+/** The operations that a phone would have sent over the years to create this library. */
 export function sampleOperations(
   library: SampleFendle[],
   { clock, ...addresses }: Addresses & { clock: SampleClock },
@@ -61,7 +61,7 @@ export function sampleOperations(
     send(madeAt, op) {
       const { entityId, categoryId, field } = recordOf(op.payload)
       const opId = sampleId(`${op.entity} ${op.entityId} ${entityId ?? categoryId ?? field}`)
-      // Two notes may be about the same place.
+      // Two notes can be about the same place.
       if (!sent.has(opId)) sent.set(opId, { ...op, opId, clientUpdatedAt: madeAt })
     },
   }
@@ -133,7 +133,7 @@ function writeNote(writer: Writer, note: SampleNote, fendle: Target): void {
   }
 }
 
-/** Where the note names a thing, if it does. */
+/** Where the note mentions a thing. Null if it doesn't. */
 function anchorOf(content: string, name: string): BlockAnchor | null {
   const start = content.indexOf(name)
   return start === -1 ? null : anchorize(content, start, start + name.length)
@@ -145,7 +145,7 @@ function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Tar
   const note = { itemId: id, itemContent: content }
   const correction = { entity: 'correction', entityId: id, op: 'upsert' } as const
   if (fendle.isInbox) {
-    // Nobody chooses the Inbox, so a correction can't name it.
+    // People don't choose the Inbox, so a correction can't name it.
     const payload = { categoryId: fendle.id, assignedBy: 'user' } as const
     writer.send(madeAt, { entity: 'item_category', entityId: id, op: 'upsert', payload })
     const skipped = { field: 'skip_confirm', oldValue: null, newValue: null } as const
@@ -156,7 +156,7 @@ function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Tar
   writer.send(madeAt, { ...correction, payload: { ...note, ...chosen } })
 }
 
-/** The lines of a note's checklists are tasks, each under the task of its list. */
+/** Creates tasks for a note's checklists: one for each list, and subtasks for its lines. */
 function writeChecklists(writer: Writer, note: MadeNote & { title: string | null }): void {
   const { id: noteId, content, title, madeAt } = note
   const plan = planChecklists({ content, title, rows: [], mode: 'person_edit' })
@@ -183,7 +183,7 @@ function writeChecklists(writer: Writer, note: MadeNote & { title: string | null
   }
 }
 
-/** A task of its own lives in a note that says nothing else. */
+/** A task outside of checklists has its own note, which contains only the task's name. */
 function writeTask(writer: Writer, task: SampleTask, fendle: Target): void {
   const { task: name, time = null, repeat, doneDaysAgo } = task
   const { clock } = writer

@@ -4,7 +4,7 @@ import { noraLibrary } from './library/nora'
 import { thingsOf } from './sampleEntries'
 import type { SamplePageRecipe, SampleThing } from './sampleTypes'
 
-/** What the library has from the sample's own site, by the address there. Some pages are files. */
+/** Things in the library that link to the sample's own site, by path. Pages that exist as HTML files are left out. */
 const things = new Map(
   thingsOf(noraLibrary).flatMap((thing) => {
     const { productUrl, audioUrl, url, sourceUrl } = recordOf(thing.attributes)
@@ -14,7 +14,7 @@ const things = new Map(
   }),
 )
 
-/** "/little-laboratory/microscope": the page of a shop or of a site, as plain as can be. */
+/** Creates a simple web page for a thing or article, such as "/little-laboratory/microscope". */
 export function samplePage(path: string): string | null {
   const post = kerbsidePosts.find(({ address }) => address === path)
   if (post) return pageOfPost(post)
@@ -89,7 +89,7 @@ function wordsOf({ recipeIngredient = [], recipeInstructions = [] }: SamplePageR
   return `<ul>${itemsOf(recipeIngredient)}</ul><ol>${itemsOf(recipeInstructions)}</ol>`
 }
 
-/** The same for programs, as pages have it. */
+/** The page's content as schema.org data. */
 export function dataOf(thing: SampleThing): Record<string, unknown> {
   const { name, recipe } = thing
   if (recipe) {

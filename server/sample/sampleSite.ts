@@ -3,10 +3,10 @@ import { serveStatic } from '@hono/node-server/serve-static'
 import type { MiddlewareHandler } from 'hono'
 import { samplePage } from './samplePage'
 
-/** The films that its people have heard of. */
+/** Films that the sample's people have heard of. */
 export const SAMPLE_FILMS = join(import.meta.dirname, 'films.json')
 
-/** All books have one page here, and all films. */
+/** All books share one page, and so do all films. */
 const ONE_OF_MANY = /^\/(books|bookshop|movie|tv)(?:\/.*)?$/
 
 const writtenPages = serveStatic({
@@ -17,7 +17,7 @@ const writtenPages = serveStatic({
   },
 })
 
-/** A magazine and a few shops, so that the links of the sample library can be read without the internet. */
+/** Serves a magazine and some shops, so that the sample library's links can be read without the internet. */
 export const sampleSite: MiddlewareHandler = async (c, next) => {
   const page = samplePage(c.req.path.replace('/sample-site', ''))
   return page ? c.html(page) : writtenPages(c, next)

@@ -2,7 +2,7 @@ import type { FendleStation } from '@fendles/core/fendles/stations'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 
-/** Days are counted from today on, and clock times are the person's own. */
+/** Days are relative to today, and times are in the person's time zone. */
 export type SampleFendle = {
   name: string
   icon?: string
@@ -15,34 +15,34 @@ export type SampleFendle = {
 export type SampleEntry = SampleNote | SampleTask | SampleEvent | SampleThing
 
 export type SampleNote = {
-  /** Names the note here and gives it its id. */
+  /** The note's name within the sample, from which its id is derived. */
   note: string
   daysAgo: number
   title?: string
   /**
-   * "{site}" stands for the sample's own pages, which are read like those of any site, and "{note rye loaf}"
-   * for the address of a note.
+   * "{site}" stands for the address of the sample's own site, whose pages are read like any others, and "{note rye
+   * loaf}" for the address of a note.
    */
   text: string
   pinned?: true
-  /** It came in with many others, so nobody has read its link. */
+  /** Imported with many other notes, so its link hasn't been read. */
   isImported?: boolean
   pictures?: SamplePicture[]
-  /** The file's name in `sounds/`, where a speech synthesizer says these words. */
+  /** `sound` is the name of a file in `sounds/`, where a speech synthesizer says these words. */
   recording?: { sound: string; speech: SampleSpeech[] }
-  /** Names in `files/`. */
+  /** Names of files in `files/`. */
   files?: string[]
   about?: SampleThing[]
-  /** The names of events that it is about. */
+  /** Names of the events that the note is about. */
   events?: string[]
-  /** What the page became that the note was saved for. */
+  /** The thing that was created from the note's web page. */
   page?: SampleThing
 }
 
-/** The file's name in `pictures/` and what it shows. */
+/** The name of a file in `pictures/`, and what the picture shows. */
 type SamplePicture = [file: string, description: string]
 
-/** `starts` has the second at which each word begins. */
+/** `starts` contains the second at which each word begins. */
 export type SampleSpeech = { speaker: string; text: string; starts: number[]; end: number }
 
 export type SampleTask = {
@@ -55,24 +55,24 @@ export type SampleTask = {
 
 export type SampleEvent = {
   event: string
-  /** Without one, nobody knows yet when it will be. */
+  /** If missing, the date isn't known yet. */
   day?: number
-  /** Without times it takes whole days. One that ends before it starts ends on the next day. */
+  /** If missing, the event is all-day. An event that ends before its start time ends on the next day. */
   from?: string
   to?: string
   days?: number
   repeat?: string
-  /** Where it is, in words, or the name of a saved place. */
+  /** The name of a location, or of a saved place. */
   venue?: string
   place?: string
   state?: 'attended' | 'cancelled'
-  /** A booking code, or the address where the tickets are. */
+  /** A booking code, or the address of the tickets. */
   tickets?: string
   link?: string
   guests?: ThingAttributes['event']['attendees']
 }
 
-/** Without the kind, which stands beside them. */
+/** Omits the kind, which is a separate property. */
 type Details<Attributes> = {
   [Name in keyof Attributes as Name extends 'kind' ? never : Name]: Attributes[Name]
 }
@@ -80,8 +80,8 @@ type Details<Attributes> = {
 type SavedKind = Exclude<ThingKind, 'task' | 'event'>
 
 /**
- * Anything else that one saves: a place, a book, a recipe. What several notes name is described where
- * the library, read from top to bottom, has it first.
+ * Any other saved thing, such as a place, a book or a recipe. If several notes mention it, its details are given at
+ * its first occurrence in the library.
  */
 export type SampleThing = {
   [Kind in SavedKind]: {
@@ -94,39 +94,39 @@ export type SampleThing = {
     formattedAddress?: string
   }
 }[SavedKind] & {
-  /** Tells it from another of its name. */
+  /** Distinguishes the thing from another with the same name. */
   twin?: string
-  /** Without it, a thing is as old as its note, or some months if it has none. */
+  /** If missing, the thing is as old as its note, or some months old if it has none. */
   daysAgo?: number
   stateDaysAgo?: number
-  /** When its page was read, which is where its details are from. */
+  /** When the thing's web page was read, from which its details come. */
   readDaysAgo?: number
-  /** Names in `pictures/`: a cover, a poster or a photo, and a site's icon. */
+  /** Names of files in `pictures/`: a cover, poster or photo, and the site's icon. */
   picture?: string
   icon?: string
-  /** What its page says, where the sample's own site has one for it. */
+  /** The text of the thing's page on the sample's own site. */
   says?: string
-  /** What its shop asks by now. */
+  /** The current price in the shop. */
   newPrice?: number
-  /** What its page says of a recipe. */
+  /** The recipe on the thing's page. */
   recipe?: SamplePageRecipe
-  /** What the page said when the note was saved. */
+  /** What was different on the page when the note was saved. */
   before?: Partial<SamplePageRecipe>
-  /** What the person changed then: lines that begin with these words, or hold them. */
+  /** The person's corrections to that version. `line` is a part of the line to replace. */
   corrections?: { line: string; to: string }[]
-  /** A video of the note, and where in it steps of the recipe are shown. */
+  /** A video in the note, and when it shows which steps of the recipe. */
   film?: { file: string; steps: { line: string; seconds: [from: number, to: number] }[] }
-  /** The step, from 1 on, at which a cook of the recipe stands. */
+  /** The current step of a cooking session, counted from 1. */
   cookedUntil?: number
-  /** Times that it was made, with a word on each. */
+  /** When the recipe was made, with a note for each time. */
   made?: { daysAgo: number; note: string }[]
 }
 
-/** In the words of schema.org, as pages have it. */
+/** Uses the property names of schema.org, as web pages do. */
 export type SamplePageRecipe = {
   site: string
   language?: string
-  /** Its steps are shown and never written down. */
+  /** The recipe is a video without written steps. */
   isFilm?: true
   recipeYield?: string
   prepTime?: string
@@ -141,21 +141,21 @@ export type SamplePageRecipe = {
 
 export type SampleConversation = {
   daysAgo: number
-  /** The name of the recipe that it is about. */
+  /** The name of the recipe that the conversation is about. */
   recipe?: string
   turns: SampleTurn[]
 }
 
 export type SampleTurn = {
-  /** "{site}" stands for the sample's own pages. */
+  /** "{site}" stands for the address of the sample's own site. */
   asks: string
-  /** The names of the notes that the question points at. */
+  /** The names of the notes that the question refers to. */
   notes?: string[]
-  /** What a model once made of it. Otherwise the server answers by its own rules. */
+  /** A model's prepared answer. Without it, the server answers without a model. */
   model?: {
     says?: string
     changes?: { kind: string; fendle?: string; text?: string }[]
-    /** The person stopped it there, or it broke off. */
+    /** Whether the person stopped the answer, or the connection to the model broke. */
     ends?: 'stopped' | 'broken'
   }
 }

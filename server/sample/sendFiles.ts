@@ -24,7 +24,7 @@ const TYPES: Record<string, AttachmentMime> = {
   '.txt': 'text/plain',
 }
 
-/** What the server reads in the picture of that name. */
+/** The text that the server recognizes in the picture with this name. */
 export const CRUMBLE_CARD = `Apple crumble
 Serves 6
 Ingredients
@@ -38,7 +38,7 @@ Method
 into crumbs.
 3. Bake for 40 minutes at 190 °C.`
 
-/** Sends what is attached to a note. */
+/** Uploads a note's files. */
 export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): Promise<void> {
   for (const [file, description] of note.pictures ?? []) {
     const filename = `${file}.webp`
@@ -46,7 +46,7 @@ export async function sendFiles(rows: AccountRows, ask: Ask, note: SampleNote): 
     const picture = { kind: 'image', mime: 'image/webp', ...PICTURE_SIZE } as const
     const id = sampleId(`picture ${file}`)
     await send(ask, note, bytes, { ...picture, id, filename, description })
-    // Nothing is written in the others, and to find that out takes the machine minutes.
+    // The other pictures contain no text, and recognizing that would take minutes.
     const words = file === 'crumble-card' ? CRUMBLE_CARD : ''
     saveFileText(rows, { id, noteId: sampleNoteId(note.note) }, { words })
   }

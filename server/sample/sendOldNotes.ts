@@ -6,10 +6,10 @@ import { oldPhoneNotes } from './library/oldPhone'
 import type { SampleClock } from './sampleClock'
 import { entriesOf } from './sampleEntries'
 
-/** Two that came along to the new phone at the time. */
+/** Two of the notes had already been copied to the new phone. */
 const IN_LIBRARY = ['compost', 'straw']
 
-/** Sends notes of an older phone, which then wait to be looked over. */
+/** Uploads the notes of an older phone, which then wait to be reviewed. */
 export async function sendOldNotes(ask: Ask, clock: SampleClock): Promise<void> {
   const { code } = pairingCodeSchema.parse(
     await (await ask(paths.imports.pairingCodes, { method: 'POST' })).json(),

@@ -14,7 +14,7 @@ import { sampleFendleId, sampleNoteId } from './sampleOperations'
 
 type Sharers = Record<'nora' | 'elias' | 'samira', Person>
 
-/** Lets people share with each other, write in one note, and change their minds. */
+/** Makes the sample people share fendles and notes, write in one note, and end some of the sharing. */
 export function shareLibraries(db: Database, { nora, elias, samira }: Sharers): void {
   const share = (owner: Person, target: ShareTarget) => openShares(db, owner, target)
 
@@ -26,12 +26,13 @@ export function shareLibraries(db: Database, { nora, elias, samira }: Sharers): 
     cards.invite(reader, 'reader').answer({ isAccepted: true })
   }
   share(nora, note('encore')).invite(elias, 'reader').answer({ isAccepted: true })
-  // Samira hasn't answered yet.
+  // Samira hasn't answered the invitation.
   share(nora, note('muhammara')).invite(samira, 'editor')
 
   writeUnseen(db, { noteId: sampleNoteId('vocabulary'), reader: nora, writer: elias })
 
-  // Nora's speech is still there, but the plans for her own day are none of her business.
+  // Nora's speech stays on this fendle, but she may no longer see the fendle, because it contains the plans for her
+  // own birthday.
   const birthdays = fendle('/Birthdays')
   const invitation = share(elias, birthdays).invite(nora, 'editor')
   invitation.answer({ isAccepted: true })
@@ -66,7 +67,7 @@ function openShares(db: Database, { userId }: Person, target: ShareTarget) {
 
 type Unseen = { noteId: NoteId; reader: Person; writer: Person }
 
-/** Writes in a note after somebody else has looked at it. */
+/** Changes a note after the reader last looked at it, so that the changes are marked. */
 function writeUnseen(db: Database, { noteId, reader, writer }: Unseen): void {
   const document = new Y.Doc()
   const exchange = (update?: string) => {

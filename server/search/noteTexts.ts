@@ -9,11 +9,11 @@ import { type TextToKeep, textsToKeep } from '../sources/textsToKeep'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 
-/** One of the texts by which a note is found. */
+/** One of the texts in which a note is searched. */
 export type NoteText = {
   matchedIn: SearchHit['matchedIn']
   text: string
-  /** Which words these are that only the server holds; null for those in the note itself. */
+  /** The source of the text if only the server has it, otherwise null. */
   held: TextToKeep | null
 }
 
@@ -49,7 +49,7 @@ export function textsOfNote(
 const OF_NOTE_SQL = Sql`"deleted_at" IS NULL AND "kind" <> 'task' AND "id" IN (
   SELECT entity_id FROM item_entities WHERE account = ? AND item_id = ? AND deleted_at IS NULL)`
 
-/** Few recipes say that they are one. */
+/** Adds the kind of the thing, because few recipes contain the word "recipe". */
 function subjectOf({ kind, name }: StoredRow<typeof savedThings>): string {
   const kinds: Record<string, string> = SEARCH_NOTE_TYPES
   return `${kinds[kind] ?? ''}: ${name}`

@@ -185,10 +185,7 @@ function shownShares(db: Database, shares: readonly StoredShare[]): Share[] {
   })
 }
 
-/**
- * All open shares, and for each person who isn't invited again the last one that ended without being removed by the
- * owner.
- */
+/** All open shares, and for each other person their last share, unless the owner removed them. */
 function listed(shares: readonly StoredShare[]): StoredShare[] {
   const open = shares.filter(isOpen)
   const latest = new Map([...shares, ...open].map((share) => [share.invited_email, share]))

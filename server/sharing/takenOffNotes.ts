@@ -74,7 +74,7 @@ const FOLLOW_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision 
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
-/** The copies of a note that the owner has removed from their fendles by hand and can still put back. */
+/** The fendles from which their owner has removed this note by hand and can still put it back. */
 export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): TakenOff[] {
   return prepared(db, BY_OWNER_SQL).all(note, Date.now() - UNDO_MS, owner) as TakenOff[]
 }

@@ -14,8 +14,8 @@ export function openDatabase(dataFolder: string): Database {
   // Other users of this machine must not read the data.
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
   const db: Database = new DatabaseSync(join(dataFolder, 'server.db'))
-  // FULL, because phones delete operations from their queue once they are answered. So the answers must survive a
-  // power failure.
+  // FULL, because phones delete operations from their queue once they are answered. So the changes must survive a power
+  // failure.
   db.exec(Sql`PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON`)
   // Without this, deleted data would remain readable in the file.
   db.exec(Sql`PRAGMA secure_delete = ON`)

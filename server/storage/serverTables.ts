@@ -412,8 +412,8 @@ export const chat_attachment_contents = defineTable(
 )
 
 /**
- * The code with which other apps can send notes. The row has the same id as the account, so each account has at most
- * one.
+ * The code with which notes can be sent for import without signing in. The row has the same id as the account, so each
+ * account has at most one.
  */
 export const pairing_codes = defineTable('pairing_codes', {
   id: c.id<AccountId>().primaryKey(),

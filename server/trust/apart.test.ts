@@ -26,10 +26,10 @@ import { startTestServer } from '../testServer'
 import { type ApartDevice, openApartDevice, TABLES_APART, type Undo } from './testApartDevice'
 import { changedSince, type Deed, readShown, whatWentWrong, writesBetween } from './testMeaning'
 
-/** Always the same few rounds. `FENDLES_APART_ROUNDS=1000` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_APART_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_APART_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 60, seed: 1 }
-const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
 const HOUR_MS = 60 * 60 * 1000
 
@@ -44,11 +44,11 @@ const DEEDS: DeedName[] = [
 
 type Step = {
   onPhone: boolean
-  /** "undo" takes back what this device did last. */
+  /** "undo" reverses what this device did last. */
   does: DeedName | 'exchange' | 'undo'
   nth: number
   to: number
-  /** Undone before anything else happens. */
+  /** Whether the step is undone before anything else happens. */
   isTakenBack: boolean
 }
 
@@ -67,7 +67,7 @@ type Round = { steps: Step[]; hoursAhead: number }
 
 const anyRound: fc.Arbitrary<Round> = fc.record({
   steps: fc.array(anyStep, { minLength: 3, maxLength: 14 }),
-  /** By how much the tablet's clock is wrong. */
+  /** How far the tablet's clock is off. */
   hoursAhead: fc.constantFrom(0, 0, 0, 5, -5, 50),
 })
 
@@ -78,7 +78,7 @@ const onTablet = (...step: Parameters<typeof onPhone>): Step => {
   return { ...onPhone(...step), onPhone: false }
 }
 
-/** Where something once ended as nobody had meant it. */
+/** Rounds that once ended with a result that nobody had intended. */
 const KNOWN: Record<string, Step[]> = {
   'a note is moved off a fendle that another device deletes': [
     onTablet('moveNote', 0, 1),
@@ -156,8 +156,8 @@ const KNOWN: Record<string, Step[]> = {
   ],
 }
 
-test('what people changed while their devices were apart ends as they meant it', {
-  timeout: LIMIT_MS,
+test('merges what people changed offline as they intended', {
+  timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
   const anna = await server.person('anna')
@@ -226,13 +226,13 @@ test('what people changed while their devices were apart ends as they meant it',
       const deed: Deed = { does, word, madeAt: clock, writes, opIds, seen: new Set(device.seen) }
       if (undo) device.undos.push({ deed, undo })
       if (undone) expect(changedSince(undone.deed, { before, writes })).toEqual([])
-      // What left the queue again was never done, and its undo neither.
+      // Operations that left the queue without being sent never took effect, and neither did their undo.
       const withdrawn = unsentBefore.filter((id) => !unsent.includes(id) && !results.has(id))
       const neverDone = deeds.filter((other) => other.opIds.some((id) => withdrawn.includes(id)))
       for (const other of neverDone) other.writes.clear()
       if (neverDone.length === 0 || opIds.length > 0) deeds.push(deed)
       device.seen.add(deed)
-      // A fendle that the server put back is there for all.
+      // A fendle that the server restored is restored on all devices.
       if (hasAsked) await exchange(device)
       hasAsked = false
     }
@@ -258,7 +258,7 @@ test('what people changed while their devices were apart ends as they meant it',
       ({ does, opIds }) =>
         does === 'notePhone' && opIds.some((opId) => results.get(opId) === THING_CHANGED_CODE),
     )
-    // Refused words wait for their person.
+    // Refused texts are kept for the person.
     for (const { word } of typed) expect(JSON.stringify(refused)).toContain(word)
     const haveRightClocks = hoursAhead === 0
     expect(whatWentWrong({ first, last, deeds, isRefused, haveRightClocks })).toEqual([])
@@ -274,7 +274,7 @@ test('what people changed while their devices were apart ends as they meant it',
   await server.stop()
 })
 
-/** Three fendles, each with a note, a place and an event there. */
+/** Creates three fendles, each with a note, a place and an event. */
 function fillLibrary(stored: AccountRows): void {
   const user_id = stored.account
   for (const table of TABLES_APART) {

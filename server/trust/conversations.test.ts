@@ -24,7 +24,7 @@ import { accountRows } from '../storage/accountRows'
 import { openTestLine } from './testLine'
 import { signUpInFolder, startServerProcess } from './testServerProcess'
 
-/** Always the same few rounds. `FENDLES_CHAT_ROUNDS=200` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_CHAT_ROUNDS=200` to look for rare faults. */
 const { FENDLES_CHAT_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 4, seed: 11 }
 
@@ -40,7 +40,7 @@ const anyRound = fc.record({
 
 type Deed = ReturnType<typeof anyRound.generate>['value']['deeds'][number]
 
-test('whatever breaks, each question has one answer, and what it asks for is done once or not at all', {
+test('answers each question once and carries out its changes at most once, whatever breaks', {
   timeout: 60_000 + ROUNDS.numRuns * 60_000,
 }, async () => {
   const { talk, devices, doDeed, typed, startAgain, madeNotes } = await openConversation()
@@ -88,7 +88,7 @@ test('whatever breaks, each question has one answer, and what it asks for is don
   expect(made.length).toBeGreaterThan(0)
 })
 
-/** One conversation on two devices, whose server can be killed. */
+/** Opens a conversation on two devices, with a server that can be killed. */
 async function openConversation() {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-chat-'))
   const { userId, headers } = await signUpInFolder(folder)
@@ -99,7 +99,7 @@ async function openConversation() {
     await rm(folder, { recursive: true })
   })
 
-  /** Asks until there is an answer. */
+  /** Repeats a request until the server answers. */
   const ask: Ask = async (path, { method, body } = {}) => {
     while (true) {
       try {
@@ -198,7 +198,7 @@ async function openConversation() {
       await server.kill()
       server = await startServerProcess(folder, port)
     },
-    /** The words of all notes that there are. */
+    /** The texts of all notes. */
     async madeNotes(): Promise<string[]> {
       await server.kill()
       const { db } = openContext({ ...readSettings({}), dataFolder: folder })

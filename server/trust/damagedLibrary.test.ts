@@ -72,7 +72,7 @@ type Damage = (page: Buffer, first: Buffer) => void
 
 const lose: Damage = (page) => page.fill(7)
 
-// SQLite doesn't notice these.
+// SQLite doesn't notice such a page.
 const replaceByFirst: Damage = (page, first) => first.copy(page)
 const misspell: Damage = (page) => {
   const at = page.indexOf('Untouched')
@@ -90,7 +90,7 @@ const isDownloaded = (id: string) =>
     )
     .not.toBeNull()
 
-/** Changes pages of the closed library. */
+/** Damages pages of the closed library's file. */
 async function damage(pages: string, change: Damage): Promise<void> {
   const path = join(folder, databaseFileName(anna.userId))
   const db = new DatabaseSync(path)
@@ -115,7 +115,7 @@ test.each([
   ['the list of tables', "name = 'sqlite_schema' AND path = '/003/'", lose, 'stays'],
   ['the notes', "name = 'items' AND pagetype = 'leaf'", lose, 'goes'],
   ['an index', "name = 'sqlite_autoindex_client_state_1'", lose, 'goes'],
-])('damage to %s costs nobody a word', async (_what, pages, change, damagedFile) => {
+])('loses no word if %s is damaged', async (_what, pages, change, damagedFile) => {
   await openLibrary()
   await client.write(makeNote, { content: 'Untouched' })
   const { id: known } = await client.write(makeNote, { content: 'Known' })
@@ -161,7 +161,7 @@ test.each([
   expect(libraries).toHaveLength(damagedFile === 'stays' ? 2 : 1)
 })
 
-test('a library that is damaged again before it downloaded changes nothing on the server', async () => {
+test('changes nothing on the server if a library is damaged again before it has downloaded', async () => {
   const { setLibraryAside } = openMortalDevice(folder)
   await openLibrary()
   const fendleId = await client.write(createFendle, { name: 'Trips', parentId: null })

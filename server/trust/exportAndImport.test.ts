@@ -77,7 +77,7 @@ const note = fc.record({
   isArchived: fc.boolean(),
 })
 
-test('a library leaves as Markdown and comes in elsewhere with every word, tick, fendle and date', async () => {
+test('exports a library as Markdown and imports it with every word, tick, fendle and date', async () => {
   const seed = Number(process.env.FENDLES_TRUST_SEED ?? Date.now() % 1_000_000)
   const anna = await openTestAccount(server)
   const ben = await openTestAccount(server)
@@ -96,7 +96,7 @@ test('a library leaves as Markdown and comes in elsewhere with every word, tick,
   for (const [index, { title, blocks, folder, others, createdAt, isArchived }] of made.entries()) {
     const id = newId()
     const status = isArchived ? 'archived' : 'open'
-    // Its own word keeps each from being another's duplicate.
+    // A unique text, so that no note counts as a duplicate of another.
     const content = [...blocks, `Note ${index}`].join('\n\n')
     const payload = { title, content, source: 'text', status }
     await anna.push(noteOp(id, payload, { clientUpdatedAt: createdAt }))
@@ -111,12 +111,12 @@ test('a library leaves as Markdown and comes in elsewhere with every word, tick,
   await sendNotes(ben, files)
   const library = libraryOf(anna)
   expect(libraryOf(ben), `seed ${seed}`).toEqual(library)
-  // What came from here isn't new here.
+  // Notes that were exported from this library aren't imported into it again.
   await sendNotes(anna, files)
   expect(libraryOf(anna), `seed ${seed}`).toEqual(library)
 })
 
-/** As the page for sending does it with the folder "Notes". */
+/** Sends the notes like the web page does for the folder "Notes". */
 async function sendNotes(person: TestAccount, files: Record<string, string>): Promise<void> {
   const post = (path: string, body: object) => person.ask(path, { method: 'POST', body })
   const { code } = pairingCodeSchema.parse(
@@ -138,7 +138,7 @@ async function sendNotes(person: TestAccount, files: Record<string, string>): Pr
   await expect.poll(status).toBe('completed')
 }
 
-/** What a person sees of their notes, in an order that both libraries have. */
+/** What a person sees of their notes, in an order that is the same for both libraries. */
 function libraryOf({ rows }: TestAccount) {
   const byId = new Map(rows.where(fendles, Sql`"deleted_at" IS NULL`).map((row) => [row.id, row]))
   const namesTo = (id: FendleId | null): string[] => {
@@ -149,7 +149,7 @@ function libraryOf({ rows }: TestAccount) {
     .where(notes, Sql`"deleted_at" IS NULL`)
     .map((row) => ({
       title: row.title,
-      // Nobody sees the space that a keyboard leaves at the end of a line.
+      // Ignores the space that keyboards leave at the end of a line.
       lines: shownLines(row.content).map((line) => ({ ...line, text: line.text.trimEnd() })),
       fendles: fendlesOfNote({ rows }, row.id)
         .map((id) => namesTo(id).join('\n'))

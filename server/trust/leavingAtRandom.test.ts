@@ -14,10 +14,10 @@ import { openSharers } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
 import { openSlowDevice, TEXTS, watchSight } from './testSlowDevice'
 
-// Whatever somebody does without a network, and however slowly it arrives: others only ever read what a
-// note said before, or what it says in the end.
+// Whatever a person does offline, and however slowly it arrives: others only ever see a note's text from before or
+// its final text.
 
-/** Always the same few rounds. `FENDLES_LEAVING_ROUNDS=500` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_LEAVING_ROUNDS=500` to look for rare faults. */
 const { FENDLES_LEAVING_ROUNDS: numRuns = 5, FENDLES_LEAVING_SEED: seed = 1 } = process.env
 
 const KINDS = ['write', 'write', 'write', 'file', 'file', 'add', 'make', 'moveFendle', 'delete']
@@ -104,10 +104,11 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       device.db.getAll(Sql`SELECT id FROM ps_crud UNION ALL SELECT id FROM note_text_updates
         WHERE item_id IN (SELECT id FROM items WHERE deleted_at IS NULL)`)
     await expect.poll(waiting, { timeout: 60_000 }).toEqual([])
-    // Rows follow typing after a second, and members' copies a moment later.
+    // Rows are updated a second after typing, and the members' copies a moment later.
     await sleep(2000)
 
-    // If the line breaks between the two, a note that has left a fendle since that moved is still in it.
+    // If the connection breaks in between, a note that was taken off a fendle after the fendle had moved is still on
+    // it for others.
     const staysForNow = steps.some(({ kind }) => kind === 'moveFendle') ? ['Inside'] : []
     for (const { person, before, seen } of watched) {
       const known = [...before, ...staysForNow, ...Object.keys(person.sees())]

@@ -27,12 +27,12 @@ import { readSettings } from '../settings'
 import { accountRows } from '../storage/accountRows'
 import { signUpInFolder, startServerProcess } from './testServerProcess'
 
-/** Always the same few rounds. `FENDLES_LIBRARIAN_ROUNDS=200` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_LIBRARIAN_ROUNDS=200` to look for rare faults. */
 const { FENDLES_LIBRARIAN_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 3, seed: 7 }
 
 const NOTES = 400
-/** So many of them go with one act: the server is to be killed in the middle of it. */
+/** Some actions change this many notes, so that the server can be killed in the middle of one. */
 const MAX_NOTES_IN_ACT = 150
 const DEEDS = 12
 
@@ -45,7 +45,7 @@ const anyRound = fc.record({
   acts: fc.uniqueArray(fc.constantFrom(...ACTS), { minLength: 3 }),
   firstNote: fc.nat(NOTES - MAX_NOTES_IN_ACT),
   unfileFromOthers: fc.boolean(),
-  /** Once while the set is applied, and once while it is put back. */
+  /** The server is killed once while the changes are applied, and once while they are undone. */
   killAfterMs: fc.tuple(fc.nat(200), fc.nat(200)),
   isPutBack: fc.boolean(),
   deeds: fc.array(
@@ -60,12 +60,12 @@ const anyRound = fc.record({
 
 type Round = ReturnType<typeof anyRound.generate>['value']
 
-/** Where the person last put a note: there alone, or there as well. */
+/** Where the person last put a note. `isOnly` means that it was taken off all other fendles. */
 type Choice = { fendleId: FendleId; isOnly: boolean }
 
 const { applyChangeSet, undoChangeSet } = paths.librarian
 
-test('whatever is applied and put back, notes end where the person put them', {
+test('leaves notes where the person put them, whatever is applied and undone', {
   timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const { userId, library, inFolder, startAgain, ...trouble } = await openLibrary()
@@ -86,12 +86,12 @@ test('whatever is applied and put back, notes end where the person put them', {
   await startAgain(expectAsChosen)
 })
 
-test('nights change nothing that the person chose, and all they did can be put back', {
+test('changes nothing at night that the person chose, and can undo all changes', {
   timeout: 60_000 + ROUNDS.numRuns * 180_000,
 }, async () => {
   const provider = await startTestProvider()
   onTestFinished(() => void provider.stop())
-  // So slowly that the devices are at work meanwhile.
+  // Slow enough for the devices to make changes in the meantime.
   provider.answer = (material, question) => sleep(150, answerAtRandom(material, question))
   const { userId, inFolder, startAgain, ...trouble } = await openLibrary(provider.settings)
   const { ask, decide, amidTrouble, touched, misplaced, expectAsChosen } = trouble
@@ -118,7 +118,7 @@ test('nights change nothing that the person chose, and all they did can be put b
   await startAgain(expectAsChosen)
 })
 
-/** A model that puts things anywhere, but answers as it is asked. */
+/** Simulates a model that gives valid answers but puts notes anywhere. */
 function answerAtRandom(material: string, question: string): unknown {
   const [list = ''] = material.split('\n\n')
   const [, ...fendleLines] = list.split('\n')
@@ -142,11 +142,11 @@ function answerAtRandom(material: string, question: string): unknown {
   return answers[question]
 }
 
-/** A library on a server that a test can kill, and two devices that file, move and delete. */
+/** Opens a library on a server that can be killed, and two devices that file, move and delete notes. */
 async function openLibrary(ai: AiSettings | null = null) {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-librarian-'))
   const { userId, headers } = await signUpInFolder(folder)
-  /** Looks into the library while no server runs. */
+  /** Opens the library's data while no server is running. */
   async function inFolder<Result>(look: (context: ServerContext) => Result) {
     const context = openContext({ ...readSettings({}), dataFolder: folder })
     const result = await look(context)
@@ -172,7 +172,7 @@ async function openLibrary(ai: AiSettings | null = null) {
   const post = (path: string, body: object) =>
     ask(path, { method: 'POST', body: JSON.stringify(body) })
 
-  /** Asks until there is an answer, as devices do. */
+  /** Repeats a request until the server answers, as devices do. */
   async function ask(path: string, rest: RequestInit = {}): Promise<unknown> {
     const request = { headers, ...rest }
     while (true) {
@@ -187,10 +187,10 @@ async function openLibrary(ai: AiSettings | null = null) {
     }
   }
 
-  /** The notes that the person has put somewhere. */
+  /** The notes that the person has filed or moved. */
   const touched = new Set<NoteId>()
 
-  /** Each of the two devices has notes of its own, so it knows what the person chose last. */
+  /** Changes notes from one of the two devices. Each has its own notes, so the person's last choice is always clear. */
   async function useDevice(nth: 0 | 1, deeds: Round['deeds']): Promise<void> {
     for (const { does, note, toTrips } of deeds) {
       const noteId = at(noteIds, 2 * note + nth)
@@ -204,7 +204,7 @@ async function openLibrary(ai: AiSettings | null = null) {
       }[does]
       const answer = await post(paths.sync.push, { ops: [{ ...stamp, ...op }] })
       expect(pushResponseSchema.parse(answer).results).toMatchObject([{ result: 'applied' }])
-      // So that there are deeds at each moment of a night.
+      // Spreads the changes over the whole night.
       await sleep(60)
       if (does === 'delete') continue
       choices.set(noteId, { fendleId, isOnly: does === 'move' })
@@ -212,7 +212,7 @@ async function openLibrary(ai: AiSettings | null = null) {
     }
   }
 
-  /** Large sets go on after the answer. */
+  /** Applies or undoes a set of changes. Large sets continue after the server has answered. */
   async function decide(path: string): Promise<void> {
     const { runId } = z.object({ runId: z.string().optional() }).parse(await post(path, {}))
     const hasEnded = async () =>
@@ -220,7 +220,7 @@ async function openLibrary(ai: AiSettings | null = null) {
     while (!(await hasEnded())) await sleep(50)
   }
 
-  /** Everything at once: what the Librarian does, two devices, and the end of the server. */
+  /** Runs everything at the same time: the Librarian's work, changes on two devices, and a server that is killed. */
   async function amidTrouble(work: Promise<void>, killAfterMs: number, deeds: Round['deeds']) {
     const kill = async () => {
       await sleep(killAfterMs)
@@ -230,7 +230,7 @@ async function openLibrary(ai: AiSettings | null = null) {
     await Promise.all([work, kill(), ...devices])
   }
 
-  /** Those of the notes that are no longer where the person put them. */
+  /** Returns the notes that are no longer where the person put them. */
   function misplaced(among: ReadonlySet<NoteId>) {
     return inFolder((context) => {
       const rows = accountRows(context.db, userId)
@@ -245,7 +245,7 @@ async function openLibrary(ai: AiSettings | null = null) {
   async function expectAsChosen(): Promise<void> {
     expect(await misplaced(new Set(noteIds))).toEqual([])
     const fendlesNow = await inFolder((context) => fendlesOf(context, userId))
-    // A new fendle stays where the person kept one of its notes.
+    // New fendles may remain, because the person may have kept a note there.
     expect(fendlesNow).toEqual(expect.arrayContaining(fendlesBefore))
   }
 
@@ -263,7 +263,7 @@ async function openLibrary(ai: AiSettings | null = null) {
   }
 }
 
-/** Notes on some fendles and in the Inbox. The person only ever files them on Home and Trips. */
+/** Creates notes on some fendles and in the Inbox. The person only files them on Home and Trips. */
 function fillLibrary({ db }: ServerContext, account: AccountId) {
   const rows = accountRows(db, account)
   const now = new Date().toISOString().replace('Z', '000Z')
@@ -276,13 +276,13 @@ function fillLibrary({ db }: ServerContext, account: AccountId) {
   const garden = make('Garden')
   const [kitchen, home, trips, shed] = [make('Kitchen'), make('Home'), make('Trips'), make('Shed')]
   const inbox = inboxIdOf(rows) ?? home
-  // Nights look through the Inbox, so much of what the person moves has to be there.
+  // Many notes are in the Inbox, because the Librarian looks through it at night.
   const on = [garden, make('Beds', garden), kitchen, home, inbox, inbox, inbox, inbox, inbox]
   const noteIds = Array.from({ length: NOTES }, (): NoteId => newId())
   const choices = new Map<NoteId, Choice>()
   for (const [index, id] of noteIds.entries()) {
     const fendleId = at(on, index % on.length)
-    // Filed already: nights leave alone what is waiting for that.
+    // Marked as filed, because the Librarian ignores notes that are waiting to be filed.
     const facts = { content: `Note ${index}`, classification_status: 'classified' }
     rows.insert(notes, noteRow({ id, user_id: account, ...facts }))
     fileNote(context, { noteId: id, fendleId, by: index % 2 ? 'user' : 'llm' })
@@ -330,7 +330,7 @@ async function propose(
     remove: [{ opType: 'delete_category', payload: { categoryId: shed } }],
   }
   const proposed = acts.flatMap((kind) => all[kind])
-  // A new shape is worked on after the answer, other small sets before it.
+  // A new structure is applied after the server has answered, other small sets before.
   const source = unfileFromOthers ? 'rebuild' : 'fill'
   const set = { account, source, title: 'Test', acts: proposed } as const
   return (await librarian.proposeActs(set)) ?? ''

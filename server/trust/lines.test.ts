@@ -6,14 +6,14 @@ import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { type Change, dayOfTask, openTwoDevices, textOf } from '../notes/testListsApart'
 
-/** Always the same few lists. `FENDLES_LINES=3000` looks for what happens once in a while. */
+/** Tests the same few lists each time. Use `FENDLES_LINES=3000` to look for rare faults. */
 const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
 const MAX_AT_ONCE = 50
 
 /**
- * Each word begins with the letter of its line, and has a number that no other word has. New words get
- * numbers from 90 on, so that none begins with one of these words: comparing "Call Ana" with "Call Anabel
- * Ana" finds "bel Ana" at the end, where others may write too. The editor knows where words were typed.
+ * Each word begins with the letter of its line and has a unique number. New words get numbers from 90 on, so that
+ * none begins with an existing word. Otherwise a comparison could be ambiguous: from "Call Ana" to "Call Anabel Ana",
+ * it finds "bel Ana" added at the end, where others may write too. The editor knows where words were typed.
  */
 const TEXT = 'Shop\n- [ ] a1 a2\n- [ ] b3 b4\n- [ ] c5 c6\n\nz7 z8'
 
@@ -21,14 +21,14 @@ const anyStep = fc.record({
   does: fc.constantFrom('addWord', 'addWord', 'addLine', 'deleteLine', 'tick'),
   line: fc.nat(9),
   place: fc.constantFrom('start', 'middle', 'end'),
-  /** In the editor. Other changes are found by comparing the new text with the old one. */
+  /** Typed in the editor. Other changes are found by comparing the new text with the old one. */
   isTyped: fc.boolean(),
 } as const)
 type Step = typeof anyStep extends fc.Arbitrary<infer Value> ? Value : never
 const someSteps = fc.array(anyStep, { minLength: 1, maxLength: 3 })
 const anyPlan = fc.record({ onPhone: someSteps, onTablet: someSteps })
 
-test('whatever two people do to a list apart, every word stays in its line and has its task', {
+test('keeps every word in its line, with its task, whatever two people do to a list offline', {
   timeout: 240_000 + Number(count) * 2000,
 }, async () => {
   const devices = await openTwoDevices()
@@ -57,7 +57,7 @@ type Done = {
   edit: TextEdit
   added: string[]
   deleted: string[]
-  /** The letter of the line whose end it changed. */
+  /** The letter of the line whose end was changed, if any. */
   end: string | null
 }
 
@@ -99,7 +99,7 @@ function takeSteps(
       const text = await textOf(device, noteId)
       const change = changeOf(text, step, firstNumber + index)
       const { edit, end } = change
-      // Words of others can get between two changes of one end: see `../notes/README.md`.
+      // Another person's words can get between two changes at the end of a line: see `../notes/README.md`.
       if (end !== null && changedEnds.has(end)) continue
       if (end !== null) changedEnds.add(end)
       done.push(change)

@@ -19,7 +19,7 @@ import { waitForSync } from '../testSync'
 const ZONE = 'Europe/Lisbon'
 const SOON = { interval: 50 }
 
-/** A phone whose calendar has a dinner tomorrow. */
+/** Opens a phone whose calendar contains a dinner tomorrow. */
 async function openPhone(server: TestServer, person: TestPerson, name: string) {
   const device = await openTestDevice(server, person, name)
   const { port, hand } = createSimulatedCalendar({ zone: () => ZONE })
@@ -65,7 +65,7 @@ const eventsOn = ({ db }: TestDevice) =>
   )
 const namesOn = async (device: TestDevice) => (await eventsOn(device)).map(({ name }) => name)
 
-test('of two phones that connect at once, one reads', async () => {
+test('lets only one of two phones that connect at once read the calendar', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phones = [
@@ -74,7 +74,7 @@ test('of two phones that connect at once, one reads', async () => {
   ]
   for (const phone of phones) await phone.connectCalendar()
   for (const phone of phones) {
-    // Without the server's yes it would be there twice.
+    // The phone waits for the server's permission. Otherwise both phones would add the dinner.
     await phone.reader.request('connect')
     expect(await namesOn(phone)).toEqual([])
   }
@@ -91,7 +91,7 @@ test('of two phones that connect at once, one reads', async () => {
   await server.stop()
 })
 
-test('other devices change, delete and disconnect what one phone reads', async () => {
+test('lets other devices change, delete and disconnect what one phone has read', async () => {
   const server = await startTestServer()
   const person = await server.person('anna')
   const phone = await openPhone(server, person, 'phone')
@@ -117,7 +117,8 @@ test('other devices change, delete and disconnect what one phone reads', async (
   }
   await expect.poll(titles, SOON).toEqual(['Big dinner'])
 
-  // Changed there while it is deleted here: the delete stands, and the phone keeps its own.
+  // The event is changed on the phone while it is deleted here. The deletion stands, and the phone's calendar keeps
+  // its event.
   await phone.disconnect()
   await tablet.write(deleteEvent, { eventId: dinner.id, choice: 'keep_there' })
   await expect.poll(tablet.unsent, SOON).toEqual([])

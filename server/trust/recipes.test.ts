@@ -19,12 +19,12 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { openRecipeDevice, shownRecipe } from './testRecipeDevice'
 
-/** Always the same few rounds. `FENDLES_RECIPE_ROUNDS=1000` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_RECIPE_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_RECIPE_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 25, seed: 1 }
-const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
-/** People correct the first two, which the source may also lose. */
+/** People correct the first two, which can also disappear from the source. */
 const INGREDIENTS = ['flour', 'eggs', 'butter', 'milk']
 
 type Step = {
@@ -44,8 +44,8 @@ const anyStep: fc.Arbitrary<Step> = fc.record({
   endsAfter: fc.option(fc.integer({ min: 1, max: 60 }), { nil: undefined }),
 })
 
-test('no correction of a recipe is lost, and none keeps it from being changed', {
-  timeout: LIMIT_MS,
+test('loses no correction of a recipe, and lets people change it again', {
+  timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
@@ -113,7 +113,7 @@ test('no correction of a recipe is lost, and none keeps it from being changed', 
       const shown = textOf(phone, lineOf(name))
       if (inSource.has(name)) expect(isCorrected ? last : [...last, 'read']).toContain(shown)
       else if (isCorrected) {
-        // A correction of a line that the source has lost waits for an answer.
+        // If the source no longer contains a corrected line, the correction waits for the person's decision.
         const kept = [shown, ...askedAbout(phone)]
         expect(kept.filter((text) => text && last.includes(text))).not.toEqual([])
       }
@@ -127,13 +127,13 @@ test('no correction of a recipe is lost, and none keeps it from being changed', 
   await server.stop()
 })
 
-/** "read" for what stands there as it was read. */
+/** Returns "read" for a line without corrections. */
 function textOf(records: readonly RecipeRecord[], lineId: string): string | undefined {
   const text = shownRecipe(records).recipe.ingredients.find(({ id }) => id === lineId)?.text
   return text?.startsWith('plain') ? 'read' : text
 }
 
-/** The corrections of lines that the source has lost, which wait for an answer. */
+/** Corrections of lines that the source no longer contains, which wait for the person's decision. */
 function askedAbout(records: readonly RecipeRecord[]): string[] {
   const { version } = shownRecipe(records)
   const open = (carrySummaryOf(records, version.id)?.entries ?? []).filter(isOpen)

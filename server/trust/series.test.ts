@@ -13,10 +13,10 @@ import { startTestServer } from '../testServer'
 import { meantDates, saidOf, shownDates } from './testSeries'
 import { type Deed, openSeriesDevice } from './testSeriesDevice'
 
-/** Always the same few rounds. `FENDLES_SERIES_ROUNDS=1000` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_SERIES_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_SERIES_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 15, seed: 1 }
-const LIMIT_MS = 120_000 + ROUNDS.numRuns * 5000
+const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 
 type Series = EventTimes & { freq: string }
 type Step = Deed | { does: 'exchange' }
@@ -26,7 +26,7 @@ const timed = (freq: string, startsAt: string, timezone: string | null): Series 
   return { freq, startsAt, endsAt, allDay: false, timezone }
 }
 
-/** They begin before the clocks change. */
+/** The series begin before daylight saving time changes. */
 const anySeries = fc.constantFrom<Series[]>(
   timed('DAILY', '2026-03-26T18:00:00Z', 'Europe/Lisbon'),
   timed('DAILY', '2026-03-05T14:00:00Z', 'America/New_York'),
@@ -46,8 +46,8 @@ const anyStep = fc.record({
   minutes: fc.constantFrom(0, 61, -95),
 })
 
-test('whatever devices do with a series, its dates stay the ones that people meant', {
-  timeout: LIMIT_MS,
+test('keeps the dates that people chose, whatever devices do with a series', {
+  timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
   const { userId } = await server.person('anna')

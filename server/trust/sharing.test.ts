@@ -28,12 +28,12 @@ import { startServerProcess } from './testServerProcess'
 import { type ShareRules, whatSharesAllow } from './testShareRules'
 import { openSharingDevice, type SharingDevice, type TypedWord } from './testSharingDevice'
 
-/** How long things go wrong. `FENDLES_SHARING_SECONDS=600` looks for what happens once in a while. */
+/** How long to cause failures. Use `FENDLES_SHARING_SECONDS=600` to look for rare faults. */
 const SECONDS = Number(process.env.FENDLES_SHARING_SECONDS ?? 6)
 const JSON_BODY = { 'content-type': 'application/json' }
 const SETTLING_MS = (60 + SECONDS) * 1000
 
-test('three people share at random, and each device ends with what the shares allow', {
+test('gives each device exactly what sharing allows after three people have shared at random', {
   timeout: 2 * SETTLING_MS + 60_000,
 }, async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-sharing-'))
@@ -91,7 +91,7 @@ test('three people share at random, and each device ends with what the shares al
       again(600, () => tryTo(() => shareAtRandom(device, devices))),
     ]),
   ])
-  // Some request may have failed before it could end a cut.
+  // A failed request may have left a connection cut.
   for (const { line } of devices) line.restore()
 
   const rules = () => whatSharesAllow(join(folder, 'server.db'))
@@ -110,7 +110,7 @@ test('three people share at random, and each device ends with what the shares al
     const same = devices.filter((one) => one.userId === userId)
     const kept = (await Promise.all(same.map((one) => one.kept()))).join()
     expect(kept, name).toContain('w{')
-    // The server writes what was typed into its rows a little later, and files wait for their line.
+    // The server updates its rows a little later than the documents, and files wait for a connection.
     const lost = () => {
       const { textOf } = rules()
       const isThere = ({ word, noteId }: TypedWord) =>
@@ -133,7 +133,7 @@ test('three people share at random, and each device ends with what the shares al
 type Device = SharingDevice & { email: string; session: string; url: string; line: TestLine }
 type TestLine = Awaited<ReturnType<typeof openTestLine>>
 
-/** What still keeps a device from holding exactly what its person may see. */
+/** Differences between what a device has and what its person may see. */
 async function differences(device: Device, rules: ShareRules): Promise<string[]> {
   const { db, userId, name } = device
   const held = async (sql: Sql) =>
@@ -164,7 +164,7 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
   )
 }
 
-/** Three people who are signed in, before any server runs in the folder. */
+/** Signs in three people before a server runs in the folder. */
 async function openPeople(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const people = ['nora', 'elias', 'mia'].map((name) => {
@@ -188,7 +188,7 @@ async function headersOf(url: string, session: string): Promise<Record<string, s
 
 const anyOf = <T>(list: readonly T[]): T => at(list, Math.floor(list.length * Math.random()))
 
-/** What one device shows can be over by the time somebody acts on it, and lines break. */
+/** Ignores expected errors: what a device shows can be outdated when somebody acts on it, and connections break. */
 async function tryTo(deed: () => Promise<unknown>): Promise<void> {
   try {
     await deed()
@@ -202,7 +202,7 @@ async function tryTo(deed: () => Promise<unknown>): Promise<void> {
   }
 }
 
-/** Lets somebody in, changes what they may do, or ends it, while they may be typing. */
+/** Invites somebody, changes their role or removes them, possibly while they are typing. */
 async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise<void> {
   const member = anyOf(devices.filter(({ userId }) => userId !== owner.userId))
   const role = Math.random() < 0.7 ? 'editor' : 'reader'
@@ -267,7 +267,10 @@ async function anyTarget(owner: Device): Promise<ShareTarget | null> {
   return id && { kind: 'fendle', id }
 }
 
-/** Goes on until the server runs. Fails like a broken line when it refuses: others were faster. */
+/**
+ * Repeats a request until the server answers. A refusal counts as a broken connection, because another change may
+ * have come first.
+ */
 async function ask(device: Device, path: string, body?: object, method = body ? 'POST' : 'GET') {
   const request = async () => {
     const headers = { ...(await headersOf(device.url, device.session)), ...JSON_BODY }

@@ -37,20 +37,20 @@ import { sortShopping } from '../operations/sortShopping'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 
-/** Always the same few rounds. `FENDLES_SHOPPING_ROUNDS=1000` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_SHOPPING_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_SHOPPING_ROUNDS: rounds } = process.env
 const ROUNDS = rounds
   ? { numRuns: Number(rounds), endOnFailure: true }
   : { numRuns: 40, seed: 1, endOnFailure: true }
-const LIMIT_MS = 60_000 + ROUNDS.numRuns * 2000
+const TEST_TIMEOUT_MS = 60_000 + ROUNDS.numRuns * 2000
 
 const RECIPES = [recipe('Soup', ['onion', 'leek']), recipe('Stew', ['onions', 'potato', 'leeks'])]
 
-/** What somebody does with the list; `at` chooses what it is done to. */
+/** What a person does with the list. `at` selects the item. */
 const DEEDS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> = {
   addRecipe: (at) => {
     const chosen = pick(RECIPES, at) ?? expect.unreachable()
-    // Now and then without the last ingredient.
+    // Sometimes leaves out the last ingredient.
     const wanted = new Set(chosen.ingredients.slice(0, at % 3 || undefined).map(({ id }) => id))
     const added = { recipe: chosen, servings: 1 + (at % 4), scale: 1 + (at % 4), wanted }
     return (context) => planAddRecipe(added, context)
@@ -91,7 +91,7 @@ const anyStep = fc.record({
   at: fc.nat(11),
 })
 
-/** Two devices of one person, each with a library of its own. */
+/** Opens two devices of one person, each with its own library. */
 async function openDevices() {
   const server = await startTestServer()
   const { userId } = await server.person('anna')
@@ -105,7 +105,7 @@ async function openDevices() {
     while (sortShopping(stored, isoNow()));
     return answers
   }
-  /** As the sync engine does once nothing waits. */
+  /** Replaces the local rows like the sync engine does when nothing is waiting to be sent. */
   async function replaceList({ tx }: WriteContext): Promise<void> {
     expect(await tx.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
     for (const table of Object.values(SHOPPING_TABLES)) {
@@ -166,8 +166,8 @@ test.each([
   },
 )
 
-test('nothing that one device still needs vanishes from the shopping list', {
-  timeout: LIMIT_MS,
+test('keeps everything on the shopping list that one device still needs', {
+  timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const { devices, stored, change, exchange, listOn, stop } = await openDevices()
 
@@ -178,7 +178,10 @@ test('nothing that one device still needs vanishes from the shopping list', {
     for (const db of devices) await exchange(db)
 
     const needed = new Set<string>()
-    /** Bought, or taken off by itself: only a whole recipe comes back for somebody who wants more of it. */
+    /**
+     * Items that were bought or removed individually. Unlike a removed recipe, they don't come back if the other
+     * device still wants them.
+     */
     const settled = new Set<string>()
     for (const { onPhone, does, at } of steps) {
       const db = devices[onPhone ? 0 : 1] ?? expect.unreachable()
@@ -220,7 +223,7 @@ test('nothing that one device still needs vanishes from the shopping list', {
   await stop()
 })
 
-/** The sources that are new, and those of a recipe that is wanted for another number of people. */
+/** Returns new sources, and those of recipes whose number of servings has changed. */
 function wantedAnew(before: ShoppingList, { sources, recipes }: ShoppingList): string[] {
   const known = new Set(before.sources.map(({ id }) => id))
   const servings = new Map(before.recipes.map((recipe) => [recipe.id, recipe.servings]))
@@ -232,7 +235,7 @@ function wantedAnew(before: ShoppingList, { sources, recipes }: ShoppingList): s
     .map(({ id }) => id)
 }
 
-/** The sources of what is still to be bought. */
+/** Returns the sources of items that haven't been bought yet. */
 function openSources({ sources, lines }: ShoppingList): Set<string> {
   const open = new Set(lines.filter(({ tickedAt }) => tickedAt === null).map(({ id }) => id))
   return new Set(sources.filter(({ lineId }) => open.has(lineId)).map(({ id }) => id))

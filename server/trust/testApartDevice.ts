@@ -55,7 +55,7 @@ type Options = { userId: AccountId; now(): Date }
 
 export type ApartDevice = ReturnType<typeof openApartDevice>
 
-/** A device on which somebody keeps fendles, notes, places and events in order, with no network but `exchange`. */
+/** A device on which a person organizes fendles, notes, places and events. It is offline except during `exchange`. */
 export function openApartDevice(db: TestLibrary, server: Server, { userId, now }: Options) {
   const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
     runWrite(db, change, args, { userId, now: () => isoNow(now()) })
@@ -65,7 +65,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
   const putBack = (fendleId: FendleId) =>
     putFendleBack({ db, write, send: uploader.uploadMain }, fendleId, server.restoreFendle)
 
-  /** What is there to be changed, in the order in which it was made. */
+  /** Picks one of the existing rows, in the order of their creation. */
   async function pick<Id extends string>(from: Sql, nth: number): Promise<Id | null> {
     const rows = await db.getAll<{ id: Id }>(Sql`SELECT id FROM ${from} ORDER BY id`)
     return rows[nth % rows.length]?.id ?? null
@@ -86,7 +86,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
       })
   }
 
-  /** Each says how to take it back; null if there was nothing to do. */
+  /** Each deed returns a function that undoes it, or null if there was nothing to do. */
   const deeds = {
     async renameFendle({ nth, word }) {
       const fendleId = await aFendle(nth)
@@ -188,7 +188,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, server)))
     },
     deeds,
-    /** All that isn't deleted, without the times of changes; of things on fendles, only which they are. */
+    /** All rows that aren't deleted, without the times of changes. For things on fendles, only the ids. */
     async liveRows(): Promise<SqlRow[]> {
       const rows = await Promise.all(
         TABLES_APART.map((table) => {
@@ -203,7 +203,7 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
         return { ...row, venue_entity_id: live.has(placeId) ? placeId : null }
       })
     },
-    /** The operations that the server hasn't heard of yet. */
+    /** The ids of operations that the server hasn't received yet. */
     async unsent(): Promise<string[]> {
       const ops = await db.getAll<{ id: string }>(
         Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}`,
@@ -215,14 +215,14 @@ export function openApartDevice(db: TestLibrary, server: Server, { userId, now }
 
 export type Undo = () => Promise<unknown>
 export type Target = {
-  /** Chooses what is changed. */
+  /** Selects the item to change. */
   nth: number
-  /** Chooses where it goes. */
+  /** Selects the target. */
   to: number
   word: string
 }
 
-/** As the sync engine does once nothing waits. */
+/** Replaces the local rows like the sync engine does when nothing is waiting to be sent. */
 async function replaceRows({ tx }: WriteContext, server: Server): Promise<void> {
   for (const table of TABLES_APART) {
     await tx.execute(Sql`DELETE FROM ${quoteIdent(table.name)}`)

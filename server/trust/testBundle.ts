@@ -8,8 +8,8 @@ const FOLDER = join(ROOT, 'node_modules/.cache/test-bundles')
 const bundles = new Map<string, Promise<string>>()
 
 /**
- * Bundles a script of this folder or the server with all of our code that it imports, and returns the file.
- * Node starts it in a quarter of the processor time that a thousand TypeScript files take.
+ * Bundles a script with all of our own code that it imports, and returns the file's path. Node starts the bundle in a
+ * quarter of the processor time that it needs for a thousand TypeScript files.
  */
 export function bundleScript(script: string): Promise<string> {
   const bundle = bundles.get(script) ?? writeBundle(script)
@@ -30,14 +30,17 @@ async function writeBundle(script: string): Promise<string> {
   })
   const file = join(FOLDER, basename(script).replace(/ts$/, 'mjs'))
   await mkdir(FOLDER, { recursive: true })
-  // Other test workers write the same file, or start it.
+  // Written under a temporary name first, because other test workers may write or run the same file.
   const unfinished = `${file}-${process.pid}`
   await writeFile(unfinished, outputFiles[0]?.contents ?? '')
   await rename(unfinished, file)
   return file
 }
 
-/** The server finds its samples and the scripts of its threads by the folder of its source files. */
+/**
+ * Keeps the original folders in the code, because the server finds its samples and thread scripts relative to its
+ * source files.
+ */
 const keepFolders: Plugin = {
   name: 'keep folders',
   setup({ onLoad }) {

@@ -1,10 +1,10 @@
 import { once } from 'node:events'
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net'
 
-/** So long that many a request is on its way when the line is cut. */
+/** Long enough that many requests are under way when the connection is cut. */
 const DELAY_MS = 150
 
-/** A device's way to the server, which can be cut in the middle of an answer. */
+/** A connection between a device and the server that can be cut in the middle of an answer. */
 export async function openTestLine(serverUrl: string) {
   const sockets = new Set<Socket>()
   let isCut = false
@@ -49,7 +49,7 @@ export async function openTestLine(serverUrl: string) {
   return {
     url: `http://127.0.0.1:${(line.address() as AddressInfo).port}`,
     cut,
-    /** Keeps back what the server tells of changes, until the returned function is called. */
+    /** Holds back the server's news of changes until the returned function is called. */
     holdNews(): () => void {
       const { promise, resolve } = Promise.withResolvers<void>()
       news = promise

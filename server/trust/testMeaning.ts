@@ -1,13 +1,13 @@
 import type { LibraryReader } from '@fendles/client/database/port'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** What somebody reads in a library: the fields of its records, and whether they are gone. */
+/** What a person sees in a library: the fields of its records, and whether they are deleted. */
 export type Shown = ReadonlyMap<string, ShownRecord>
 
 type ShownRecord = {
   kind: 'fendle' | 'note' | 'place' | 'event'
   isGone: boolean
-  /** Without the Inbox, which nobody chooses. */
+  /** Doesn't include the Inbox, because people don't choose it. */
   fields: Readonly<Record<string, string | null>>
   isInInbox: boolean
 }
@@ -40,22 +40,25 @@ export async function readShown(db: LibraryReader): Promise<Shown> {
   )
 }
 
-/** What one step of a person changed on their device. */
+/** One step of a person on a device, with its changes. */
 export type Deed = {
   does: string
-  /** What they wrote, if they wrote anything. */
+  /** The text that was written, if any. */
   word: string
-  /** By the clock of the device. */
+  /** According to the device's clock. */
   madeAt: number
   writes: Map<string, string | null>
-  /** The deeds that the device had when this one was done. */
+  /** The earlier deeds that the device knew about. */
   seen: ReadonlySet<Deed>
   opIds: readonly string[]
 }
 
 const GONE = 'is gone'
 
-/** Each field that a step changed, with what it says from then on; not what only follows from a delete. */
+/**
+ * Returns the fields that a step changed, with their new values. Leaves out changes that only follow from deleting or
+ * restoring another record.
+ */
 export function writesBetween(before: Shown, after: Shown): Map<string, string | null> {
   const writes = new Map<string, string | null>()
   const wentOrCame = new Set(
@@ -70,14 +73,14 @@ export function writesBetween(before: Shown, after: Shown): Map<string, string |
       const follows = [field, was, is].some((name) => name !== null && wentOrCame.has(name))
       if (was === is || follows) continue
       writes.set(placeOf(id, field), is)
-      // Whoever changes a thing wants to have it, unless they only take it off a fendle.
+      // Changing a thing means that the person wants to keep it, unless they only take it off a fendle.
       if (is !== null && (kind === 'place' || kind === 'event')) writes.set(placeOf(id, GONE), 'no')
     }
   }
   return writes
 }
 
-/** What an undo changed although it was no longer as the undone deed had left it. */
+/** Returns the fields that an undo changed although they had been changed again since the undone deed. */
 export function changedSince(
   undone: Deed,
   { before, writes }: { before: Shown; writes: Deed['writes'] },
@@ -98,16 +101,16 @@ type Ending = {
   last: Shown
   deeds: readonly Deed[]
   isRefused(deed: Deed): boolean
-  /** Else nobody can say what came later. */
+  /** With wrong clocks, nobody can tell which change was later. */
   haveRightClocks: boolean
 }
 
-/** What isn't as the people meant it, in words. */
+/** Describes everything that didn't end as the people intended. */
 export function whatWentWrong(ending: Ending): string[] {
   return [...wronglyRefused(ending), ...wronglyChanged(ending), ...wronglyFiled(ending)]
 }
 
-/** Only who changed the same while apart can stand in the way. */
+/** A change may only be refused because of a change to the same records that its device hadn't seen. */
 function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
   const recordsOf = ({ writes }: Deed) =>
     [...writes]
@@ -126,7 +129,7 @@ function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
     .map(({ does }) => `${does} was refused, and nobody else had changed that`)
 }
 
-/** What somebody changed is only replaced by who had seen it, or by who did the same while apart. */
+/** A change may only be replaced by somebody who had seen it, or who changed the same field without having seen it. */
 function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Ending): string[] {
   const isGone = (id: string) => last.get(id)?.isGone ?? false
   const done = deeds.filter((deed) => !isRefused(deed))
@@ -148,7 +151,7 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
     const counting = doesLaterCount ? latest.slice(0, 1) : latest
     const meant = new Set(counting.map(({ writes }) => writes.get(place) ?? null))
     if (latest.length === 0) meant.add(valueAt(first, place))
-    // Where it should be was deleted: by then it is nowhere.
+    // If the intended fendle or place was deleted, the field is empty.
     if ([...meant].some((value) => value !== null && isGone(value))) meant.add(null)
     const wasDeletedApart = deeds.some(
       (deed) =>
@@ -156,7 +159,7 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
         latest.some((other) => areApart(deed, other)),
     )
     const is = valueAt(last, place)
-    // What is on no fendle lies again on one that comes back.
+    // A record without a fendle returns to its old one when that is restored.
     const isBack =
       meant.has(null) && deeds.some(({ writes }) => writes.get(placeOf(is ?? '', GONE)) === 'no')
     if (isBack || meant.has(is) || wasDeletedApart) return []
@@ -165,7 +168,7 @@ function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Endi
   })
 }
 
-/** Notes are in the Inbox only if they are nowhere else, and events on one fendle at most. */
+/** Notes are in the Inbox only if they are on no fendle, and events are on one fendle at most. */
 function wronglyFiled({ last }: Ending): string[] {
   return [...last].flatMap(([id, { kind, isGone, fields, isInInbox }]) => {
     if (isGone || kind === 'fendle' || kind === 'place') return []

@@ -8,7 +8,7 @@ import { databaseFileName, earlierFileName } from '@fendles/client/schema/librar
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { TestPerson, TestServer } from '../testServer'
 
-/** A device on which the app can end in the middle of everything. */
+/** A device on which the app can end at any step. */
 export function openMortalDevice(folder: string) {
   let stepsLeft = Number.POSITIVE_INFINITY
 
@@ -63,7 +63,10 @@ export function openMortalDevice(folder: string) {
       })
     },
 
-    /** As after an update that has other tables, and before a damaged library downloads again. */
+    /**
+     * Renames the library's file, as happens after an app update with different tables, or before a damaged library
+     * is downloaded again.
+     */
     async setLibraryAside(userId: AccountId): Promise<void> {
       const fileName = databaseFileName(userId)
       await disk.renameDatabaseFile(fileName, earlierFileName(fileName))
@@ -71,7 +74,7 @@ export function openMortalDevice(folder: string) {
   }
 }
 
-/** Calls `step` before each statement and each commit. When that fails, nothing more happens. */
+/** Calls `step` before each statement and commit. If `step` throws, nothing more is written. */
 export function mortalDatabase(db: LibraryDatabase, step: () => void): LibraryDatabase {
   const mortal = (tx: LibraryTransaction): LibraryTransaction => ({
     async getAll(sql, params) {

@@ -20,28 +20,28 @@ import { rowsOf } from '../testDevice'
 import { appendLine } from '../testWrites'
 import { testFileBytes } from './testFileBytes'
 
-// A phone in a process of its own, which can be killed at any moment. It writes at random until it
-// is told to rest, and says what it has saved. Each write also notes itself down, in the same
-// transaction: that is what the library has to hold in the end.
+// A phone in a separate process, which can be killed at any moment. It writes at random until it is told to stop, and
+// reports what it has saved. Each write also records itself in the same transaction, so the library must contain
+// exactly the recorded writes in the end.
 
 export type PhoneOptions = {
   folder: string
   url: string
   session: string
   userId: AccountId
-  /** Only this device writes in it. */
+  /** A note in which only this device writes. */
   ownNoteId: NoteId
   sharedNoteId: string
   inboxId: FendleId
 }
 
-/** What a write did, and the words by which to find it. */
+/** What a write did, and the text by which to find it. */
 export type Written = { kind: keyof typeof WRITES; text: string }
 
 export type PhoneReport = {
   unsent: number
   written: Written[]
-  /** Words that the server refused, which the device keeps for the person. */
+  /** Texts that the server refused, which the device keeps for the person. */
   refused: string
   rows: Record<string, SqlRow[]>
 }
@@ -53,7 +53,7 @@ const WRITES = {
   ownLine: (ctx: WriteContext, line: string) => appendLine(ctx, { id: options.ownNoteId, line }),
   sharedLine: (ctx: WriteContext, line: string) =>
     appendLine(ctx, { id: options.sharedNoteId, line }),
-  // The server counts how often a note was filed, so a change made twice shows.
+  // The server counts how often a note was filed, so a repeated change would be noticed.
   filing: (ctx: WriteContext) => addNoteToFendle(ctx, options.ownNoteId, options.inboxId),
   note: (ctx: WriteContext, content: string) => makeNote(ctx, { content }),
   file: addTestFile,
@@ -64,7 +64,7 @@ const WRITES = {
 process.on('disconnect', () => process.exit()) // The test has ended.
 let isResting = false
 const client = await openDevice()
-await write() // Before the first answer: the test waits for it, so that there is something to lose.
+await write() // Before the first report: the test waits for it, so that there is something to lose.
 process.on('message', async (message) => {
   if (message === 'rest') isResting = true
   else process.send?.(await report())
@@ -87,7 +87,7 @@ async function addTestFile(ctx: WriteContext, word: string): Promise<void> {
 async function openDevice(): Promise<LibraryClient> {
   const platform = testPlatform(options.folder)
   const fileName = databaseFileName(options.userId)
-  // As after an update of the app that has other tables.
+  // Simulates an app update with different tables.
   if (Math.random() < 0.5) await platform.renameDatabaseFile(fileName, earlierFileName(fileName))
   const opened = await openClient({
     userId: options.userId,
@@ -119,7 +119,7 @@ async function getHeaders(): Promise<Record<string, string>> {
 async function writeSomething(ctx: WriteContext): Promise<string> {
   const kinds = Object.keys(WRITES) as Written['kind'][]
   const drawn = kinds[Math.floor(Math.random() * kinds.length)] ?? 'note'
-  // Sending a file takes as long as sending hundreds of changes.
+  // Rarer, because sending a file takes as long as sending hundreds of changes.
   const kind = drawn === 'file' && Math.random() > 0.1 ? 'ownLine' : drawn
   const written: Written = { kind, text: `w${newId()}` }
   await WRITES[kind](ctx, written.text)

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { bundleScript } from './testBundle'
 import type { PhoneOptions, PhoneReport } from './testPhone'
 
-/** Runs a phone that writes at random, and that a test can kill and start again. */
+/** Starts a phone that writes at random, and that a test can kill and restart. */
 export async function startTestPhone(options: PhoneOptions) {
   const script = await bundleScript(join(import.meta.dirname, 'testPhone.ts'))
   const saved: string[] = []
@@ -32,14 +32,14 @@ export async function startTestPhone(options: PhoneOptions) {
   }
 
   return {
-    /** The words of every write that the phone called done. */
+    /** The texts of all writes that the phone reported as saved. */
     saved,
     kill,
     async restart(): Promise<void> {
       await kill()
       phone = start()
     },
-    /** From now on it only sends what it wrote. */
+    /** Tells the phone to stop writing and only send what it has. */
     rest: () => phone.send('rest'),
     report: () =>
       new Promise<PhoneReport>((resolve, reject) => {

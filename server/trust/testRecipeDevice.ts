@@ -29,7 +29,7 @@ class AppEndedError extends Error {}
 
 export type RecipeDevice = ReturnType<typeof openRecipeDevice>
 
-/** A device on which somebody corrects one recipe, and on which the app can end at any step. */
+/** A device on which a person corrects a recipe. The app can end at any step. */
 export function openRecipeDevice(
   db: TestLibrary,
   server: Server,
@@ -59,15 +59,15 @@ export function openRecipeDevice(
   return {
     records: () => readRecipeRecords(db, userId, recipeId),
     refused: () => db.getAll(Sql`SELECT payload FROM refused_writes WHERE entity LIKE 'recipe_%'`),
-    /** Null takes an earlier correction back. False if there was nothing to correct. */
+    /** Corrects a line. Null undoes an earlier correction. Returns false if there was nothing to correct. */
     correct: (line: string, value: IngredientLine | null) =>
       write(correctLine, { recipeId, line, value }),
-    /** Writes into a cook, a timer or a time made, or makes it. */
+    /** Changes or creates a cooking session, a timer or a "made it" entry. */
     change: (recordId: string, fields: Record<string, unknown>) =>
       write(changeRecord, { recipeId, recordId, fields }),
     exchange,
     tryAgain: () => tryAgain({ client: { write }, recipeId, sync: exchange }),
-    /** False if it wasn't done: the rules can refuse it, and the app can end meanwhile. */
+    /** Returns false if the deed failed, because the rules refused it or the app ended. */
     async does(deed: () => Promise<unknown>, endsAfter = Number.POSITIVE_INFINITY) {
       stepsLeft = endsAfter
       try {
@@ -139,7 +139,7 @@ async function correctLine(
   return true
 }
 
-/** As the sync engine does once nothing waits. */
+/** Replaces the local records like the sync engine does when nothing is waiting to be sent. */
 async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recipe_records>[]) {
   const [waiting] = await tx.getAll(Sql`SELECT 1 FROM ps_crud`)
   if (waiting) return

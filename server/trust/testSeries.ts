@@ -7,7 +7,7 @@ import type { things } from '@fendles/core/schema/things'
 /** A series and the rows of its dates. */
 export type SeriesRows = readonly StoredRow<typeof things>[]
 
-/** What people said of a series and of its dates, by the number of the date. */
+/** What people chose for a series and its dates. The keys begin with the number of the date. */
 export type Said = Record<string, unknown>
 
 export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
@@ -15,7 +15,7 @@ export function datesOf(rows: SeriesRows): EventDate<EventFields>[] {
   return eventDatesInRange({ rows: rows.map(eventFieldsOf), ...years })
 }
 
-/** Far more dates than the series has, as its repeat gives them. */
+/** The dates that the repeat rule gives, continued far beyond the end of the series. */
 export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
   const series = rows.filter((row) => row.repeat_rule !== null)
   return datesOf(
@@ -51,12 +51,12 @@ export function shownDates(rows: SeriesRows): string[] {
     .sort()
 }
 
-/** What has to be shown after all that was said. */
+/** The dates that should be shown after all these changes. */
 export function meantDates(rows: SeriesRows, said: Said): string[] {
   const count = Number(/COUNT=(\d+)/.exec(String(said.repeatRule))?.[1])
   return plannedDates(rows)
     .flatMap(({ startsAt: planned }, number) => {
-      // A date that has a row stays when the series ends before it.
+      // A date with its own row stays even if the series now ends before it.
       const isThere = number < count || said[`${number} has a row`] === true
       if (!isThere || said[`${number} is hidden`] === true) return []
       const own = said[`${number} times`] as { startsAt: string } | undefined

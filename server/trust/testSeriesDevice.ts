@@ -21,7 +21,7 @@ export type Deed = {
   does:
     | ('rename' | 'move' | 'putBack' | 'hide' | 'unhide')
     | ('renameAll' | 'moveAll' | 'undo' | 'endAfter')
-  /** Which of the dates that are shown. */
+  /** Selects one of the visible dates. */
   nth: number
   days: number
   minutes: number
@@ -29,7 +29,7 @@ export type Deed = {
 
 type Server = { apply(op: OutboxOp): void; rowsOf(seriesId: string): SeriesRows }
 
-/** A device on which somebody changes one series. It sends and takes only when told to. */
+/** A device on which a person changes a series. It only syncs when told to. */
 export function openSeriesDevice(
   db: TestLibrary,
   { seriesId, userId, zone }: Record<'seriesId' | 'userId' | 'zone', string>,
@@ -86,7 +86,7 @@ export function openSeriesDevice(
       }
       unsent.push(newlySaid(saidOf(before), saidOf(await rows())))
     },
-    /** Sends everything, twice as after a lost answer, and takes what the server has. */
+    /** Sends all changes, twice as if the answer had been lost, and downloads the server's rows. */
     async exchange(server: Server, said: Said): Promise<void> {
       const { ops = [] } = (await readQueue(db, '')) ?? {}
       for (const { op } of [...ops, ...ops]) server.apply(op)
@@ -97,7 +97,7 @@ export function openSeriesDevice(
   }
 }
 
-/** What is no longer said is there without a value. */
+/** Returns what has changed. Choices that no longer exist have the value undefined. */
 function newlySaid(before: Said, after: Said): Said {
   const all = {
     ...Object.fromEntries(Object.keys(before).map((key) => [key, undefined])),
@@ -108,7 +108,7 @@ function newlySaid(before: Said, after: Said): Said {
   return Object.fromEntries(Object.entries(all).filter(isNew))
 }
 
-/** As somebody says them where they are. */
+/** Moves an event's times by days and minutes, in the device's time zone. */
 function movedTimes(
   { startsAt, endsAt, allDay, timezone }: EventTimes,
   { days, minutes, zone: deviceZone }: Pick<Deed, 'days' | 'minutes'> & { zone: string },

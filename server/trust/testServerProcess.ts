@@ -13,8 +13,8 @@ import { bundleScript } from './testBundle'
 type ServerProcess = { url: string; kill(): Promise<unknown> }
 
 /**
- * The server as it runs for people, so that a test can kill it and start it again at its port. The
- * system gives others only higher ones, so nobody takes it meanwhile.
+ * Starts the server as a separate process, so that a test can kill it and restart it on the same port. The port is
+ * below the range from which the system assigns ports, so no other program takes it in the meantime.
  */
 export async function startServerProcess(
   dataFolder: string,
@@ -31,7 +31,7 @@ export async function startServerProcess(
   const exited = once(server, 'exit')
   const said = await Promise.race([once(server.stdout, 'data'), text(server.stderr)])
   const [url] = String(said).match(/http\S+/) ?? []
-  // That of another test may have it.
+  // Another test's server may be using the port.
   if (port === undefined && /is in use/.test(String(said)))
     return startServerProcess(dataFolder, port, ai)
   if (!url) throw new Error(String(said))
@@ -44,7 +44,7 @@ export async function startServerProcess(
   }
 }
 
-/** A person who is signed in, before any server runs in the folder. */
+/** Creates a signed-in person before a server runs in the folder. */
 export async function signUpInFolder(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }

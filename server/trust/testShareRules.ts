@@ -17,8 +17,8 @@ type Share = {
 export type ShareRules = ReturnType<typeof whatSharesAllow>
 
 /**
- * Who sees what by the shares on a server, worked out as plainly as the rules are said, so that it
- * can't be wrong in the way the server is.
+ * Works out who can see what from the shares on a server. Follows the rules as literally as possible, so that it
+ * can't have the same faults as the server.
  */
 export function whatSharesAllow(serverFile: string) {
   const db = new DatabaseSync(serverFile, { readOnly: true })
@@ -42,11 +42,11 @@ export function whatSharesAllow(serverFile: string) {
     const fendle = id === null ? undefined : fendleById.get(id)
     return fendle ? [fendle, ...withThoseAbove(fendle.parent_id)] : []
   }
-  /** The shares of a fendle and of those that it lies in. */
+  /** The shares of a fendle and of those that contain it. */
   const sharesAround = (fendleId: string) =>
     withThoseAbove(fendleId).flatMap(({ id }) => shares.filter(({ target }) => target === id))
 
-  /** The roles that somebody has on a fendle of another person. */
+  /** A person's roles on another person's fendle. */
   const rolesOnFendle = (person: string, fendleId: string) =>
     sharesAround(fendleId).flatMap(({ member, state, role }) =>
       member === person && state === 'active' ? role : [],
@@ -87,7 +87,7 @@ export function whatSharesAllow(serverFile: string) {
     textOf: (noteId: string) => noteById.get(noteId)?.text ?? '',
     notesFor,
     fendlesFor,
-    /** All words that the person may read. */
+    /** All text that the person may read. */
     knownTo: (person: string) =>
       [
         ...notes.filter(({ account }) => account === person),

@@ -26,7 +26,7 @@ type Opening = {
   person: { userId: AccountId; getHeaders(): Promise<Record<string, string>> }
 }
 
-/** Words that a person typed or added, and in which note. */
+/** A text that a person typed or added, and the note that contains it. */
 export type TypedWord = { word: string; noteId: NoteId }
 
 const OWN_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
@@ -35,7 +35,7 @@ const OWN_FENDLES_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL A
 const EDITED_FENDLES_SQL = Sql`SELECT f.fendle_id AS id FROM shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor'`
 
-/** A device on which somebody does at random what people do with notes that they share. */
+/** A device on which a person makes random changes to shared notes. */
 export async function openSharingDevice({ folder, url, name, person }: Opening) {
   const device = await openTestDevice({ folder, url }, person, name)
   const { db, write, files } = device
@@ -131,7 +131,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const [file] = noteId ? sharedFilesOf(await readOnce(db, sharedFilesRead(noteId))) : []
       if (file?.byteVersion) await device.keepOriginal(file)
     },
-    /** The app ends and starts again. */
+    /** Ends the app and starts it again. */
     async startAgain() {
       await device.disconnect()
       device.connect()
@@ -156,10 +156,10 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const kept = keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
       return kept.map(({ body }) => body).join('\n')
     },
-    /** The names of the fendles that the person is told to have lost. */
+    /** The names of the fendles that the app says are no longer shared with the person. */
     lostFendles: async () =>
       JSON.stringify(await db.getAll(Sql`SELECT fendle_name FROM ended_shares`)),
-    /** Each word that is anywhere in the device's files. */
+    /** All words in the device's files. */
     async words(): Promise<Set<string>> {
       const tables = await db.getAll<{ name: string }>(
         Sql`SELECT name FROM sqlite_master WHERE type = 'table'`,

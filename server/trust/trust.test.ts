@@ -18,13 +18,15 @@ import type { PhoneReport, Written } from './testPhone'
 import { startTestPhone } from './testPhoneProcess'
 import { startServerProcess } from './testServerProcess'
 
-/** How long things go wrong. `FENDLES_TRUST_SECONDS=600` looks for what happens once in a while. */
+/** How long to cause failures. Use `FENDLES_TRUST_SECONDS=600` to look for rare faults. */
 const SECONDS = Number(process.env.FENDLES_TRUST_SECONDS ?? 5)
-/** The longer it lasts, the more is left to send. */
+/** The longer the failures last, the more is left to send. */
 const SETTLING_MS = (180 + SECONDS) * 1000
-const LIMIT_MS = SECONDS * 1000 + 2 * SETTLING_MS
+const TEST_TIMEOUT_MS = SECONDS * 1000 + 2 * SETTLING_MS
 
-test('devices that write while everything fails end equal', { timeout: LIMIT_MS }, async () => {
+test('ends with the same library on all devices after many failures', {
+  timeout: TEST_TIMEOUT_MS,
+}, async () => {
   const folder = await mkdtemp(join(tmpdir(), 'fendles-trust-'))
   const account = openTestAccount(folder)
   let server = await startServerProcess(folder)
@@ -86,7 +88,7 @@ test('devices that write while everything fails end equal', { timeout: LIMIT_MS 
   }
 })
 
-/** Anna's library, with a note for each device alone and one for both. */
+/** Creates Anna's library, with one note for each device and one for both. */
 function openTestAccount(dataFolder: string) {
   const context = openContext({ ...readSettings({}), dataFolder })
   const person = { email: 'anna@example.test', name: 'Anna', passwordHash: null }
@@ -102,7 +104,7 @@ function openTestAccount(dataFolder: string) {
   return { userId, session, inboxId, sharedNoteId, ownNoteIds: [first, second] }
 }
 
-/** What still keeps the devices apart. */
+/** Differences between the two devices, and whatever they haven't sent yet. */
 function differences([phone, tablet]: PhoneReport[]): string[] {
   if (!phone || !tablet) return ['a device']
   const tables = Object.keys(phone.rows).filter(
@@ -112,7 +114,7 @@ function differences([phone, tablet]: PhoneReport[]): string[] {
   return unsent > 0 ? [...tables, `${unsent} unsent`] : tables
 }
 
-/** Everything that the device wrote is in its library, once. */
+/** Checks that everything the device wrote is in its library exactly once. */
 function checkWritten(
   device: PhoneReport,
   { ownNoteId, sharedNoteId }: Record<'ownNoteId' | 'sharedNoteId', string>,
@@ -133,13 +135,13 @@ function checkWritten(
   const shared = String(noteOf(sharedNoteId)?.content)
   const lines = textsOf('sharedLine')
   expect(lines.filter((line) => shared.split(line).length > 2)).toEqual([])
-  // Where both wrote at one place, the device keeps what the server couldn't take.
+  // If both devices wrote at the same place, the device keeps what the server couldn't accept.
   expect(lines.filter((line) => !shared.includes(line) && !device.refused.includes(line))).toEqual(
     [],
   )
 }
 
-/** The server has every file whole, and none twice. */
+/** Checks that the server has every file complete and only once. */
 async function checkFiles(
   device: PhoneReport,
   { ownNoteId, filesFolder }: { ownNoteId: string; filesFolder: string },

@@ -24,10 +24,10 @@ import { expect, test, vi } from 'vitest'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer } from '../testServer'
 
-/** Always the same few rounds. `FENDLES_UNDO_ROUNDS=200` looks for what happens once in a while. */
+/** Tests the same few rounds each time. Use `FENDLES_UNDO_ROUNDS=200` to look for rare faults. */
 const { FENDLES_UNDO_ROUNDS: rounds } = process.env
 const ROUNDS = rounds ? { numRuns: Number(rounds) } : { numRuns: 8, seed: 1 }
-const LIMIT_MS = 120_000 + ROUNDS.numRuns * 20_000
+const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 20_000
 
 const DEEDS = [
   ...(['deleteFendle', 'putFendleBack', 'deleteNote', 'restoreNote'] as const),
@@ -45,14 +45,14 @@ const anyStep: fc.Arbitrary<Step> = fc.record({
 const onPhone = (...deeds: Step['does'][]): Step[] =>
   deeds.map((does) => ({ onPhone: true, does, nth: 0 }))
 
-/** Something is deleted while its fendle is, and each comes back. */
+/** A record is deleted while its fendle is deleted too, and both are restored. */
 const KNOWN: [Step[]][] = [
   [onPhone('deleteFendle', 'deleteNote', 'meet', 'putFendleBack', 'restoreNote')],
   [onPhone('deleteFendle', 'deletePlace', 'meet', 'putFendleBack', 'restorePlace')],
 ]
 
-test('two devices that delete, put back and undo apart end as the server is', {
-  timeout: LIMIT_MS,
+test('ends like the server after two devices have deleted, restored and undone offline', {
+  timeout: TEST_TIMEOUT_MS,
 }, async () => {
   const server = await startTestServer()
   let round = 0
@@ -167,7 +167,10 @@ function noUndos(): { places: DeletedThing[]; moves: FendleChange[] } {
   return { places: [], moves: [] }
 }
 
-/** What was written in a note that the same device deleted is sent only once the note is back. */
+/**
+ * Ignores the text of deleted notes, because text written in a note that the same device deleted is only sent once
+ * the note is restored.
+ */
 async function rowsShownOn(device: TestDevice) {
   const { items = [], ...others } = await device.rows()
   const notes = items.map(({ content, ...note }) => ({

@@ -20,7 +20,7 @@ import { accountRows } from '../storage/accountRows'
 import { startTestServer, type TestServer } from '../testServer'
 import { openMortalDevice } from './testMortalDevice'
 
-/** `FENDLES_UPDATES=200` looks for what happens once in a while. */
+/** Use `FENDLES_UPDATES=200` to look for rare faults. */
 const UPDATES = Number(process.env.FENDLES_UPDATES ?? 8)
 
 let server: TestServer
@@ -39,7 +39,7 @@ afterEach(async () => {
   await rm(folder, { recursive: true })
 })
 
-/** Writes in every way, and tells of each word that the device has saved. */
+/** Makes every kind of write, and reports each word that the device has saved. */
 async function write(client: LibraryClient, onSaved: (word: string) => void): Promise<void> {
   const newWord = (kind: string) => `w${newId()}-${kind}`
   const [made, typed, name, begun] = [
@@ -78,13 +78,13 @@ async function saveDraft(client: LibraryClient): Promise<void> {
   await client.write(saveCapture, { noteId: draft.noteId, onTasksFailed: () => {} })
 }
 
-test('updates of the app lose and double nothing, whenever they are cut off', {
+test('loses and doubles nothing in updates of the app, whenever they are interrupted', {
   timeout: 60_000 + UPDATES * 20_000,
 }, async () => {
   const anna = await server.person('anna')
   const { userId } = anna
   const saved: string[] = []
-  // The first ones may all be cut off before they have saved a word.
+  // Continues until something was saved, because the first updates may all interrupt the app too early.
   for (let update = 0; update < UPDATES || saved.length === 0; update += 1) {
     device.endAfter(2 ** (4 + 7 * Math.random()))
     const killed = await device.openLibrary(server, anna).catch(() => null)
@@ -114,7 +114,7 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
       ...rows.where(attachments, Sql`deleted_at IS NULL`).map(({ filename }) => filename),
     ].flatMap((text) => text?.match(/w\S+/g) ?? [])
   expect(saved).not.toEqual([])
-  // The server writes what was typed into its rows a little later.
+  // The server updates its rows a little later than the documents.
   await expect.poll(() => saved.filter((word) => !wordsThere().includes(word))).toEqual([])
   const there = wordsThere()
   expect(there.filter((word, index) => there.indexOf(word) !== index)).toEqual([])
@@ -123,7 +123,7 @@ test('updates of the app lose and double nothing, whenever they are cut off', {
   const typed = there.filter((word) => word.endsWith('-typed'))
   await expect.poll(() => tasks().sort()).toEqual(typed.sort())
 
-  // What came over from older files makes room for the server's rows.
+  // Rows that were copied from the older file are replaced by the server's rows.
   const idsThere = rows.where(notes, Sql`deleted_at IS NULL`).map(({ id }) => id)
   const idsHere = async () => {
     const sql = Sql`SELECT id FROM items WHERE deleted_at IS NULL`

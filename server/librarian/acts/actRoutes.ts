@@ -19,8 +19,8 @@ import { actsAsTheyStand, changeSetDetail, createChangeSets } from './changeSets
 import { previewChange, previewUndo } from './previewChange'
 
 /**
- * What the Librarian proposes and has done, and the person's word on it. None of this asks for AI, so
- * that people who turned it off can still decide, and take everything back.
+ * Lists, applies, undoes and skips the Librarian's changes. None of this needs AI, so that people who have turned it
+ * off can still decide and undo everything.
  */
 export function actRoutes(context: ServerContext) {
   const { db, librarian } = context
@@ -46,7 +46,7 @@ export function actRoutes(context: ServerContext) {
       return c.json({ error: 'already_undone', message: 'This was put back already.' }, 409)
     }
     const { told } = (await readBody(c, undoActRequestSchema.nullable())) ?? {}
-    // Devices take 409 for what was put back already.
+    // Not 409, because devices would treat that as "already undone".
     await refuseIfShown(c, { does: 'undo', actIds: [act.id] }, { told, status: 422 })
     const { failed, partly } = await librarian.undoActs({ account, actIds: [act.id] })
     const [refused] = failed
@@ -75,11 +75,11 @@ export function actRoutes(context: ServerContext) {
     return c.json({ status, undoneCount, ...rest })
   })
 
-  /** The chosen acts of the set, or all that are in such a state. */
+  /** The chosen acts of the change set. If the request names none, all acts with this status. */
   async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
     const acts = await actsAsTheyStand(accountRows(db, c.get('userId')), changeSetId)
-    // Who wants all of them may send nothing.
+    // The body may be missing, which means all acts.
     const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.choices)
     const { actionIds, told } = body ?? {}
     const wanted = actionIds && new Set(actionIds)
@@ -114,7 +114,7 @@ export function actRoutes(context: ServerContext) {
   return routes
 }
 
-/** Who wants all of them may send nothing. */
+/** Reads which acts the person has chosen. The body may be missing, which means all acts. */
 async function chosen(c: Context) {
   return (await readBody(c, chosenActsRequestSchema.nullable(), BODY_LIMITS.choices)) ?? {}
 }

@@ -13,7 +13,7 @@ import { createActWording } from './actWording'
 import { createOpenActCheck } from './createOpenActCheck'
 import type { StoredAct } from './proposedAct'
 
-/** How long others wait at most while proposals are looked at. */
+/** How long checking proposals may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
 export function createChangeSets(db: Database) {
@@ -28,7 +28,7 @@ export function createChangeSets(db: Database) {
         WHERE account = :account AND applied_at > :since AND applied_by = 'librarian')
     GROUP BY change_sets.id ORDER BY change_sets.created_at DESC, change_sets.id DESC`)
 
-  /** Those that wait, and for a day what the last night did by itself. */
+  /** Change sets with undecided acts, and for one day the latest one that the Librarian has applied by itself. */
   async function openSets(account: AccountId): Promise<ChangeSetSummary[]> {
     const since = isoNow(new Date(Date.now() - DAY_MS))
     const sets = counted.all({ account, since }) as (ChangeSetSummary & { doneAt: string | null })[]
@@ -103,7 +103,10 @@ export async function changeSetDetail(
   }
 }
 
-/** Of what waits, only as much as is still true. The rest counts as declined. */
+/**
+ * The acts of a change set. Proposals are reduced to what would still change something. If nothing is left, they count
+ * as declined.
+ */
 export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
   const { remainderOf } = createOpenActCheck(rows, rows.find(change_sets, setId)?.source ?? '')
   return inTurns(actsOfSet(rows, setId), function* (act) {
@@ -113,7 +116,7 @@ export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<Store
   })
 }
 
-/** Those that nobody has decided about. */
+/** Acts that the person hasn't decided on. */
 export function openActsOfSet(rows: AccountRows, id: string): StoredAct[] {
   return actsOfSet(rows, id).filter(({ status }) => status === 'proposed')
 }

@@ -26,18 +26,18 @@ type Note = StoredRow<typeof notes>
 
 type Parts = Pick<ServerContext, 'db' | 'files' | 'settings'>
 
-/** A file of the note, with the id and the place of its copy. */
+/** A file of the original note, with the id and path of its copy. */
 type FileCopy = OriginalFile & { id: string; copyPath: string }
 
-/** The copy's id is that of the request, so that asking twice can't make two. */
+/** The copy's id comes from the request, so repeating the request doesn't create a second copy. */
 type Copying = { noteId: NoteId; id: NoteId }
 
 /**
- * Makes a note with the same words, files and fendles. It mentions the same things, but has no
- * tasks: the person would find each of them twice in every list.
+ * Copies a note with its text, files and fendles. The copy mentions the same things but has no tasks, because each
+ * would appear twice in every list.
  *
- * Of a note that others share, it has only what they share: the words and files. It goes on none of
- * their fendles, where its new owner may not want it to be seen.
+ * A copy of another person's note contains only what is shared: the text and files. It isn't put on any of the
+ * owner's fendles, where others might see it against the wishes of the person who copied it.
  */
 export async function duplicateNote(
   parts: Parts,
@@ -55,14 +55,14 @@ export async function duplicateNote(
   })
   let isNew = false
   try {
-    // Whoever copies somebody else's note may have no files yet.
+    // A person who copies another's note may not have a folder for files yet.
     await mkdir(accountFolder(parts.settings.dataFolder, account), { recursive: true })
     for (const { path, copyPath } of copies) {
       await copyFile(path, copyPath, constants.COPYFILE_FICLONE)
     }
     transaction(parts.db, () => {
       if (rows.find(notes, id)) return
-      // Its files took their time, and the sharing may have ended.
+      // Copying the files took time, and sharing may have ended since.
       noteToCopy(rows, noteId)
       const now = isoNow()
       const context = { rows, now, madeAt: now }
@@ -86,7 +86,7 @@ export async function duplicateNote(
   return { id, replayed: !isNew }
 }
 
-/** An own note, or one that others share with the person at this moment. */
+/** Returns the person's own note, or one that is currently shared with them. */
 function noteToCopy(rows: AccountRows, noteId: NoteId): { original: Note; isOwn: boolean } {
   const rights = noteRights(rows.db, rows.account, noteId)
   const original = rights && accountRows(rows.db, rights.ownerId).find(notes, noteId)
@@ -122,7 +122,7 @@ function saveFile(
     ...recording,
     ...own,
     note_is_draft: false,
-    // Whose voices they are was said by the other note's owner, to nobody else.
+    // The names of the speakers belong to the note's owner and aren't copied for others.
     speaker_names: source.account === rows.account ? recording.speaker_names : null,
     audio_uploaded: recording.audio_uploaded === 1,
     updated_at: now,
@@ -136,7 +136,7 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
       ...link,
       id: pairId(id, link.entity_id),
       item_id: id,
-      // The document of the copy counts its characters anew.
+      // The copy's document numbers its characters differently.
       line_char: null,
       created_at: now,
       updated_at: now,
@@ -146,12 +146,12 @@ function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void 
 
 function copyFilings(context: ChangeContext, { noteId, id }: Copying): void {
   const { db, account } = context.rows
-  // The note may still lie on a fendle that its owner left. Others would read the copy there.
+  // Leaves out fendles whose owner no longer shares them with this person, because others would see the copy there.
   const fendleIds = fendlesOfNote(context, noteId).filter((fendleId) => {
     const role = fendleRights(db, account, fendleId)?.role
     return role === 'owner' || role === 'editor'
   })
-  // Without any, the copy waits to be filed like every new note.
+  // Without fendles, the copy waits to be filed like every new note.
   if (fendleIds.length === 0) return
   for (const fendleId of fendleIds) fileNote(context, { noteId: id, fendleId, by: 'user' })
   raiseMembershipRevision(context, id)

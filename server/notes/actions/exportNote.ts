@@ -9,21 +9,21 @@ import { Refusal } from '../../operations/outcome'
 import { readSettings } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
 import { currentNote } from '../changeNoteText'
-import { exportedApart } from './exportedApart'
 import { exportedNote } from './exportedNote'
+import { exportInThread } from './exportInThread'
 import { uniqueNames } from './fileNames'
 import { noteFileName } from './noteFileName'
 import { originalFilesOf } from './originalFiles'
 import { originalName } from './originalName'
 import { type ZippedFile, zipFiles } from './zipFiles'
 
-/** As much as the plain form of a zip archive can hold. */
+/** The maximum size of a zip archive without the Zip64 extension. */
 const MAX_BYTES = 2 ** 32 - 1024 ** 2
 
-/** In characters. For longer texts, others don't wait. */
+/** In characters. Longer texts are exported in a separate thread, so that other requests don't wait. */
 const MAX_LENGTH_AT_ONCE = 10_000
 
-/** The note as Markdown, with its files and recordings beside it, in a zip archive. */
+/** Exports a note as Markdown in a zip archive, with its files and recordings. */
 export async function exportNote(
   parts: Pick<ServerContext, 'db' | 'files' | 'settings'>,
   account: AccountId,
@@ -47,10 +47,10 @@ export async function exportNote(
     return { id: file.id, name, path: `files/${name}`, isPicture }
   })
   const { title, content } = note
-  // Other notes are not in the archive.
+  // Links to other notes become plain text, because those notes aren't in the archive.
   const written = { title, content, files, notes: {} }
   const isLong = content.length > MAX_LENGTH_AT_ONCE
-  const text = isLong ? await exportedApart(account, written) : exportedNote(written)
+  const text = isLong ? await exportInThread(account, written) : exportedNote(written)
   const zipped: ZippedFile[] = [
     {
       name: noteFileName({ ...note, sourceUrl: note.source_url, recordedMs: null }),

@@ -80,7 +80,7 @@ test.each([
   expect(fileName(name)).toBe(stored)
 })
 
-test('files of one name lie beside each other', () => {
+test('gives files with the same name different names', () => {
   const names = ['a.jpg', 'A.jpg', 'b', 'a.jpg', 'a 2.jpg', 'Dr. No', 'Dr. No']
   expect(uniqueNames(names)).toEqual([
     'a.jpg',

@@ -7,11 +7,11 @@ import { isNotEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
 import { at } from '@fendles/core/values/at'
 
-/** A file that lies beside the text, at a path from there. */
+/** A file next to the exported text, with its relative path. */
 type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
 
-// Markdown has neither mark, but every editor takes the tags. While the text is written, characters
-// stand for them that nobody types: the writer would keep a tag from being one.
+// Markdown has neither underlining nor highlighting, but every editor accepts the HTML tags. While the text is
+// serialized, private-use characters stand for the tags, because the serializer would escape them.
 const UNDERLINE = ['\uE0F0', '\uE0F1'] as const
 const HIGHLIGHT_START = {
   yellow: '\uE0F2',
@@ -20,7 +20,10 @@ const HIGHLIGHT_START = {
   blue: '\uE0F7',
 } as const
 const HIGHLIGHT_END = '\uE0F3'
-/** A star inside a word, as in "2*3 or 4*5". Here it is one, elsewhere two of them are a mark. */
+/**
+ * A literal "*" inside a word, as in "2*3 or 4*5". This app shows it as it is, but other editors would take two of
+ * them for formatting, so it is escaped.
+ */
 const STAR = '\uE0F4'
 const WRITTEN: Record<string, string> = {
   [STAR]: '\\*',
@@ -33,18 +36,18 @@ const WRITTEN: Record<string, string> = {
   '\uE0F7': '<mark class="blue">',
 }
 
-/** Where other notes lie, by their ids, as paths from this one. */
+/** The relative paths of other notes, by id. */
 type NotePaths = Readonly<Record<string, string>>
 
 export type NoteToExport = {
   title: string | null
   content: string
   files: readonly ExportedFile[]
-  /** Links to notes that aren't there become words. */
+  /** Links to notes that aren't listed here become plain text. */
   notes: NotePaths
 }
 
-/** A note's text as any other Markdown editor reads it, with its files where they lie now. */
+/** Converts a note to Markdown for other editors, with links to its exported files. */
 export function exportedNote({ title, content, files, notes }: NoteToExport): string {
   const document = plainDocument(parseMarkdown(content), notes)
   if (title?.trim()) {
@@ -63,10 +66,10 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
   return `${[withPaths.trimEnd(), ...others].join('\n\n')}\n`
 }
 
-/** Other editors run lines together that don't end in two spaces. */
+/** Adds two spaces to the ends of lines, because other editors join lines without them. */
 function writtenLines({ blocks }: NoteDocument): string[] {
   const { lines, ranges } = serializeBlocksDetailed(blocks)
-  // Keyboards leave a space behind the last word of a line, which our own reader keeps.
+  // Removes the space that keyboards leave after the last word of a line.
   const written = lines.map((line) => line.replace(/(?:&#32;)+$/, ''))
   const hasWords = (line: number) => written[line] !== '' && written[line] !== '>'
   blocks.forEach((block, index) => {
@@ -81,7 +84,7 @@ function writtenLines({ blocks }: NoteDocument): string[] {
   return written
 }
 
-/** Quotes, and lists with words right under them. */
+/** True for quotes, and for list items with several lines. */
 function hasOwnLines(block: Block): boolean {
   return block.type === 'quote' || (block.type === 'raw' && block.reason === 'multi-line-list-item')
 }
@@ -133,7 +136,7 @@ function plainRaw(block: Extract<Block, { type: 'raw' }>, notes: NotePaths): str
   })
 }
 
-/** Notes show tags as they were typed. Elsewhere these would be hidden, or run. */
+/** Escapes HTML tags. Notes show them as typed, but elsewhere they could be hidden or run. */
 function plainSource(source: string, notes: NotePaths): string {
   return source
     .replace(

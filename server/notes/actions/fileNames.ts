@@ -1,18 +1,18 @@
 import { cutText } from '@fendles/core/values/cutText'
 
-/** What no file system or archive program takes in a name, or takes for a way out of its folder. */
+/** Characters that file systems or archive programs refuse, or that could lead out of the folder. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: some texts hold them
 const NOT_IN_NAMES = /[\u0000-\u001f\u007f<>:"/\\|?*]+/g
 const EXTENSION = /\.[a-z0-9]{1,10}$/i
-/** Windows keeps these for devices, whatever comes after a dot. */
+/** Names that Windows reserves for devices, with any extension. */
 const OF_DEVICES = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i
-/** In bytes, of which letters of many languages take three. Most systems end at 255. */
+/** In bytes, because letters of many languages take three. Most systems allow 255. */
 const MAX_NAME_BYTES = 200
 
-/** In characters. Nobody reads more in a list of files, and folders stand before it in a path. */
-export const READABLE_NAME = 70
+/** In characters. Longer names are hard to read in a list of files, and the names of folders are added to the path. */
+export const MAX_READABLE_LENGTH = 70
 
-/** A name that every system can store a file under. `maxLength` counts characters. */
+/** Turns a text into a file name that every system accepts. `maxLength` counts characters. */
 export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
   const clean = text
     .normalize()
@@ -24,20 +24,23 @@ export function fileName(text: string, maxLength = MAX_NAME_BYTES): string {
   const short = Buffer.from(cutText(stem, maxLength - extension.length))
     .subarray(0, MAX_NAME_BYTES)
     .toString()
-    // What is left of a letter that was cut in two.
+    // The remains of a letter that was cut in the middle.
     .replace(/\uFFFD$/, '')
     .replace(/[. ]+$/, '')
   return `${short || 'File'}${extension}`.replace(OF_DEVICES, '_$&')
 }
 
-/** Numbers those that would lie on each other. */
+/** Adds numbers to repeated names. */
 export function uniqueNames(names: readonly string[]): string[] {
   return names.map(createUniqueNames())
 }
 
-/** For the names of one folder, one after the other. Upper and lower case are the same to some systems. */
+/**
+ * Returns a function that makes each name unique within one folder. Ignores upper and lower case, as some file
+ * systems do.
+ */
 export function createUniqueNames(): (name: string) => string {
-  /** The last number that each taken name was tried with. */
+  /** The last number that was tried for each name in use. */
   const taken = new Map<string, number>()
   return (name) => {
     const { stem, extension } = partsOf(name)

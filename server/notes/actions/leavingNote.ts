@@ -5,13 +5,13 @@ import type { NoteToExport } from './exportedNote'
 
 type ExportedFile = NoteToExport['files'][number]
 type NoteFile = Omit<ExportedFile, 'path'> & {
-  /** Null for one that isn't there. */
+  /** Null if the file is missing. */
   path: string | null
 }
 
-/** A note as the thread that answers everybody hands it over. All that takes long is still to do. */
+/** A note that is handed to another thread for export. The slow conversions are still to be done there. */
 export type LeavingNote = Omit<NoteToExport, 'content' | 'files'> & {
-  /** Markdown, or the parts of what has no text of its own. */
+  /** Markdown, or the parts of something that has no text of its own. */
   content: string | readonly Block[][]
   files: readonly NoteFile[]
 }
@@ -30,7 +30,7 @@ function textOf(parts: readonly Block[][]): string {
   return texts.filter(Boolean).join('\n\n')
 }
 
-/** In the place of a file that is missing stands what it is called there. */
+/** Replaces links to missing files with their captions. */
 function withoutMissing(words: string, missing: ReadonlySet<string>): string {
   if (missing.size === 0) return words
   return replaceFiles(words, ({ id, caption, written }) =>

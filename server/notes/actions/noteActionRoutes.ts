@@ -20,10 +20,10 @@ import { duplicateNote } from './duplicateNote'
 import { exportNote } from './exportNote'
 import { FileMissingError } from './originalFiles'
 import { createRecentlyDeleted } from './recentlyDeleted'
-import { comingBack, restoreNotes } from './restoreNotes'
+import { fendlesAfterRestore, restoreNotes } from './restoreNotes'
 import { applyRestoreChoices, readRestoreReview } from './restoreReview'
 
-/** What can be done to whole notes, deleted ones too. */
+/** Routes for actions on whole notes, including deleted ones. */
 export function noteActionRoutes(context: ServerContext) {
   const { db, wakeUps, filing } = context
   const recentlyDeleted = createRecentlyDeleted(db)
@@ -61,7 +61,7 @@ export function noteActionRoutes(context: ServerContext) {
     if (told) {
       await refuseIfOthersWouldSee(c, rows, {
         told,
-        change: () => ({ notes: comingBack(rows, ids) }),
+        change: () => ({ notes: fendlesAfterRestore(rows, ids) }),
       })
     }
     const results = await restoreNotes(db, account, ids, { isAlone: !told })

@@ -51,7 +51,7 @@ beforeEach(async () => {
   noteId = newId()
 })
 
-test('a copy has the words, files, fendles and things of its note, but not its tasks', async () => {
+test('copies a note’s text, files, fendles and things, but not its tasks', async () => {
   await makeNote('Pack')
   const picture = await attach('sun.png', 'the bytes')
   const [trips, rome] = [newId(), newId()]
@@ -82,7 +82,7 @@ test('a copy has the words, files, fendles and things of its note, but not its t
   expect(linkedTo(copy.id)).toEqual([rome])
 })
 
-test('nobody copies, exports or restores a note of somebody else', async () => {
+test('refuses to copy, export or restore another person’s note', async () => {
   await makeNote('Private')
   const owner = anna
   anna = await openTestAccount(server)
@@ -96,7 +96,7 @@ test('nobody copies, exports or restores a note of somebody else', async () => {
   expect(await restore(noteId)).toEqual(['not_found'])
 })
 
-test('an export holds the text and the files, or is refused when one is missing', async () => {
+test('exports the text with all files, or refuses if one is missing', async () => {
   await makeNote('Sun', { title: 'Rome: day 1' })
   const picture = await attach('sun.png', 'the bytes')
   const answer = await anna.ask(paths.note.export(noteId))
@@ -115,7 +115,7 @@ test('an export holds the text and the files, or is refused when one is missing'
   expect(existsSync(pathOf(picture))).toBe(true)
 })
 
-test('a restored note leaves its tasks to the person, who brings back some of them', async () => {
+test('restores a note without its tasks, until the person chooses some of them', async () => {
   await makeNote('- [ ] Pack\n- [ ] Call')
   const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
@@ -136,7 +136,7 @@ test('a restored note leaves its tasks to the person, who brings back some of th
   expect(await readReview()).toEqual({ review: null })
 })
 
-test('what was deleted by itself, or changed since it was shown, does not come back', async () => {
+test('doesn’t restore tasks that were deleted separately or changed since they were shown', async () => {
   await makeNote('Trip')
   const [pack = '', call = ''] = await makeTasks('Pack', 'Call')
   const minutesAgo = (minutes: number) => isoNow(new Date(Date.now() - minutes * 60_000))
@@ -147,7 +147,7 @@ test('what was deleted by itself, or changed since it was shown, does not come b
   anna.rows.update(things, pack, { name: 'Pack the bag' })
   await expect(choose(review, [pack])).rejects.toThrow('review_changed')
 
-  // Deleted once more before the person has chosen, the note still has the same choice.
+  // Deleted again before the person has chosen, the note still offers the same choices.
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
   await restore(noteId)
   const { review: again } = await readReview()
@@ -158,7 +158,7 @@ test('what was deleted by itself, or changed since it was shown, does not come b
   expect(await choose(again, [pack, call])).toEqual({ restored: [pack] })
 })
 
-test('an undo brings the tasks back at once', async () => {
+test('restores the tasks at once when a deletion is undone', async () => {
   await makeNote('Trip')
   const tasks = await makeTasks('Pack', 'Call')
   await anna.push(noteOp(noteId, {}, { op: 'delete' }), noteOp(noteId, {}))
@@ -166,7 +166,7 @@ test('an undo brings the tasks back at once', async () => {
   expect(await readReview()).toEqual({ review: null })
 })
 
-test('recently deleted notes are listed page by page, the latest first', async () => {
+test('lists recently deleted notes in pages, latest first', async () => {
   const hour = 3600_000
   const at = (hours: number) => isoNow(new Date(Date.now() - hours * hour))
   const times = { client_updated_at: at(0), created_at: at(0), updated_at: at(0) }
@@ -191,7 +191,7 @@ test('recently deleted notes are listed page by page, the latest first', async (
   expect(new Set([...first.notes, ...second.notes].map(({ id }) => id)).size).toBe(202)
 })
 
-test('once it can’t be brought back any more, nothing is left of a note, its files and its tasks', async () => {
+test('deletes everything of a note that can no longer be restored, with its files and tasks', async () => {
   await makeNote('Zanzibar', { title: 'Zanzibar' })
   const picture = await attach('zanzibar.png', 'Zanzibar')
   const tasks = await makeTasks('Zanzibar')
@@ -218,7 +218,7 @@ test('once it can’t be brought back any more, nothing is left of a note, its f
   expect(rows.find(notes, kept)).toBeDefined()
 })
 
-test('a delete that comes only after weeks can be taken back like any other', async () => {
+test('allows undoing a deletion that arrives after weeks', async () => {
   await makeNote('Zanzibar')
   const clientUpdatedAt = isoNow(new Date(Date.now() - 40 * 24 * 3600_000))
   await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt }))
@@ -226,7 +226,7 @@ test('a delete that comes only after weeks can be taken back like any other', as
   expect(await restore(noteId)).toEqual(['restored'])
 })
 
-test('a note is erased before somebody can bring it back, or not at all', async () => {
+test('never restores a note that is half erased', async () => {
   await makeNote('Zanzibar')
   for (let count = 0; count < 200; count++) {
     const file = { id: newId(), noteId, announced: null, mime: 'image/png', createdAt: isoNow() }
@@ -307,7 +307,7 @@ function pathOf(id: string): string {
   return filePath(server.context.settings.dataFolder, anna.userId, { id, belongsTo: 'attachment' })
 }
 
-/** The tables in which any row of the account holds the word, in text or bytes. */
+/** Returns the tables in which any row of the account contains the word, as text or bytes. */
 function tablesWith(word: string): string[] {
   const { db } = server.context
   const hex = Buffer.from(word).toString('hex')

@@ -1,13 +1,13 @@
 import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitle'
 import { shortenText } from '@fendles/core/values/shortenText'
-import { fileName, READABLE_NAME } from './fileNames'
+import { fileName, MAX_READABLE_LENGTH } from './fileNames'
 
-/** What a note is called as a file: by its title, else as the app calls it. */
+/** Names a note's file after its title, or the title that the app shows for it. */
 export function noteFileName(note: TitledNote): string {
   const name = note.title?.trim() || displayTitleOf(note)
   return pageFileName(name.replace(/^https?:\/\/(?:www\.)?/, ''))
 }
 
 export function pageFileName(title: string): string {
-  return `${fileName(shortenText(title, READABLE_NAME))}.md`
+  return `${fileName(shortenText(title, MAX_READABLE_LENGTH))}.md`
 }

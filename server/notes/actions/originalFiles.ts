@@ -14,7 +14,7 @@ export class FileMissingError extends Error {
   }
 }
 
-/** The files and sounds of a note, all of them or none. */
+/** Finds all files and recordings of a note. Fails if one is missing. */
 export function originalFilesOf(
   { files, settings }: Pick<ServerContext, 'files' | 'settings'>,
   account: AccountId,

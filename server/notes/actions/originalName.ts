@@ -5,7 +5,7 @@ import type { StoredFile } from '../../files/storedFiles'
 import type { AccountRows } from '../../storage/accountRows'
 import { fileName } from './fileNames'
 
-/** What a file is called outside of the library. `maxLength` counts characters. */
+/** The name of a file when it is exported. `maxLength` counts characters. */
 export function originalName(
   rows: AccountRows,
   { id, announced, mime, belongsTo }: Pick<StoredFile, 'id' | 'announced' | 'mime' | 'belongsTo'>,
@@ -16,7 +16,7 @@ export function originalName(
     return fileName(`Recording ${recordedAt.slice(0, 16).replace('T', ' ').replace(':', '.')}.wav`)
   }
   const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
-  // Photos come without a name, and some names without an extension.
+  // Photos have no name, and some names have no extension.
   const isTyped = extname(name) !== '' || mime === 'application/octet-stream'
   return fileName(isTyped ? name : `${name}.${fileExtension(mime)}`, maxLength)
 }

@@ -14,12 +14,12 @@ import {
 import type { z } from 'zod'
 import type { Database } from '../../storage/database'
 
-/** What was deleted before this time is gone for good. */
+/** Whatever was deleted before this time can't be restored. */
 export function recentlyDeletedSince(): string {
   return isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
 }
 
-/** Lists what a person can still bring back, the latest first. */
+/** Lists the notes and fendles that a person can still restore, latest first. */
 export function createRecentlyDeleted(db: Database) {
   for (const table of [Sql`items`, Sql`categories`]) {
     db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_deleted ON ${table} (account, deleted_at, id)
@@ -28,7 +28,7 @@ export function createRecentlyDeleted(db: Database) {
   const isOnPage = (row: Sql) => Sql`${row}.account = ?1 AND ${row}.deleted_at >= ?2
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
   const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
-  // The parts of a deleted note come back with it.
+  // Parts of a deleted note aren't listed, because they are restored with it.
   const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,
@@ -81,13 +81,13 @@ type NoteRow = Omit<RecentlyDeletedNote, 'excerptCut' | 'fendleNames'> & {
   fendleNames: string
 }
 
-/** Before a cursor, or after all times. */
+/** Splits a cursor into time and id. Without a cursor, starts before all rows. */
 function cursorParts(cursor: string | undefined): [string, string] {
   const [deletedAt = '', id = ''] = cursor?.split('_') ?? ['9']
   return [deletedAt, id]
 }
 
-/** One row more than a page was read, to know whether there are any. */
+/** The query reads one row more than a page has, which shows whether there are more. */
 function pageOf<Row extends { id: string; deletedAt: string }>(found: Row[]) {
   const rows = found.slice(0, RECENTLY_DELETED_PAGE)
   const last = rows.at(-1)

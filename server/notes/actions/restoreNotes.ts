@@ -19,8 +19,8 @@ import { restore_reviews } from '../../storage/serverTables'
 import { type LeftLink, leftLinksOf } from './restoreReview'
 
 /**
- * Brings notes back. Their tasks stay deleted until the person has chosen among them. Notes that come
- * back alone leave the fendles that others see.
+ * Restores deleted notes. Their tasks stay deleted until the person has chosen which to restore. With `isAlone`, the
+ * notes are taken off shared fendles.
  */
 export async function restoreNotes(
   db: Database,
@@ -31,14 +31,14 @@ export async function restoreNotes(
   const restored: RestoredNote[] = []
   for (const id of ids) {
     restored.push({ id, status: restoreOne(db, account, id, isAlone) })
-    // Others get their turn after each, as all of them may be long.
+    // Lets other requests run after each note, because all of them may be long.
     await nextTurn()
   }
   return restored
 }
 
-/** Where deleted notes and their parts would lie again. */
-export function comingBack(rows: AccountRows, ids: readonly NoteId[]): MovedNote[] {
+/** Returns the fendles on which deleted notes and their parts would be again. */
+export function fendlesAfterRestore(rows: AccountRows, ids: readonly NoteId[]): MovedNote[] {
   return ids.flatMap((noteId) => {
     const deletedAt = rows.find(notes, noteId)?.deleted_at
     if (!deletedAt) return []
@@ -46,7 +46,7 @@ export function comingBack(rows: AccountRows, ids: readonly NoteId[]): MovedNote
     const parts = rows.where(notes, wentWithIt, noteId, deletedAt).map(({ id }) => id)
     return [
       { noteId, before: null, after: fendlesOfNote({ rows }, noteId) },
-      ...comingBack(rows, parts),
+      ...fendlesAfterRestore(rows, parts),
     ]
   })
 }
@@ -63,7 +63,7 @@ function restoreOne(
     return transaction(db, () => restoreForReview(context, id, isAlone))
   } catch (error) {
     if (isStorageTrouble(error)) throw error
-    // One note that we fail at must not keep the others away.
+    // If one note fails, the others are still restored.
     console.error(error)
     return 'failed'
   }
@@ -87,7 +87,7 @@ function restoreForReview(
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
       .map((link): LeftLink => ({ id: link.id, noteDeletedAt: deletedAt })),
   )
-  // Deleted again before anybody chose, the note still has the choice of the first time.
+  // If the note was deleted again before the person chose, the earlier choices are still offered.
   const links = [...leftLinksOf(rows, note.restore_review_id), ...left]
   if (links.some((link) => canComeBack(context, link))) {
     const reviewId = newId()

@@ -15,7 +15,7 @@ import { restoreThing } from '../../operations/thingDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
-/** A link to a thing that was deleted with its note or later. */
+/** A link from a note to a thing. The thing was deleted with the note, or later. */
 export type LeftLink = { id: string; noteDeletedAt: string }
 
 type Found = {
@@ -35,7 +35,7 @@ export function readRestoreReview(rows: AccountRows, noteId: NoteId): RestoreRev
   return { reviewId, candidates: findCandidates(rows, reviewId).map((found) => found.candidate) }
 }
 
-/** Brings back what the person chose, and closes the review. Gives the ids of the things. */
+/** Restores the things that the person chose, and ends the review. Returns the ids of the things. */
 export function applyRestoreChoices(
   context: ChangeContext,
   noteId: NoteId,
@@ -56,7 +56,7 @@ export function applyRestoreChoices(
     rows.update(note_documents, link.item_id, { tasks_behind_since: now })
   }
   for (const { thing } of wanted) {
-    // No list would show the line of a checklist that stays deleted.
+    // An item of a checklist that stays deleted would be in no list, so it becomes a task of its own.
     const isAlone = thing.parent_entity_id && !isLive(rows, thing.parent_entity_id)
     if (isAlone) rows.update(things, thing.id, { parent_entity_id: null })
   }
@@ -69,13 +69,13 @@ function reviewChanged(): Refusal {
   return new Refusal(RESTORE_REVIEW_CHANGED_CODE, message)
 }
 
-/** Each thing once, also when several parts of the note link to it. */
+/** Lists each thing once, even if several parts of the note link to it. */
 function findCandidates(rows: AccountRows, reviewId: string): Found[] {
   const found = new Map<string, Found>()
   for (const { id, noteDeletedAt } of leftLinksOf(rows, reviewId)) {
     const link = rows.find(thingLinks, id)
     const thing = link && rows.find(things, link.entity_id)
-    // Both may have come back by another way.
+    // Both may have been restored in another way.
     if (!thing || (link.deleted_at === null && thing.deleted_at === null)) continue
     if (found.has(thing.id)) continue
     found.set(thing.id, {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { zipFiles } from './zipFiles'
 
-test('files have their time as the clock showed it to the person', async () => {
+test('stores files with the person’s local time', async () => {
   const file = { name: 'a.md', changedAt: new Date('2026-03-02T20:12:00Z'), read: () => [] }
   const { value = new Uint8Array() } = await zipFiles([file], 'Asia/Tokyo').next()
   const header = Buffer.from(value)

@@ -3,7 +3,7 @@ import { instantToWall } from '@fendles/core/dates/zones'
 import { nextTurn } from '../../jobs/nextTurn'
 
 export type ZippedFile = {
-  /** Its place in the archive, with "/" between folders. A folder ends in one. */
+  /** The path in the archive, with "/" between folders. A folder's path ends in "/". */
   name: string
   changedAt: Date
   read(): readonly Uint8Array[] | AsyncIterable<Uint8Array>
@@ -12,20 +12,20 @@ export type ZippedFile = {
 type Entry = {
   name: Buffer
   time: number
-  /** Where it begins in the archive. */
+  /** The offset in the archive. */
   start: number
   size: number
   crc: number
-  /** Its size and sum stand behind its bytes, as nobody knew them before. */
+  /** Whether the size and checksum follow after the data, because they weren't known before. */
   isStream: boolean
 }
 
-/** Thousands of small files would otherwise go over the network one by one. */
-const SENT_AT_ONCE = 64 * 1024
-/** Small files come without any pause, in which others could have their turn. */
+/** Small files are collected into chunks of this size, so that they aren't sent one by one. */
+const MIN_CHUNK_BYTES = 64 * 1024
+/** How many files to add before other requests get a turn. Reading small files involves no pause. */
 const FILES_PER_TURN = 100
 
-// The fields of the plain form end here. Larger numbers stand in one of their own.
+// The maximum values of the normal fields. Larger numbers go into Zip64 fields.
 const MAX_UINT32 = 0xffff_ffff
 const MAX_UINT16 = 0xffff
 
@@ -33,18 +33,18 @@ const [FILE, DESCRIPTOR, ENTRY] = [0x04034b50, 0x08074b50, 0x02014b50]
 const [END, LARGE_END, LARGE_END_PLACE] = [0x06054b50, 0x06064b50, 0x07064b50]
 const SLASH = 0x2f
 const [PLAIN_VERSION, LARGE_VERSION] = [20, 45]
-/** Otherwise some programs take the names for those of an old system, in its own letters. */
+/** Marks the archive as made on Unix. Otherwise some programs read file names in an old character set. */
 const MADE_ON_UNIX = 3 << 8
-/** Its owner may change it, and everybody read it. */
+/** The owner can write, everybody can read. */
 const [FILE_RIGHTS, FOLDER_RIGHTS] = [0o100644, 0o40755]
 
 /**
- * Makes a zip archive piece by piece, so that large videos never stand in memory. Nothing is
- * compressed: pictures, sounds and videos are already.
+ * Creates a zip archive piece by piece, so that large videos are never completely in memory. Nothing is compressed,
+ * because pictures, sounds and videos already are.
  */
 export async function* zipFiles(
   files: Iterable<ZippedFile> | AsyncIterable<ZippedFile>,
-  /** That of whoever unpacks it, as such an archive has only clock times. */
+  /** The recipient's time zone, because zip archives store local times. */
   zone: string,
 ): AsyncGenerator<Uint8Array> {
   const entries: Entry[] = []
@@ -58,7 +58,7 @@ export async function* zipFiles(
     length += piece.length
   }
   function* sendable(): Generator<Uint8Array> {
-    if (waiting < SENT_AT_ONCE) return
+    if (waiting < MIN_CHUNK_BYTES) return
     yield Buffer.concat(pieces, waiting)
     pieces = []
     waiting = 0
@@ -108,7 +108,7 @@ function fileHeader(entry: Entry): Buffer {
   return Buffer.concat([header, entry.name])
 }
 
-/** Stands behind the bytes of a stream. */
+/** The size and checksum that follow a stream's data. */
 function descriptor({ crc, size }: Entry): Buffer {
   const isLarge = size >= MAX_UINT32
   const facts = Buffer.alloc(isLarge ? 24 : 16)
@@ -121,7 +121,7 @@ function descriptor({ crc, size }: Entry): Buffer {
   return facts
 }
 
-/** One line of the list at the end, by which programs find the files. */
+/** An entry of the central directory at the end of the archive, by which programs find the files. */
 function indexEntry(entry: Entry): Buffer {
   const { name, size, start } = entry
   const isLarge = size >= MAX_UINT32 || start >= MAX_UINT32
@@ -143,10 +143,10 @@ function indexEntry(entry: Entry): Buffer {
   return Buffer.concat([header, name, numbers])
 }
 
-/** What a file's own header and its line in the list have in common. */
+/** Writes the fields that a file's header and its directory entry have in common. */
 function writeFacts(header: Buffer, at: number, { name, time, size, crc, isStream }: Entry): void {
   header.writeUInt16LE(PLAIN_VERSION, at)
-  // The names are UTF-8.
+  // Bit 11 says that the names are in UTF-8.
   header.writeUInt16LE(isStream ? 0x0808 : 0x0800, at + 2)
   header.writeUInt32LE(time, at + 6)
   header.writeUInt32LE(crc, at + 10)
@@ -176,7 +176,10 @@ function end({ count, start, size }: { count: number; start: number; size: numbe
   return Buffer.concat([large, plain])
 }
 
-/** Two seconds are its smallest step, and it only knows these years. Clocks of phones may say others. */
+/**
+ * Converts a time to the zip format, which has steps of two seconds and a limited range of years. Phones can have
+ * wrong clocks.
+ */
 function zipTime(time: Date): number {
   const year = time.getUTCFullYear()
   if (!(year >= 1980)) return (1 << 21) | (1 << 16)

@@ -114,7 +114,7 @@ function readFood(line: string): Omit<FoodRecord, 'portions'> {
   }
 }
 
-/** "-" stands where the tables have no figure. */
+/** "-" means that the tables have no value. */
 function figuresIn(text: string): (number | null)[] {
   return text.split(' ').map((figure) => (figure === '-' ? null : Number(figure)))
 }

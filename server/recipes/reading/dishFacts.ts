@@ -23,17 +23,17 @@ const MAX_UNIT_LENGTH = 15
 /** "servings", "people" */
 export const EATERS = new RegExp(`^(?:${PORTIONS}|${PEOPLE})$`, 'iu')
 
-/** Whom a dish serves and how long it takes, as its page or its note says. */
-export function dishFacts(texts: readonly string[]): DishFacts {
-  const said = withValues(texts)
+/** Reads the servings and times of a dish from the short texts around its recipe. */
+export function readDishFacts(texts: readonly string[]): DishFacts {
+  const said = joinLabelsAndValues(texts)
   const times = said.flatMap(minutesIn)
   const timeOf = (kind: 'prep' | 'cook' | 'total') =>
     times.find((time) => time.kind === kind)?.minutes ?? null
   return {
     servings:
       said.map(servingsIn).find((servings) => servings !== null) ??
-      // "Easy", "6" with a small picture of a plate
-      said.find((text, at) => BARE_NUMBER.test(text) && LEVEL.test(said[at - 1] ?? '')) ??
+      // "Easy", "6" next to a small picture of a plate
+      said.find((text, index) => BARE_NUMBER.test(text) && LEVEL.test(said[index - 1] ?? '')) ??
       null,
     prepMinutes: timeOf('prep'),
     cookMinutes: timeOf('cook'),
@@ -47,7 +47,7 @@ export const isAboutDish = (text: string) => servingsIn(text) !== null || minute
 const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)`
 const SERVINGS = new RegExp(
   [
-    // "Per serving: 247" is how nourishing it is, and so is "Serving: 30 g".
+    // "Per serving: 247" and "Serving: 30 g" are nutrition facts.
     String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:(?:about|approx\p{L}*\.?|around)\s+)?${COUNT}`,
     String.raw`(?!\s*(?:min|h(?:ou)?rs?\b|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+)?`,
     String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
@@ -69,9 +69,9 @@ export function servingsIn(text: string): string | null {
 export const isFact = (text: string) =>
   isValue(text) || FACT.test(text) || SERVINGS.exec(text)?.index === 0
 
-/** Pages set "Prep time" and "20 min" apart, in this order or the other. */
-function withValues(texts: readonly string[]): string[] {
-  const parts = withUnits(texts)
+/** Joins labels with their values. Pages put "Prep time" and "20 min" in separate elements, in either order. */
+function joinLabelsAndValues(texts: readonly string[]): string[] {
+  const parts = joinNumbersAndUnits(texts)
   const said: string[] = []
   for (let at = 0; at < parts.length; at++) {
     if (!isLabel(parts[at])) {
@@ -96,7 +96,7 @@ function withValues(texts: readonly string[]): string[] {
   return said
 }
 
-/** "Sour cream, for serving" is food, whatever amount stands beside it. */
+/** "Sour cream, for serving" is an ingredient, even next to an amount. */
 const isLabel = (text = '') =>
   text.length <= MAX_LABEL_LENGTH &&
   !/\d|\b(?:per|for)\b/i.test(text) &&
@@ -105,12 +105,12 @@ const isLabel = (text = '') =>
   !isAboutDish(text)
 const isValue = (text = '') => text.length <= MAX_LABEL_LENGTH && VALUE.test(text)
 
-/** "20" and "minutes" */
-function withUnits(texts: readonly string[]): string[] {
-  return texts.flatMap((text, at) => {
-    const next = texts[at + 1] ?? ''
+/** Joins "20" and "minutes". */
+function joinNumbersAndUnits(texts: readonly string[]): string[] {
+  return texts.flatMap((text, index) => {
+    const next = texts[index + 1] ?? ''
     if (BARE_NUMBER.test(text) && isUnit(next)) return `${text} ${next}`
-    return isUnit(text) && BARE_NUMBER.test(texts[at - 1] ?? '') ? [] : text
+    return isUnit(text) && BARE_NUMBER.test(texts[index - 1] ?? '') ? [] : text
   })
 }
 

@@ -3,9 +3,9 @@ import type { MealType } from '@fendles/core/recipes/recipeTerms'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { cutText } from '@fendles/core/values/cutText'
 import { seenText } from '../../links/seenText'
-import { withoutNumbers } from './splitSteps'
+import { removeStepNumbers } from './splitSteps'
 
-/** A recipe as its source has it: plain texts, whose amounts nobody has read yet. */
+/** A recipe as plain texts from its source. Its amounts haven't been parsed yet. */
 export type FoundRecipe = {
   title: string | null
   /** Such as "4 to 6 servings". */
@@ -19,32 +19,31 @@ export type FoundRecipe = {
   totalMinutes: number | null
   cuisine: string | null
   mealType: MealType | null
-  /** Vegan, gluten-free and the like. */
+  /** Diets such as vegan or gluten-free. */
   dietary: string[]
-  /** For one serving. */
+  /** Per serving. */
   nutrition: { nutrient: string; value: number }[]
-  /** The source goes on where this ends, or seems to. */
+  /** The source has more of the recipe than was found, or seems to. */
   isCut: boolean
 }
 
-/** `group` is the part of the dish that it belongs to, such as "Sauce". */
+/** `group` is the part of the dish that the ingredient belongs to, such as "Sauce". */
 export type FoundIngredient = {
   text: string
   group: string | null
-  /** Where a person typed its amount apart from its name. */
+  /** Set if a person typed the amount and the name separately. */
   read?: Omit<IngredientLine, 'id'>
 }
 
 export const MAX_RECIPES = 100
 
-// More than any cookbook asks for. Whoever writes a page can write without end, and every device gets
-// the whole recipe.
+// More than any cookbook needs. Web pages can be endless, and every device gets the whole recipe.
 const MAX_INGREDIENTS = 200
 const MAX_STEPS = 150
 const MAX_OTHERS = 30
 const MAX_LINE_LENGTH = 400
 const MAX_STEP_LENGTH = 2500
-/** Of all steps together. Reading one letter of them costs more than storing it. */
+/** For all steps together. Parsing a letter of them costs more than storing it. */
 const MAX_STEPS_LENGTH = 30_000
 const MAX_MINUTES = 100 * 24 * 60
 
@@ -65,13 +64,13 @@ export const EMPTY_RECIPE: FoundRecipe = {
   isCut: false,
 }
 
-/** As much of what a source says as a recipe can hold, or null where it says nothing of one. */
-export function recipeThatFits(said: Partial<FoundRecipe>): FoundRecipe | null {
+/** Cuts what a source says to the limits of a recipe. Returns null if it contains nothing of a recipe. */
+export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
   const recipe = factsThatFit(said)
   return hasLines(recipe) ? recipe : null
 }
 
-/** Some pages state what a dish is called and how long it takes, and no more. */
+/** Some pages state only the title and the times of a dish. */
 export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
   ingredients.length > 0 || steps.length > 0
 
@@ -84,7 +83,7 @@ export function factsThatFit(said: Partial<FoundRecipe>): FoundRecipe {
       group: line(group ?? '') || null,
     }))
     .filter(({ text }) => text !== '')
-  const allSteps = lines(withoutNumbers(found.steps.slice(0, MAX_STEPS + 1)), MAX_STEP_LENGTH)
+  const allSteps = lines(removeStepNumbers(found.steps.slice(0, MAX_STEPS + 1)), MAX_STEP_LENGTH)
   const steps = whileItFits(allSteps).slice(0, MAX_STEPS)
   return {
     ...found,

@@ -1,7 +1,7 @@
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { TIMES } from './recipeWords'
 
-/** "some" is a bare "40 minutes". */
+/** "some" is a time without a label, such as "40 minutes". */
 type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 
 const MAX_LINE_LENGTH = 120
@@ -15,14 +15,14 @@ const TOTAL_BEFORE = new RegExp(
   'iu',
 )
 
-/** "Prep 10 min · Cook 1 h" or "40 minutes", as it stands under the name of a dish. */
+/** Reads the times from a line such as "Prep 10 min · Cook 1 h" or "40 minutes". */
 export function minutesIn(written: string): KitchenTime[] {
   if (written.length > MAX_LINE_LENGTH) return []
   const text = written
     // "Prep time15m"
     .replace(/(?<=\p{L}{2})(?=\d)/gu, ' ')
     .replace(/(?<=\d\s?)m\b/gi, 'min')
-    // For those who hear the page: "1 hour hr 20 minutes mins"
+    // Removes units repeated for screen readers: "1 hour hr 20 minutes mins"
     .replace(/(?<=\b(?:hours?|minutes?))\s(?:hrs?|mins?)\b/gi, '')
   let last = 0
   return stepTimes(text).flatMap(({ start, end, seconds, upperSeconds }) => {
@@ -40,8 +40,8 @@ function kindOf(before: string, after: string): KitchenTime['kind'] | null {
     []
   if (prep) return 'prep'
   if (cook) return 'cook'
-  // Any other words are a sentence that happens to name a time, or that of a rest.
+  // Other words mean that this is a sentence that happens to mention a time, or a resting time.
   if (TOTAL_BEFORE.test(before) || /^[\w\s]{0,20}\bto make\b/i.test(after)) return 'total'
-  // Of the page: "3 min read"
+  // "3 min read" is about the page.
   return /^\W*$/.test(before) && !/^ read\b/i.test(after) ? 'some' : null
 }

@@ -1,5 +1,5 @@
 /**
- * Raise this whenever recipes or their amounts are read better. At its next start, the server
- * then reads all texts with signs of a recipe again, and mends those in people's own words.
+ * The version of the recipe parser. Raise it whenever recipes or their amounts are parsed better: at its next start,
+ * the server parses all texts that look like recipes again, and corrects recipes in people's own notes.
  */
 export const READER = 8

@@ -1,7 +1,7 @@
 import { recipeVersionSchema } from '@fendles/core/recipes/records/recordContents'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { recipeThatFits } from './foundRecipe'
+import { limitRecipe } from './foundRecipe'
 import { readVersion, servingsOf, versionOf } from './recipeVersion'
 
 const anyLine = fc
@@ -36,11 +36,11 @@ const anyLine = fc
   .map((words) => words.join(' '))
 const anyLines = fc.array(anyLine, { minLength: 1, maxLength: 5 })
 
-test('whatever a page claims, devices can read the recipe', async () => {
+test('stores a recipe that devices can read, whatever the page contains', async () => {
   const anyPage = { ingredients: anyLines, steps: anyLines, servings: anyLine }
   const run = fc.property(fc.record(anyPage), ({ ingredients, steps, servings }) => {
     const lines = ingredients.map((text) => ({ text, group: null }))
-    const found = recipeThatFits({ ingredients: lines, steps, servings })
+    const found = limitRecipe({ ingredients: lines, steps, servings })
     if (!found) return
     const said = { found, name: 'Soup', version: versionOf(found), language: 'en-US', video: null }
     const version = readVersion(said, { sourceId: 'page', before: null })
@@ -49,10 +49,10 @@ test('whatever a page claims, devices can read the recipe', async () => {
   await fc.assert(run, { seed: 1, numRuns: 2000 })
 })
 
-test('amounts that a picture has lost are to be checked', () => {
+test('marks amounts that may be incomplete because they were read from a picture', () => {
   const lines = ['1½ tsp soda', '1Y tsp baking powder', 'tsp salt', 'Cup noodles', 'grapes']
   const ingredients = lines.map((text) => ({ text, group: null }))
-  const found = recipeThatFits({ ingredients })
+  const found = limitRecipe({ ingredients })
   if (!found) throw new Error('No recipe.')
   const said = { found, name: 'Cake', version: versionOf(found), language: null, video: null }
   const { issues, ingredients: read } = readVersion(said, { sourceId: 'page', before: null })

@@ -3,7 +3,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
 import { SPELLED_COUNTS, spelledValue } from '@fendles/core/recipes/amounts/spelledNumbers'
-import { readStep, withUses } from '@fendles/core/recipes/amounts/stepLine'
+import { linkIngredientsAndTools, readStep } from '@fendles/core/recipes/amounts/stepLine'
 import { unitAt } from '@fendles/core/recipes/amounts/unitAt'
 import { numbersInWords, WRITTEN_NUMBER } from '@fendles/core/recipes/amounts/writtenNumbers'
 import type {
@@ -13,30 +13,30 @@ import type {
   RecipeVideoState,
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
+import { findToolsInSteps } from './findToolsInSteps'
 import type { FoundRecipe } from './foundRecipe'
 import { READER } from './reader'
 import { PEOPLE, PORTIONS } from './recipeWords'
 import { matchLines } from './sameLines'
-import { toolsInSteps } from './toolsInSteps'
 
 export type SaidRecipe = {
   found: FoundRecipe
   name: string
-  /** Changes with what the source says. */
+  /** Changes when the source's recipe changes. */
   version: string
   language: string | null
-  /** Where it is said in a video, which nobody here can watch. */
+  /** Set if the recipe is in a video, which the server can't watch. */
   video: RecipeVideoState | null
 }
 
-/** Equal as long as the source says the same, and is read the same way. */
+/** A hash that stays the same as long as the source and the parser do. */
 export function versionOf(found: FoundRecipe): string {
   return sha256Hex(JSON.stringify([READER, found])).slice(0, 32)
 }
 
 /**
- * Reads the amounts, times and tools of a recipe. A line that stood in the version before keeps its id,
- * and with it all that the person did to it.
+ * Parses the amounts, times and tools of a recipe. A line that was in the previous version keeps its id, and with it
+ * everything the person did to that line.
  */
 export function readVersion(
   { found, name, version, language, video }: SaidRecipe,
@@ -46,12 +46,12 @@ export function readVersion(
   const ingredients: IngredientLine[] = withIds(
     found.ingredients.map((line) => line.read ?? readIngredient(line, convention)),
     before?.ingredients.map(({ id, text, group }) => {
-      // In older recipes, the name of an ingredient is its whole line.
+      // In recipes of the oldest format, an ingredient's name is its whole line.
       const isLine = before.kind === 'legacy_revision'
       return { id, text: isLine ? readIngredient({ text, group }, convention).text : text }
     }),
   )
-  const tools = found.equipment.length > 0 ? found.equipment : toolsInSteps(found.steps)
+  const tools = found.equipment.length > 0 ? found.equipment : findToolsInSteps(found.steps)
   const equipment = withIds(
     tools.map((text) => ({ text, origin: 'source', size: null })),
     before?.equipment,
@@ -67,7 +67,7 @@ export function readVersion(
     ...(servings.isEstimated && { yieldEstimated: true }),
     ingredients,
     equipment,
-    steps: withUses({ ingredients, equipment, steps }),
+    steps: linkIngredientsAndTools({ ingredients, equipment, steps }),
     ...(found.notes.length > 0 && { notes: found.notes }),
     ...(found.nutrition.length > 0 && { statedNutrition: { facts: found.nutrition } }),
     issues: [...issuesOf(found), ...doubtsOf(ingredients)],
@@ -85,7 +85,7 @@ function withIds<Line extends { text: string }>(
 
 const AMERICAN = /\d\s*(?:oz|ounces?|lbs?|pounds?|sticks?|quarts?)\b|\d\s*°\s*F\b/i
 
-/** Whose cups these are. Only Americans weigh in ounces and still measure in cups. */
+/** Whether the recipe uses American or metric cups. Only Americans weigh in ounces and still measure in cups. */
 function volumeConventionOf(
   { ingredients, steps }: FoundRecipe,
   language: string | null,
@@ -109,7 +109,7 @@ const SPELLED = new RegExp(
 )
 const TO_FIRST_NUMBER = new RegExp(`^\\D*?(?:${WRITTEN_NUMBER})`)
 
-/** Of "1 loaf" nobody knows how many eat of it. */
+/** "1 loaf" doesn't say how many people it serves. */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
   const words = (text ?? '').replace(SPELLED, (spelled) => String(spelledValue(spelled)))
   const [people] = EATERS.exec(words) ?? []
@@ -126,7 +126,7 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
   return { count: first, isEstimated: second !== undefined && /\d\s*(?:-|–|to)\s*\d/.test(words) }
 }
 
-/** "tsp salt" and "1Y tsp baking powder": where a picture is read, fractions get lost. */
+/** "tsp salt" and "1Y tsp baking powder": text recognition loses fractions in pictures. */
 const LOST_NUMBER =
   /^(?:\d{1,2}\p{Lu}\s?)?(?:[Tt](?:b?sps?|easpoons?|ablespoons?)|cups?|oz|lbs?|k?g|[md]l)\b/u
 

@@ -3,10 +3,10 @@
  * patterns that ignore case. Their headings are in `sectionOf.ts`, what cooks do in `kitchenWords.ts`.
  */
 
-/** Above each step: "Step 1". */
+/** Precedes the number of a step: "Step 1". */
 export const STEP = 'step|schritt|étape|paso|passo'
 
-/** Before the name of a part. */
+/** Precedes the name of a part. */
 export const FOR_THE = [
   'for the ',
   'to make (?:the )?',
@@ -16,15 +16,15 @@ export const FOR_THE = [
   "per (?:il |l[aeo] |i |gli |l['’])",
 ].join('|')
 
-/** Before the number of those who eat, or of what they get. */
+/** Precedes the number of servings or people. */
 export const SERVES =
   'serves|feeds|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
 
-/** Behind it, also in languages of which only the headings are known. */
+/** Follows the number of servings, also in languages of which only the headings are known. */
 export const PORTIONS = String.raw`(?:serving|porti|raci[oó]n|porci|porç|porcj|porce(?!l)|porzion|annos|adag|порци|μερίδ)\p{L}*(?:\((?:s|en)\))?|főre|kişilik|人分`
 export const PEOPLE = String.raw`people|person(?!al)\p{L}*|pessoas|comensales|osob\p{L}*|osób|человек|άτομα`
 
-/** Before a time: until the cooking begins, for the cooking, or for all of it. */
+/** Labels for the preparation, cooking and total time. */
 export const TIMES = {
   prep: String.raw`pr[eé]p\p{L}*|active|hands[ -]on|(?:vor|zu)bereitung\p{L}*|arbeitszeit`,
   cook: String.raw`(?:cook|bak|roast)\p{L}*|(?:koch|back|gar|brat)zeit|cuisson|cocción|horneado|cottura`,

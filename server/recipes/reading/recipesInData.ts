@@ -3,22 +3,22 @@ import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { type DataObject, isOfType } from '../../links/structuredData'
 import { minutesOf, textOf } from '../../things/pageValues'
-import { eachDishOnce } from './eachDishOnce'
 import { type FoundRecipe, factsThatFit, MAX_RECIPES } from './foundRecipe'
-import { inParts } from './inParts'
-import { saysMeasure } from './kitchenWords'
+import { groupIngredients } from './groupIngredients'
+import { hasTemperatureOrTime } from './kitchenWords'
+import { mergeSameDishes } from './mergeSameDishes'
 import { minutesIn } from './minutesIn'
-import { splitSteps, withoutNumber, withTheirNames } from './splitSteps'
+import { joinStepNames, removeStepNumber, splitSteps } from './splitSteps'
 
-/** Lists within lists, as sections of steps are. Pages with more want to do harm. */
+/** Steps can be nested in sections. Pages that nest deeper than this are malicious. */
 const MAX_DEPTH = 5
 const MAX_LINES = 1000
 const MAX_TEXT_LENGTH = 20_000
 
-/** The recipes among the schema.org objects of a page, also those without any lines. */
+/** Finds the recipes among a page's schema.org objects, including those without ingredients and steps. */
 export function recipesInData(data: readonly DataObject[]): FoundRecipe[] {
   const objects = data.filter((one) => isOfType(one, /^Recipe$/)).slice(0, MAX_RECIPES)
-  return eachDishOnce(objects.map((object) => factsThatFit(recipeOf(object))))
+  return mergeSameDishes(objects.map((object) => factsThatFit(recipeOf(object))))
 }
 
 function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
@@ -31,7 +31,7 @@ function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   return {
     title,
     servings: servingsIn(recipe.recipeYield ?? recipe.yield),
-    ingredients: inParts(ingredients, { title, steps }),
+    ingredients: groupIngredients(ingredients, { title, steps }),
     steps,
     equipment: linesIn(recipe.tool),
     prepMinutes: timeIn(recipe.prepTime),
@@ -44,22 +44,22 @@ function recipeOf(recipe: DataObject): Partial<FoundRecipe> {
   }
 }
 
-/** Some write seconds for minutes. Nothing is cooked in one. */
+/** Ignores times of up to a minute: no dish takes so little, but some pages write seconds instead of minutes. */
 function timeIn(time: unknown): number | null {
   const minutes = minutesOf(time) ?? minutesIn(textOf(time) ?? '')[0]?.minutes ?? 0
   return minutes > 1 ? minutes : null
 }
 
-/** Some have an empty list under the newer name. */
+/** Some pages have an empty list under the newer property name. */
 const firstIn = (lists: readonly unknown[]) =>
   lists.map((list) => linesIn(list)).find((lines) => lines.length > 0) ?? []
 
 function stepsIn(lines: readonly string[]): string[] {
   const all = lines.length === 1 ? lines.flatMap(splitSteps) : lines
-  return withTheirNames(all.flatMap((step) => withoutNumber(step) ?? []))
+  return joinStepNames(all.flatMap((step) => removeStepNumber(step) ?? []))
 }
 
-/** The texts of a list, of its sections and steps, or of one long text that has them in lines. */
+/** Returns the texts of a list, of its sections and steps, or the lines of one long text. */
 function linesIn(value: unknown, depth = 0): string[] {
   if (depth > MAX_DEPTH) return []
   if (Array.isArray(value)) {
@@ -76,14 +76,15 @@ function linesIn(value: unknown, depth = 0): string[] {
       description,
       name,
     } = value
-    // The name of a step only says its text in short, and that of some steps is about the oven.
+    // A step's name just summarizes its text. The name of a section is kept if it contains a temperature or a time,
+    // such as "Preheat the oven to 180 °C".
     if (!parts || text) return linesIn(text || description || name, depth + 1)
-    return linesIn(saysMeasure(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)
+    return linesIn(hasTemperatureOrTime(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)
   }
   if (typeof value !== 'string') return []
   return (
     cutText(value, MAX_TEXT_LENGTH)
-      // Some escape their tags, even twice.
+      // Some pages escape their HTML tags, even twice.
       .replace(/&(?:amp;)?lt;/gi, '<')
       .replace(/&(?:amp;)?gt;/gi, '>')
       .replace(/<\/(?:p|li|div|h\d)>|<br\s*\/?>/gi, '\n')
@@ -93,12 +94,12 @@ function linesIn(value: unknown, depth = 0): string[] {
       .map((line) =>
         line.replace(/\b\d+\.\d{4,}/g, (number) => `${Math.round(Number(number) * 1000) / 1000}`),
       )
-      // Scraps of a program that went wrong.
+      // Drops lines without letters or digits, left by faulty page templates.
       .filter((line) => /[\p{L}\d]/u.test(line))
   )
 }
 
-/** Of "12" and "12 muffins" the second says more. */
+/** Prefers "12 muffins" to "12". */
 function servingsIn(value: unknown): string | null {
   const partsOf = (one: unknown) => (isRecord(one) ? [one.value, one.unitText] : [one])
   const texts = [value]

@@ -1,39 +1,45 @@
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { dishFacts, EATERS, isAboutDish, servingsIn } from './dishFacts'
-import { type Foods, foodsIn } from './foodsIn'
-import { type FoundIngredient, type FoundRecipe, MAX_RECIPES, recipeThatFits } from './foundRecipe'
-import { isForPart, isPartOfDish, partName } from './inParts'
-import { beginsWithToDo, isCooking, kitchenWords, saysMeasure, TALK } from './kitchenWords'
+import { createFoodFinder, type FoodFinder } from './createFoodFinder'
+import { EATERS, isAboutDish, readDishFacts, servingsIn } from './dishFacts'
+import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
+import { isForPart, isPartOfDish, partName } from './groupIngredients'
+import { joinAmountsWithFoods } from './joinAmountsWithFoods'
+import {
+  beginsWithInstruction,
+  countKitchenVerbs,
+  hasTemperatureOrTime,
+  isCooking,
+  STORY_WORDS,
+} from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
-import { isAside, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
-import { withoutNumber, withTheirNames } from './splitSteps'
+import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
+import { joinStepNames, removeStepNumber } from './splitSteps'
 import { PAGE_HEADING, type TextLine } from './textLines'
-import { withTheirAmounts } from './withTheirAmounts'
 
-/** Above each of several lists that say the same. */
+/** Labels above ingredient lists that repeat each other in other units or for more servings. */
 const SYSTEMS =
   /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
-/** Of a step: anything shorter names a part of the dish, or another one. */
+/** A shorter line is the name of a part of the dish, or of another dish. */
 const MIN_STEP_LENGTH = 25
-/** Between the name of a dish and its ingredients: whom it serves, how long it takes. */
+/** How many lines, such as servings and times, may stand between the name of a dish and its ingredients. */
 const MAX_LINES_ABOVE = 8
 const MAX_LISTS = 20
-/** Recipes cut longer lines anyway, and joining thousands of lines to one would take ever longer. */
+/** Recipes cut longer lines anyway, and joining thousands of lines into one would take longer and longer. */
 const MAX_JOINED_LENGTH = 5000
-/** A recipe keeps fewer ingredients, and each can take some lines. */
+/** A recipe keeps fewer ingredients, but each can take several lines. */
 const MAX_INGREDIENT_LINES = 2000
-/** Gaps and numbers between a heading and what it is about. */
+/** How many empty lines and numbers to skip when looking for the text below a heading. */
 const MAX_LINES_BETWEEN = 12
-/** Below this, a text is in a language whose words for what to do nobody here knows. Its foods then tell. */
+/** A text with fewer kitchen verbs is taken to be in an unknown language, and its foods tell which lines are steps. */
 const MIN_KNOWN_WORDS = 3
 
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
 
 /**
- * The recipes that stand in a text under headings such as "Ingredients" and "Method". Both are needed:
- * "Ingredients" alone is a heading of many lists.
+ * Finds the recipes in a text with headings such as "Ingredients" and "Method". Both are required, because many other
+ * lists are called "Ingredients".
  */
 export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
   const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
@@ -52,35 +58,32 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const sections = readSections(lines.slice(start, end), above[0]?.heading ?? 0)
     const isAbove = sections.steps.length === 0 && place === 0
     const told = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
-    const steps = withTheirNames(told.flatMap((step) => withoutNumber(step) ?? []))
+    const steps = joinStepNames(told.flatMap((step) => removeStepNumber(step) ?? []))
     const read = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
-    // "What you need" heads the tools for a bicycle as well.
+    // "What you need" can also be the heading above the tools for repairing a bicycle.
     const said = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
     if (/need|brauch/i.test(lines[start]?.text ?? '') && !isCooking(said)) return []
-    const recipe = recipeThatFits({ ...headOf(above, isFirst), ...read })
+    const recipe = limitRecipe({ ...headOf(above, isFirst), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
-  return withTheirParts(all, lines)
+  return mergeParts(all, lines)
 }
 
-/** "For the frosting", with its own ingredients and steps, goes with the cake above. */
-function withTheirParts(
-  all: readonly RecipeInLines[],
-  lines: readonly TextLine[],
-): RecipeInLines[] {
+/** Merges parts such as "For the frosting", with their own ingredients and steps, into the dish above. */
+function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): RecipeInLines[] {
   const dishes: RecipeInLines[] = []
   for (const one of all) {
     const dish = dishes.at(-1)
     const name = one.from.text
-    if (!dish || !(isPartOfDish(name) || isMadeApart(name, dish.recipe.ingredients))) {
+    if (!dish || !(isPartOfDish(name) || isIngredientOf(name, dish.recipe.ingredients))) {
       dishes.push(one)
       continue
     }
     const isAllParts = isPartOfDish(dish.from.text)
     const [first, part] = [dish.recipe, one.recipe]
-    const recipe = recipeThatFits({
+    const recipe = limitRecipe({
       ...first,
       title: isAllParts ? headingAbove(lines, dish.from) : first.title,
       ingredients: [
@@ -96,13 +99,16 @@ function withTheirParts(
   return dishes
 }
 
-/** "Vinaigrette (makes 1 cup)", of "Vinaigrette (recipe follows)" among the ingredients above */
-export const isMadeApart = (name: string, foods: readonly { text: string }[]) =>
+/**
+ * Whether a name such as "Vinaigrette (makes 1 cup)" is among the ingredients of the dish above, as "Vinaigrette
+ * (recipe follows)".
+ */
+export const isIngredientOf = (name: string, foods: readonly { text: string }[]) =>
   foods.some(({ text }) => text.startsWith(`${nameAlone(name)} (`))
 
 const nameAlone = (name: string) => name.replace(/\s?[(:].*$/, '')
 
-/** "Carrot cake", right above "For the cake". */
+/** Finds the name of a dish that begins with a part: "Carrot cake" above "For the cake". */
 function headingAbove(lines: readonly TextLine[], start: TextLine): string | null {
   const above = lines.slice(0, lines.indexOf(start)).findLast(({ text }) => text !== '')
   return above && above.heading !== null ? above.text : null
@@ -114,26 +120,28 @@ const inGroup = ({ ingredients }: FoundRecipe, name: string) =>
 const isCount = ({ text }: TextLine, next: TextLine | undefined) =>
   /^\d{1,3}$/.test(text) && EATERS.test(next?.text ?? '')
 
-/** Some pages have their ingredients at the side, and say them last. */
+/** Some pages have their ingredients in a sidebar, which comes after the steps in the text. */
 function stepsAbove(lines: readonly TextLine[]): string[] {
   const start = lines.findIndex((line) => sectionOf(line) === 'steps')
   return start === -1 ? [] : readSections(lines.slice(start)).steps
 }
 
-/** Each list below a heading such as "Ingredients", also without any steps. */
+/** Reads each list below a heading such as "Ingredients", even if there are no steps. */
 export function ingredientLists(lines: readonly TextLine[]): FoundRecipe[] {
-  const starts = lines.flatMap((line, at) => (sectionOf(line) === 'ingredients' ? [at] : []))
+  const starts = lines.flatMap((line, index) => (sectionOf(line) === 'ingredients' ? [index] : []))
   return starts
     .slice(0, MAX_LISTS)
-    .flatMap((start, at) => recipeThatFits(readSections(lines.slice(start, starts[at + 1]))) ?? [])
+    .flatMap(
+      (start, index) => limitRecipe(readSections(lines.slice(start, starts[index + 1]))) ?? [],
+    )
 }
 
-/** The lines about a dish that come before its ingredients, from its name on. */
+/** Returns the lines that introduce a dish, from its name to its ingredients. */
 function linesAbove(lines: readonly TextLine[], last: number, start: number): TextLine[] {
   const above = lines.slice(last + 1, start)
   const name = above.findLastIndex(({ heading }) => heading !== null)
   const isFirst = last === -1
-  // What comes after the name is the cook's own story, however long.
+  // Everything between the name and the ingredients is the author's introduction, however long.
   if (name !== -1 && (isFirst || above.slice(name).every((line) => !isStep(line)))) {
     return above.slice(name)
   }
@@ -150,14 +158,17 @@ function linesAbove(lines: readonly TextLine[], last: number, start: number): Te
 const isStep = (line: TextLine) =>
   (line.isItem || /[.!]$/.test(line.text)) && !isAboutDish(line.text)
 
-/** `isFirst` of several: what stands above all of them is the name of the book. */
-export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
+/**
+ * Reads the title, servings and times from the lines above the ingredients. `isFirst` means the first of several
+ * recipes: the text may then begin with the name of the book.
+ */
+function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
   const names = texts.filter((text) => !isAboutDish(text) && !parseWebAddress(text))
   const isMarked = above[0]?.heading !== null
   const name = isFirst && !isMarked ? names.at(-1) : names[0]
-  const facts = dishFacts(texts)
-  // Of several, nobody knows which is which.
+  const facts = readDishFacts(texts)
+  // Use a time without a label only if it is the only time in its line.
   const [some] = texts.map(minutesIn).find(([time, more]) => time?.kind === 'some' && !more) ?? []
   const isTimed = facts.prepMinutes !== null || facts.cookMinutes !== null
   return {
@@ -167,11 +178,11 @@ export function headOf(above: readonly TextLine[], isFirst: boolean): Partial<Fo
   }
 }
 
-/** "#dinner #winter", "Follow @ann for more", and what pages say of themselves. */
+/** "#dinner #winter", "Follow @ann for more", and other texts about the page rather than the dish. */
 const ABOUT_POST =
   /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graph[sy]?)?(?: credit| by)|reprinted\b|recipe courtesy\b|\d+ seconds? of\b|keywords?\b|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
 
-/** "Serves", with or without a number behind it. */
+/** "Serves", with or without a number after it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
 /** "Ingredients for 12 muffins" */
 const FOR_SO_MANY = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
@@ -181,7 +192,7 @@ type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes
   servings?: string
 }
 
-/** `top` is the size of the heading above it all. */
+/** `top` is the level of the heading above the recipe. */
 function readSections(all: readonly TextLine[], top = 0): Sections {
   const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
   const found: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
@@ -192,8 +203,8 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
   let isList = false
   let isSpread = false
   let isElsewhere = false
-  let foods: Foods | null = null
-  const isForeign = kitchenWords(lines.map(({ text }) => text).join(' ')) < MIN_KNOWN_WORDS
+  let foods: FoodFinder | null = null
+  const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KNOWN_WORDS
   const beside: FoundIngredient[] = []
   const listStarts: number[] = []
   for (const [at, line] of lines.entries()) {
@@ -203,15 +214,15 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       .slice(at + 1, at + MAX_LINES_BETWEEN)
       .find((one) => /\p{L}/u.test(one.text) && !foods?.kindOf(one))
     const isBelowFoods: boolean = section === 'ingredients' && found.ingredients.length > 0
-    // Some lists go on with the method.
-    if (isBelowFoods && saysToCook(line) && isStepLike(next)) section = 'steps'
+    // In some lists, the steps follow the ingredients without a heading.
+    if (isBelowFoods && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
     const named: Section | null =
-      sectionOf(line) ?? (isBelowFoods && headsMethod(line, next) ? 'steps' : null)
+      sectionOf(line) ?? (isBelowFoods && isMethodHeading(line, next) ? 'steps' : null)
     const isPart =
       isBelowFoods && SERVE_WITH.test(line.text) && readAmount(next?.text ?? '') !== null
     // "Ingredients: flour, water, salt"
     const rest = /:\s*(\S.*)$/.exec(line.text)?.[1]
-    // "Tip: use cold butter" is one of the steps, or stands between them.
+    // "Tip: use cold butter" can be one of the steps, or a remark between them.
     const isRemark = rest !== undefined && (named === 'notes' || named === 'equipment')
     const isLabelled = isRemark || (rest !== undefined && named === 'steps')
     const isWithin = isLabelled && line.isItem && section !== null && section !== 'ingredients'
@@ -221,7 +232,7 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       continue
     }
     if (named && !isPart && !isWithin) {
-      // After the ingredients these are tools.
+      // After the ingredients, "What you need" lists tools.
       const isForTools: boolean = named === 'ingredients' && found.ingredients.length > 0
       section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
       isList = false
@@ -235,11 +246,12 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
       const servings = servingsIn(line.text) ?? FOR_SO_MANY.exec(line.text)?.[1]
       if (servings) found.servings = servings
       if (rest && section === 'ingredients') {
-        found.ingredients.push(...inItems(rest).map((text) => ({ text, group })))
+        found.ingredients.push(...splitIngredients(rest).map((text) => ({ text, group })))
       } else if (rest) found[section as 'steps'].push(rest)
       continue
     }
-    if (section === 'steps' && found.ingredients.length > 0) foods ??= foodsIn(found.ingredients)
+    if (section === 'steps' && found.ingredients.length > 0)
+      foods ??= createFoodFinder(found.ingredients)
     const food = section === 'steps' ? foods?.kindOf(line, found.steps.length + 1) : null
     if (food === 'other') beside.push({ text: line.text, group: null })
     if (section === null || line.text === '' || food) {
@@ -248,127 +260,133 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     }
     const isAboveList = section === 'ingredients' && (isList || found.ingredients.length === 0)
     const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
-    // Below a list, the cook goes on about other things, but "2. Make the sauce:" has its steps there.
+    // Below a list of steps, the author usually changes the subject, but "2. Make the sauce:" has its steps below it.
     isSpread ||= section === 'steps' && !line.isItem && found.steps.at(-1)?.endsWith(':') === true
     isList = !isSpread && (isList || (line.isItem && found.steps.length === 0))
     const isBelowList = isList && !line.isItem && before === null && line.heading === null
     if (line.isItem) isElsewhere = false
     if (isBelowList && !line.isIndented) {
-      // The last steps may stand right below the list, but not below other talk.
-      isElsewhere ||= section !== 'steps' || !saysToCook(line, foods)
+      // The last steps may follow right below the list, but not below unrelated text.
+      isElsewhere ||= section !== 'steps' || !isCookingInstruction(line, foods)
       if (isElsewhere && name === null) continue
     }
-    // What has a heading as large as "Method" is about something else.
-    const isStepName = IS_STEP.test(line.text) || saysMeasure(line.text)
+    // A heading at the level of "Method" or above begins a new subject.
+    const isStepName = IS_STEP.test(line.text) || hasTemperatureOrTime(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
     if (
-      (isAside(line) && !isPart) ||
-      (isOther && section !== 'ingredients' && !beginsSteps(line, next, isForeign ? foods : null))
+      (endsRecipe(line) && !isPart) ||
+      (isOther && section !== 'ingredients' && !isStepHeading(line, next, isForeign ? foods : null))
     )
       section = null
     else if (section === 'ingredients') {
-      // "12" and "servings" can stand in two lines.
+      // "12" and "servings" can be on two lines.
       const text = isCount(line, next) ? `${line.text} ${next?.text}` : line.text
       const servings = servingsIn(text)
-      // "2 portions of rice" are food.
+      // "2 portions of rice" is an ingredient.
       const isServings =
         servings === text.replace(/^\((.*)\)$/, '$1').replace(/ (?:as|als|en|come) .*$/, '') ||
         SERVINGS_LABEL.test(line.text)
       if (isServings) found.servings ??= servings ?? undefined
       else if (name !== null) group = name
       else addIngredient(found.ingredients, { line, group }, before)
-    } else if ((line.heading === null && groupIn(line) === null) || saysMeasure(line.text)) {
+    } else if (
+      (line.heading === null && groupIn(line) === null) ||
+      hasTemperatureOrTime(line.text)
+    ) {
       addText(found[section as 'steps'], line, before)
-      // Numbers below the last step say how nourishing it is.
-      if (section === 'steps' && kitchenWords(line.text) > 0)
+      // Foods between the steps count as ingredients only if another step follows. Numbers below the last step are
+      // nutrition facts.
+      if (section === 'steps' && countKitchenVerbs(line.text) > 0)
         found.ingredients.push(...beside.splice(0))
-    } else if (section === 'steps' && saysWhatBelow(line, next)) found.steps.push(`${line.text}:`)
+    } else if (section === 'steps' && isCompletedByNext(line, next))
+      found.steps.push(`${line.text}:`)
     before = line
   }
-  const lists = listStarts.map((start, at) => found.ingredients.slice(start, listStarts[at + 1]))
-  const ingredients = withTheirAmounts(eachListOnce(lists).slice(0, MAX_INGREDIENT_LINES))
+  const lists = listStarts.map((start, index) =>
+    found.ingredients.slice(start, listStarts[index + 1]),
+  )
+  const ingredients = joinAmountsWithFoods(
+    keepLastOfRepeatedLists(lists).slice(0, MAX_INGREDIENT_LINES),
+  )
   return { ...found, ingredients }
 }
 
-/** Many pages show their list twice. The last is right above the method, with nothing else between. */
-function eachListOnce(lists: readonly FoundIngredient[][]): FoundIngredient[] {
+/** Many pages show their ingredients twice. Keeps the last list, which is right above the method. */
+function keepLastOfRepeatedLists(lists: readonly FoundIngredient[][]): FoundIngredient[] {
   const lastList = new Map(lists.flatMap((list) => list.map(({ text }) => [text, list])))
   const comesAgain = (list: FoundIngredient[]) =>
     2 * list.filter(({ text }) => lastList.get(text) !== list).length > list.length
   return lists.filter((list) => !comesAgain(list)).flat()
 }
 
-/** Whether a page has more foods above the last step of a recipe than the recipe. */
+/** Whether a page lists foods above the last step of a recipe that the recipe doesn't contain. */
 export function hasOtherFoods(lines: readonly TextLine[], recipe: FoundRecipe): boolean {
   const [food, step = ''] = [recipe.ingredients[0]?.text, recipe.steps.at(-1)]
   const end = lines.findLastIndex(({ text }) => text !== '' && step.endsWith(text))
   const above = lines.slice(0, end + 1)
   const start = above.findLastIndex(({ text }) => text !== '' && food?.includes(text))
-  const foods = foodsIn(recipe.ingredients)
+  const foods = createFoodFinder(recipe.ingredients)
   return above.slice(start).some((line) => foods.kindOf(line) === 'other')
 }
 
-/** "1 cup butter, softened, 2 eggs, salt" */
-function inItems(list: string): string[] {
+/** Splits "1 cup butter, softened, 2 eggs, salt" into its ingredients. */
+function splitIngredients(list: string): string[] {
   return list.split(
     /[,;]\s+(?!(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
   )
 }
 
-/** "Dough" or "Optional", above a list of ingredients. */
-export function nameAboveList(
-  { text, isItem }: TextLine,
-  next: TextLine | undefined,
-): string | null {
+/** The name of a group, such as "Dough" or "Optional", if the line is above a list of ingredients. */
+function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): string | null {
   const isName = !isItem && text.length <= MAX_HEADING_LENGTH && !/\d|[.!?]$/.test(text)
   return isName && next?.isItem ? text : null
 }
 
-/** "To serve" and "Filling" name more foods or the first steps. What stands below them tells. */
-const headsMethod = (line: TextLine, next: TextLine | undefined) =>
-  line.heading !== null && !isAside(line) && isStepLike(next)
+/** "To serve" and "Filling" can stand above more ingredients or the first steps. The next line tells which. */
+const isMethodHeading = (line: TextLine, next: TextLine | undefined) =>
+  line.heading !== null && !endsRecipe(line) && isStepLike(next)
 
-/** Headings of a page are of any size, so what follows tells whether this is a part of the method. */
-function beginsSteps(
+/** Heading levels on web pages are unreliable, so the next line tells whether this heading belongs to the method. */
+function isStepHeading(
   { text, heading }: TextLine,
   next: TextLine | undefined,
-  foods: Foods | null,
+  foods: FoodFinder | null,
 ): boolean {
   if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
   return (
-    beginsWithToDo(text) ||
+    beginsWithInstruction(text) ||
     isStepLike(next) ||
     foods?.areUsedIn(next.text) ||
     (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
   )
 }
 
-/** "Boil the eggs", above "Six and a half minutes." */
-const saysWhatBelow = ({ text }: TextLine, next: TextLine | undefined) =>
+/** Whether the next line completes this heading, as in "Boil the eggs" above "Six and a half minutes." */
+const isCompletedByNext = ({ text }: TextLine, next: TextLine | undefined) =>
   /\S \S+ \S/.test(text) &&
   next?.heading === null &&
-  kitchenWords(text) > 0 &&
-  kitchenWords(next.text) === 0
+  countKitchenVerbs(text) > 0 &&
+  countKitchenVerbs(next.text) === 0
 
-/** In whole words: "peeled" is nothing to do. */
+/** Ends between two words, so that "peeled" isn't cut to "peel", which is an instruction. */
 const STEP_START = new RegExp(`^.{0,${MIN_STEP_LENGTH}}(?!\\p{L})`, 'u')
 
-/** "Whisk the eggs and the sugar", not "You can also add sugar" */
+/** True for "Whisk the eggs and the sugar", but not for "You can also add sugar". */
 function isStepLike(line: TextLine | undefined): boolean {
   const isSentence =
     line !== undefined && (line.text.length >= MIN_STEP_LENGTH || /[.!]$/.test(line.text))
   const [start = ''] = STEP_START.exec(line?.text ?? '') ?? []
-  return isSentence && line.heading === null && kitchenWords(start) > 0
+  return isSentence && line.heading === null && countKitchenVerbs(start) > 0
 }
 
-/** "The next day, bake it.", not "I bake it every week." or "Put the bins out." */
-const saysToCook = (line: TextLine, foods: Foods | null = null) =>
+/** True for "The next day, bake it.", but not for "I bake it every week." or "Put the bins out." */
+const isCookingInstruction = (line: TextLine, foods: FoodFinder | null = null) =>
   foods?.areUsedIn(line.text) ||
   (/[.!]$/.test(line.text) &&
-    !TALK.test(line.text) &&
-    (saysMeasure(line.text) || (isStepLike(line) && isCooking(line.text))))
+    !STORY_WORDS.test(line.text) &&
+    (hasTemperatureOrTime(line.text) || (isStepLike(line) && isCooking(line.text))))
 
-/** "For the sauce:" or a small heading, among ingredients and steps. */
+/** The name of a group of ingredients or steps, if the line is a small heading or reads like "For the sauce:". */
 export function groupIn({ text, heading, isItem }: TextLine): string | null {
   const isGroup =
     heading !== null ||
@@ -376,8 +394,8 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? partName(text) : null
 }
 
-/** How lines end that are broken where the paper ends. */
-const GOES_ON = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
+/** A line that ends like this was broken by the width of the paper and continues on the next line. */
+const CONTINUES = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
 
 const joined = (line: string, more: string) =>
   line.length > MAX_JOINED_LENGTH ? line : line + more
@@ -388,8 +406,8 @@ function addIngredient(
   before: TextLine | null,
 ) {
   const last = all.at(-1)
-  const isBroken = before && GOES_ON.test(before.text)
-  // "2 eggs", and "at room temperature" in smaller letters below
+  const isBroken = before && CONTINUES.test(before.text)
+  // "2 eggs", with "at room temperature" in smaller letters below
   const isRemark = isRest && !/^[\d\p{No}]/u.test(text) && readAmount(last?.text ?? '')
   if (last && isBroken) last.text = joined(last.text, ` ${text}`)
   else if (last && isRemark) last.text = joined(last.text, `, ${text}`)
@@ -406,8 +424,8 @@ function addText(
     before &&
     !/[.!?:;]$/.test(before.text) &&
     /^[\p{Ll}\d(°½¼¾]/u.test(text) &&
-    // People who write in small letters put each step on a line too.
-    (GOES_ON.test(before.text) || !beginsWithToDo(text))
+    // People who don't use capitals also put each step on its own line.
+    (CONTINUES.test(before.text) || !beginsWithInstruction(text))
   if (last && !isItem && (isBroken || isIndented || before?.isItem))
     all[all.length - 1] = joined(last, ` ${text}`)
   else all.push(text)

@@ -3,7 +3,7 @@ import { readFetched } from '../../links/readFetched'
 import type { FoundRecipe } from './foundRecipe'
 import { recipesInText } from './recipesInText'
 
-/** A recipe in short: its name, whom it serves, how long it takes, what is in it and what one does. */
+/** A summary of a recipe: title, servings, time, ingredients and steps. */
 const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRecipe) => [
   [title, servings, totalMinutes].filter((part) => part !== null).join(', '),
   ingredients.map(({ text, group }) => (group ? `${group}: ${text}` : text)).join(' | '),
@@ -1007,11 +1007,11 @@ test.each([
   'Zutaten\n2 Eier\nZubereitung\nEier kochen.',
   'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.',
   'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.',
-])('a file is looked through in each language: %s', (text) => {
+])('finds a recipe in a file in each language: %s', (text) => {
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
 })
 
-test('of ten thousand ingredients a recipe has the first', () => {
+test('keeps only the first of ten thousand ingredients', () => {
   const recipeIngredient = Array.from({ length: 10_000 }, (_, index) => `${index} eggs`)
   const steps = { recipeInstructions: 'x'.repeat(1_000_000) }
   const html = page(Array.from({ length: 200 }, () => ({ ...soup, recipeIngredient, ...steps })))

@@ -3,20 +3,20 @@ import type { CarryEntry } from '@fendles/core/recipes/records/recordContents'
 
 type Reason = NonNullable<CarryEntry['reason']>
 
-/** Of all the words that two lines have. */
-const ALIKE = 0.5
-/** Of two that are about as much alike, nobody knows which is meant. */
-const CLEARLY = 0.1
+/** How many of their words two lines must share, as a part of all words in either, to count as the same line. */
+const MIN_LIKENESS = 0.5
+/** If the second-best match is closer than this to the best, the match is unclear. */
+const MIN_LEAD = 0.1
 const MIN_SHARED_PART = 0.75
 
 type Matches = {
-  /** For each new line the id of the one that it was before, or null. */
+  /** For each new line, the id of the old line that it matches, or null. */
   ids: (string | null)[]
-  /** Why some of the lines before have no match. */
+  /** Why an old line has no match, by its id. */
   reasons: Map<string, Reason>
 }
 
-/** Finds the lines of a recipe again after its source has changed. */
+/** Matches the old lines of a recipe with the new ones after its source has changed. */
 export function matchLines(
   before: readonly { id: string | null; text: string }[],
   after: readonly { text: string }[],
@@ -36,16 +36,19 @@ export function matchLines(
     const own = new Set(text.split(' '))
     const free = words.flatMap((others, index) => {
       const shared = own.intersection(others).size
-      // A better reading takes the amount off a name: "c. à soupe huile" is "huile".
+      // A newer parser may have split the amount from the name: "c. à soupe huile" has become "huile".
       const isEnd = text.endsWith(` ${texts[index]}`)
-      const likeness = Math.max(shared / (own.size + others.size - shared), isEnd ? ALIKE : 0)
+      const likeness = Math.max(
+        shared / (own.size + others.size - shared),
+        isEnd ? MIN_LIKENESS : 0,
+      )
       return ids[index] === null ? [{ index, likeness, isPart: shared / others.size }] : []
     })
     const [best, second] = free.toSorted((a, b) => b.likeness - a.likeness)
     const parts = free.filter(({ isPart }) => isPart >= MIN_SHARED_PART)
     if (parts.length > 1) reasons.set(id, 'step_split')
-    else if (!best || best.likeness < ALIKE) reasons.set(id, 'line_gone')
-    else if (second && best.likeness - second.likeness < CLEARLY) reasons.set(id, 'unclear')
+    else if (!best || best.likeness < MIN_LIKENESS) reasons.set(id, 'line_gone')
+    else if (second && best.likeness - second.likeness < MIN_LEAD) reasons.set(id, 'unclear')
     else ids[best.index] = id
   }
   return { ids, reasons }

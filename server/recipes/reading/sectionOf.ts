@@ -5,7 +5,7 @@ import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
 
-/** In English, German, French, Spanish and Italian, and last the plain names in other languages. */
+/** Headings in English, German, French, Spanish and Italian. The most common ones in other languages come last. */
 const HEADINGS: Record<Section, readonly string[]> = {
   ingredients: [
     '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|in|serves|makes) .*| and (?:preparation|measures))?',
@@ -45,22 +45,22 @@ const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
 const AMOUNT_LINES = /^[^\p{L}\d\n]{0,9}[\d½¼¾]/gmu
 const MIN_AMOUNT_LINES = 3
 
-/** Nearly no text does, and reading its lines takes far longer than this. */
+/** A quick check, because reading a text's lines takes far longer and hardly any text contains a recipe. */
 export const mayHoldRecipe = (text: string) =>
   HAS_INGREDIENTS.test(foldName(text)) ||
   ((text.match(AMOUNT_LINES)?.length ?? 0) >= MIN_AMOUNT_LINES && isCooking(text))
 
-/** As headings these say what to do, also with the name of the dish. */
+/** Headings above the steps, often followed by the name of the dish. */
 const HOW_TO =
   /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du))(?!\p{L})/iu
 /** Some pages have no other heading above their steps. */
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
-/** Heads foods with amounts, or only ideas. */
+/** Can be above foods with amounts, or above mere suggestions. */
 export const SERVE_WITH = /^serve with:?$/i
 
-/** Headings of what else cooks have to say of a dish on a page, and of what else stands there. */
+/** Headings of other sections on a recipe's page, such as storage tips or comments. */
 const ASIDE = new RegExp(
   `^(?:\\d+ )?(?:${[
     'details|storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate',
@@ -73,13 +73,13 @@ const ASIDE = new RegExp(
 )
 
 export const MAX_HEADING_LENGTH = 60
-/** "Preparation: 20 min" heads no steps. */
+/** "Preparation: 20 min" isn't a heading above steps. */
 const HAS_TIME = /:\s*\d+\s*(?:min|h|std|ora)/i
 
 /** "👩‍🍳 How to make chili" */
 const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
 
-/** The part of a recipe that a line heads. */
+/** Which section of a recipe begins with this line, if any. */
 export function sectionOf({ text: written, heading }: TextLine): Section | null {
   const text = withoutEmoji(written)
   const [head = ''] = text.split(':', 1)
@@ -104,16 +104,19 @@ const BELOW_POST = new RegExp(
   'i',
 )
 
-/** "Leave a comment if you try it!" can stand above a recipe. */
+/**
+ * Whether a line belongs to the tags or comments below a post. Sentences such as "Leave a comment if you try it!"
+ * don't count, because they can stand above a recipe.
+ */
 export const isBelowPost = ({ text }: TextLine) =>
   text.length <= MAX_HEADING_LENGTH && BELOW_POST.test(text) && !/\p{L}[.!]$/u.test(text)
 
-/** However it looks. */
+/** Counts even if the line isn't formatted as a heading. */
 const OTHER_RECIPES =
   /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love))\b.{0,20}$/i
 
-/** Whether a recipe is over with this line. */
-export const isAside = (line: TextLine) =>
+/** Whether the recipe has ended before this line. */
+export const endsRecipe = (line: TextLine) =>
   ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(withoutEmoji(line.text)))) ||
   OTHER_RECIPES.test(line.text) ||
   /^(?:nutrition\w*(?: (?:facts|info)|:)|(?:each|per) serving\b|recipe tags\b|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(

@@ -3,7 +3,7 @@ import { STEP } from './recipeWords'
 /** "1. Chop the leek. 2. Boil it.", also with "Step 1", but not "Serve with 2. Enjoy". */
 const NUMBER =
   /(?:^|(?<=[\s.!?)]))(?:(?:[Ss]tep|STEP)\s*(?=\d+\b)|\(?(?=\d+[.)]))(\d{1,2})\s?[.:)–-]?\s*(?=[\p{Lu}("“])/gu
-/** Where a program has taken the line break out: "Boil it.Add the leek." */
+/** A line break that was lost in the page's data: "Boil it.Add the leek." */
 const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
 
 const NUMBERED = new RegExp(
@@ -11,7 +11,7 @@ const NUMBERED = new RegExp(
   'iu',
 )
 
-/** The steps that a page has run together in one text; any other text is one step. */
+/** Splits a text into its steps if a page has run them together. Any other text is one step. */
 export function splitSteps(text: string): string[] {
   const numbers = [...text.matchAll(NUMBER)]
   const starts: { at: number; end: number }[] = []
@@ -28,27 +28,31 @@ export function splitSteps(text: string): string[] {
   return breaks.length > 1 ? text.split(LOST_BREAK) : [text]
 }
 
-/** A step without the number that the cook sees beside it anyway. Null for a bare "Step 2" or "2". */
-export function withoutNumber(step: string): string | null {
-  // Pages can set the number so close that it reads "1Chop".
+/** Removes the step's number, which the app shows next to it anyway. Returns null for a bare "Step 2" or "2". */
+export function removeStepNumber(step: string): string | null {
+  // Some pages have no space after the number: "1Chop".
   const own = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll})/u, '')
   const rest = own.replace(NUMBERED, '')
   return /^\d{0,2}$/.test(rest) ? null : rest
 }
 
-/** "1 Chop the leek" and "2 Boil it", which alone could be two leeks. */
-export function withoutNumbers(steps: readonly string[]): readonly string[] {
-  const areNumbered = steps.length > 1 && steps.every((step, at) => step.startsWith(`${at + 1} `))
+/**
+ * Removes the numbers from "1 Chop the leek" and "2 Boil it" if all steps are numbered. A single number could be an
+ * amount.
+ */
+export function removeStepNumbers(steps: readonly string[]): readonly string[] {
+  const areNumbered =
+    steps.length > 1 && steps.every((step, index) => step.startsWith(`${index + 1} `))
   return areNumbered ? steps.map((step) => step.replace(/^\d+ /, '')) : steps
 }
 
 const PART_NAME = /^.{1,60}:$/
 
-/** "Make the crust:" names what the next step begins, and is none to tick. */
-export function withTheirNames(steps: readonly string[]): string[] {
-  return steps.flatMap((step, at) => {
-    const before = steps[at - 1] ?? ''
-    if (PART_NAME.test(step) && at < steps.length - 1) return []
+/** Joins a name such as "Make the crust:" with the next step, so that it isn't a step of its own to tick off. */
+export function joinStepNames(steps: readonly string[]): string[] {
+  return steps.flatMap((step, index) => {
+    const before = steps[index - 1] ?? ''
+    if (PART_NAME.test(step) && index < steps.length - 1) return []
     return PART_NAME.test(before) ? `${before} ${step}` : step
   })
 }

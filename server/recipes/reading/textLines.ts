@@ -3,31 +3,31 @@ import type { PageBlock } from '../../links/linkReading'
 
 export type TextLine = {
   text: string
-  /** 1 for the largest heading; null for what may be one, but isn't marked so. */
+  /** 1 for the largest heading. Null for a line that isn't marked as a heading. */
   heading: number | null
-  /** Has a dot, a box or a number before it. */
+  /** Whether a bullet, checkbox or number precedes the line. */
   isItem: boolean
   /** Belongs to the item above. */
   isIndented?: boolean
-  /** The second of two within one item or row of a page. */
+  /** The second of two lines within one list item or table row of a page. */
   isRest?: boolean
-  /** Where it begins in the text. */
+  /** The line's offset in the text. */
   at: number
 }
 
-// Posts have emoji before their lines, with or without a space.
+// Bullets and numbers before a line. Posts also use emoji, with or without a space.
 const MARKS =
   /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
-/** Pages choose the size of a heading for its looks. */
+/** All headings of web pages get this level, because pages choose levels for their looks. */
 export const PAGE_HEADING = 6
-/** A paragraph that is all bold names what follows, and never a whole page. */
+/** The level of a bold paragraph, which names what follows, but never a whole page. */
 const BOLD_HEADING = 7
 const MAX_NAME_LENGTH = 60
-/** Some pages set a whole paragraph as a heading. */
+/** Some pages format whole paragraphs as headings. */
 const MAX_HEADING_LENGTH = 120
 const MAX_LINE_LENGTH = 5000
 
-/** The lines of a text. Empty ones stay, as they part what belongs together. */
+/** Splits plain text into lines. Keeps empty lines, because they separate sections. */
 export function linesOfText(text: string): TextLine[] {
   let at = 0
   return text.split('\n').map((line) => {
@@ -40,28 +40,28 @@ export function linesOfText(text: string): TextLine[] {
   })
 }
 
-/** Of a note, without its markup. */
+/** Splits a note into lines without Markdown. */
 export function linesOfNote(content: string): TextLine[] {
   return linesOfText(content).map((line) => ({ ...line, text: plainText(line.text).trim() }))
 }
 
 export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
   let isBoldList = false
-  return blocks.flatMap(({ type, text: written, isBold, isRest }, at) => {
-    // Where "2 eggs" is bold, the salt below it is too, and heads nothing.
+  return blocks.flatMap(({ type, text: written, isBold, isRest }, index) => {
+    // If "2 eggs" is bold, then the bold "Salt" below it is another ingredient and not a heading.
     isBoldList = isBold === true && (isBoldList || /^[\d\p{No}]/u.test(written))
-    // Some type the dots and numbers of their lists.
+    // Some people type the bullets and numbers of their lists.
     const [, , mark = ''] = MARKS.exec(written.slice(0, MAX_LINE_LENGTH)) ?? []
     const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
     // "250 g" can be bold above its food.
     const isName = isBold && !isBoldList && text.length <= MAX_NAME_LENGTH && !/[.!]$/.test(text)
-    // "2" is only the number of a step.
+    // "2" is just the number of a step.
     const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)
     const heading = isHeading ? PAGE_HEADING : isName ? BOLD_HEADING : null
-    const line = { text, heading: isItem ? null : heading, isItem, isRest, at }
-    const gap = { text: '', heading: null, isItem: false, at }
+    const line = { text, heading: isItem ? null : heading, isItem, isRest, at: index }
+    const gap = { text: '', heading: null, isItem: false, at: index }
     return isItem ? [line] : [gap, line, gap]
   })
 }

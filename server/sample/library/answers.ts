@@ -1,7 +1,7 @@
-// What a model said when it went through Nora's library. Fendles are named by their paths, notes and
-// tasks by their names in there.
+// A model's answers about Nora's library. Fendles are named by their paths, notes and tasks by their names in the
+// sample.
 
-/** Where notes from the Inbox belong, and how sure that is. */
+/** Which fendle suits each note in the Inbox, and how sure the model is. */
 export const fits: Record<string, [fendle: string, sureness: number]> = {
   'gunnar and apples': ['Kitchen / Bread', 0.97],
   'coffee for altos': ['Choir', 0.94],
@@ -29,7 +29,7 @@ export const order = {
   moves: [{ fendle_path: 'Work / Plants I trust', into_path: 'Garden' }],
 }
 
-/** The fendles that a new shape makes, with what goes there. All else stays where it is. */
+/** The fendles of a proposed new structure, with the notes to move there. All other notes stay where they are. */
 export const newShape: Record<string, { description: string; notes: string[] }> = {
   'By the water / Islands': {
     description: 'Ferries, flat rocks and lighthouses.',
@@ -87,7 +87,7 @@ export const newShape: Record<string, { description: string; notes: string[] }> 
   },
 }
 
-/** Fendles of the library that the new shape does without. */
+/** Fendles that the new structure leaves out. */
 export const leftOut = [
   'Home / Bills and papers',
   'Family / Juno',
@@ -96,7 +96,7 @@ export const leftOut = [
   'Winter swimming',
 ]
 
-/** Notes that fit nowhere in it, and those that would fit in two places. */
+/** Notes that fit nowhere in the new structure, and then those that would fit in two places. */
 export const alone = ['heard on the tram', 'puddle festival', 'sketching habit']
 export const unsure: Record<string, string[]> = {
   'mats and katrin': ['Family', 'Travel'],

@@ -1,6 +1,6 @@
 import type { SampleConversation } from '../sampleTypes'
 
-/** What Nora asked, and where a model answered, what it said. It knows her notes as n1, n2. */
+/** Nora's questions, and some answers by a model, which refers to her notes as n1, n2 and so on. */
 export const noraConversations: SampleConversation[] = [
   {
     daysAgo: 0,

@@ -1,6 +1,6 @@
 import type { SampleFendle } from '../sampleTypes'
 
-/** The Inbox is in every library from the start; what nobody has put elsewhere yet is in it. */
+/** Notes that haven't been filed. Every library has an Inbox from the start. */
 export const inbox: SampleFendle = {
   name: 'Inbox',
   holds: [
@@ -78,7 +78,7 @@ export const inbox: SampleFendle = {
       daysAgo: 9,
       text: `Freeze soup flat, in bags, like letters. It thaws in ten minutes and the drawer looks tidy.`,
     },
-    // Somebody began it and put the phone away.
+    // Somebody started a note and put the phone away.
     { note: 'nothing', daysAgo: 11, text: `\n` },
   ],
 }

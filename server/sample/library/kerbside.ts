@@ -1,6 +1,6 @@
 import type { SampleFendle } from '../sampleTypes'
 
-/** An issue of a small paper. Its picture is a name in `pictures/`. */
+/** An article of a small newspaper. `picture` is the name of a file in `pictures/`. */
 export type SamplePost = { address: string; title: string; says: string; picture?: string }
 
 const post = (address: string, title: string, says: string, picture?: string): SamplePost => ({
@@ -10,7 +10,7 @@ const post = (address: string, title: string, says: string, picture?: string): S
   picture,
 })
 
-/** "The Kerbside Post", which writes about what lies at the edge of the street. */
+/** "The Kerbside Post", a newspaper about things that are left at the roadside. */
 export const kerbsidePosts: SamplePost[] = [
   post(
     'one-glove',
@@ -166,10 +166,10 @@ export const kerbsidePosts: SamplePost[] = [
   ),
 ]
 
-/** One more was saved than the paper still has. */
+/** A saved article that the newspaper no longer has. */
 const GONE = '/kerbside/the-last-phone-box'
 
-/** Came in from another program, with links that nobody has read since. */
+/** Notes that were imported from another app. Their links haven't been read. */
 export const kerbside: SampleFendle = {
   name: 'Kerbside Post',
   icon: '🗞️',

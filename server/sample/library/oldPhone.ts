@@ -1,13 +1,13 @@
 type OldNote = { folder?: string; title?: string; daysAgo: number; text: string }
 
-/** The phone copied it by itself. */
+/** Copied automatically by the phone. */
 const overheard: OldNote = {
   title: 'Overheard, lift',
   daysAgo: 1015,
   text: '“It’s not a short cut if you explain it the whole way.”',
 }
 
-/** What Nora’s phone before this one still had. */
+/** The notes on Nora’s previous phone. */
 export const oldPhoneNotes: OldNote[] = [
   {
     folder: 'Garden',

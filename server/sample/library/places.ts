@@ -2,7 +2,7 @@ import type { SampleFendle, SampleThing } from '../sampleTypes'
 
 type Spot = [lat: number, lng: number]
 
-/** With what it is, where, and since when one was there. */
+/** The place's type, coordinates and the number of days since the last visit. */
 type PlaceFacts = { type?: string; at?: Spot; visitedDaysAgo?: number; twin?: string }
 
 function place(name: string, address: string | null, facts: PlaceFacts = {}): SampleThing {
@@ -21,7 +21,7 @@ function place(name: string, address: string | null, facts: PlaceFacts = {}): Sa
 
 const MARKET_HALL: Spot = [57.7041, 11.9689]
 
-/** Many in one town, so that the map has something to draw together. */
+/** Many places in one town, so that the map has something to group. */
 export const guests: SampleFendle = {
   name: 'Göteborg for guests',
   colour: 'viridian',

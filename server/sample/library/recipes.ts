@@ -1,6 +1,6 @@
 import type { SampleNote } from '../sampleTypes'
 
-/** Saved from a kitchen magazine of the sample's own site, and from paper. */
+/** Recipes saved from a cooking magazine on the sample's own site, and from paper. */
 export const recipes: SampleNote[] = [
   {
     note: 'lemon cake',

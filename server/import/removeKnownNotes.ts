@@ -3,7 +3,7 @@ import { ownMarkdown, wordsThatComeBack } from '@fendles/core/import/ownMarkdown
 import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { giveWay } from '../jobs/giveWay'
-import { createNoteWriter } from '../notes/actions/exportedApart'
+import { createNoteWriter } from '../notes/actions/exportInThread'
 import type { AccountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
@@ -18,8 +18,8 @@ const LEAVE_OUT_SQL = Sql`DELETE FROM import_notes WHERE ${OF_BATCH_SQL} AND tex
 const COUNT_SQL = Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
   WHERE account = ?2 AND id = ?3`
 
-/** Takes notes with these keys out of a batch. */
-export function leaveOut(
+/** Removes notes with these keys from a batch. */
+export function removeNotesByKey(
   { db, account }: AccountRows,
   batchId: string,
   textKeys: readonly string[],
@@ -31,14 +31,14 @@ export function leaveOut(
   if (known > 0) prepared(db, COUNT_SQL).run(known, account, batchId)
 }
 
-/** Takes those out of a batch that the library has already, with the same title and words. */
-export async function leaveOutKnownNotes(
+/** Removes notes from a batch that are already in the library, with the same title and text. */
+export async function removeKnownNotes(
   rows: AccountRows,
   batchId: string,
   stopped?: AbortSignal,
 ): Promise<void> {
   const { db, account } = rows
-  // One at a time, as some are as long as books.
+  // One note at a time, because some are as long as books.
   const next = prepared(
     db,
     Sql`SELECT id, title, content FROM items
@@ -51,9 +51,10 @@ export async function leaveOutKnownNotes(
   const write = createNoteWriter(account)
   let last: string | undefined = ''
 
-  const leaveOutAll = (notes: readonly KnownNote[]) => leaveOut(rows, batchId, notes.map(textKey))
+  const leaveOutAll = (notes: readonly KnownNote[]) =>
+    removeNotesByKey(rows, batchId, notes.map(textKey))
 
-  /** Gives the notes whose words are still in the batch, with other signs around them. */
+  /** Compares some notes. Returns those whose words are still in the batch, but with other punctuation or markup. */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS
     const unlike: KnownNote[] = []
@@ -71,7 +72,7 @@ export async function leaveOutKnownNotes(
   while (last !== undefined && !stopped?.aborted) {
     const unlike = transaction(db, compareSome)
     if (unlike.length > 0) {
-      // An export writes some signs in another way, and that is how they come back.
+      // Exporting a note changes some of its markup, so the exported text is compared too.
       const plain = unlike.map(({ content }) => ({ title: null, content, files: [], notes: {} }))
       const texts = await write(plain)
       const exported = unlike.map((note, index) => {

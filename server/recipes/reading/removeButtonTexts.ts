@@ -2,11 +2,11 @@ import type { FoundIngredient } from './foundRecipe'
 
 const MIN_BUTTONS = 4
 
-/** "Add to list", behind every ingredient */
+/** The start of a button's text, such as "Add to list", which follows every ingredient */
 const BUTTON = /^(?:\p{Lu}|add|buy|shop)/u
 
-/** Four spices can all end in "powder", which is no button. */
-export function withoutButtons(lines: FoundIngredient[]): FoundIngredient[] {
+/** Removes the text of buttons that ends every line. Four spices can all end in "powder", which isn't a button. */
+export function removeButtonTexts(lines: FoundIngredient[]): FoundIngredient[] {
   const all = lines.map(({ text }) => text.split(' '))
   const [first = []] = all
   let end = 0
@@ -16,5 +16,5 @@ export function withoutButtons(lines: FoundIngredient[]): FoundIngredient[] {
   while (end > 0 && !BUTTON.test(first.at(-end) ?? '')) end--
   return end === 0
     ? lines
-    : lines.map((line, at) => ({ ...line, text: (all[at] ?? []).slice(0, -end).join(' ') }))
+    : lines.map((line, index) => ({ ...line, text: (all[index] ?? []).slice(0, -end).join(' ') }))
 }

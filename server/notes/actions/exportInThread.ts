@@ -5,18 +5,18 @@ import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
 import type { LeavingNote } from './leavingNote'
 
-// Of the whole process, like its processors.
+// Shared by the whole process, because so are its processors.
 const inTurn = createFairQueue()
 const exportApart = createThreads(join(import.meta.dirname, 'exportThread.ts'))
 
-/** The text of a note that takes long to write: a megabyte of Markdown takes seconds. */
-export async function exportedApart(account: AccountId, note: LeavingNote): Promise<string> {
+/** Converts a long note in a separate thread, because a megabyte of Markdown takes seconds. */
+export async function exportInThread(account: AccountId, note: LeavingNote): Promise<string> {
   return at(await inTurn(account, () => exportApart<string[]>([note])), 0)
 }
 
 export type NoteWriter = (notes: readonly LeavingNote[]) => Promise<string[]>
 
-/** Writes the thousands of notes of a library, some at a time. Two threads share them where they can. */
+/** Converts the thousands of notes of a library in batches. Uses two threads if possible. */
 export function createNoteWriter(account: AccountId): NoteWriter {
   let count = 0
   return (notes) => {

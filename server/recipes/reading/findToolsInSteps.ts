@@ -1,6 +1,6 @@
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 
-/** What one has to get out of the cupboard. Spoons and cups are named in every step. */
+/** Tools that people get out before they cook. Spoons and cups are left out, as every step mentions them. */
 const TOOLS = [
   'frying pan|skillet',
   'saucepan',
@@ -24,8 +24,8 @@ const TOOLS = [
 ]
 const NAMED = TOOLS.map((names) => new RegExp(`\\b(?:${names})\\b`, 'i'))
 
-/** The tools that the steps of a recipe name, where it has no list of them. */
-export function toolsInSteps(steps: readonly string[]): string[] {
+/** Finds the tools that the steps mention, for recipes without a list of tools. */
+export function findToolsInSteps(steps: readonly string[]): string[] {
   const text = steps.join('\n')
   return NAMED.flatMap((pattern) => {
     const name = pattern.exec(text)?.[0]

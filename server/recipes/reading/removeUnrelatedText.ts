@@ -1,20 +1,20 @@
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { isAboutDish, servingsIn } from './dishFacts'
-import { type Foods, foodsIn } from './foodsIn'
 import type { FoundRecipe } from './foundRecipe'
-import { kitchenWords, TALK } from './kitchenWords'
-import { withoutButtons } from './withoutButtons'
+import { countKitchenVerbs, STORY_WORDS } from './kitchenWords'
+import { removeButtonTexts } from './removeButtonTexts'
 
 const MAX_BUTTON_LENGTH = 25
 const MAX_NAME_LENGTH = 100
 const MAX_ORDER_LENGTH = 60
-/** What follows the last thing to do: "Keeps for three days. Enjoy!" */
+/** How many lines may follow the last instruction: "Keeps for three days. Enjoy!" */
 const MAX_LINES_AFTER = 2
-/** Between two steps that name something to do. */
+/** How many lines without an instruction may stand between two steps. */
 const MAX_LINES_BETWEEN = 3
 const MAX_REPEATED_PART = 0.6
 
-/** Salt is "só", and rice is "米". */
+/** A food needs two letters, as in "só" (salt), or one Chinese character, as in "米" (rice). */
 const FOOD = /\p{L}{2}|\p{Script=Han}/u
 /** "Prep time: 15 min", "Arbeitszeit ca. 20 Minuten" */
 const TIME_FACT = /^[^:.\d]{1,30}(?::|zeit\s)[^:\d]{0,10}\d/i
@@ -25,22 +25,22 @@ const WRITTEN = /[.!?)\]。]$/
 const OF_SITE =
   /©|#\w|\b(?:copyright|affiliate|newsletter|inbox|subscri\w+|let (?:me|us) know|uses? cookies|sign up|follow (?:us|me)|instagram|facebook|pinterest|tiktok|private notes|powered by)\b/i
 
-/** Without what else stands there on the page: "18 g 26%" of fat, "Go to top", "Prep: 15 min." */
-export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
-  const ingredients = withoutButtons(recipe.ingredients).filter(
+/** Removes other texts of the page from a recipe: nutrition values such as "18 g 26%", "Go to top", "Prep: 15 min." */
+export function removeUnrelatedText(recipe: FoundRecipe, items: ReadonlySet<string>): FoundRecipe {
+  const ingredients = removeButtonTexts(recipe.ingredients).filter(
     (line) =>
       FOOD.test(readIngredient(line, 'metric').text.replace(/kcal|kj/i, '')) &&
       !isFactAlone(line.text),
   )
-  const once = methodOnce(recipe.steps)
-  const end = endOfMethod(once, items, foodsIn(ingredients))
+  const once = removeRepeatedMethod(recipe.steps)
+  const end = findEndOfSteps(once, items, createFoodFinder(ingredients))
   const isStep = (step: string) =>
     !isFactAlone(step) &&
     (items.has(step) ||
       step.length > MAX_BUTTON_LENGTH ||
       /[.!?。]$/.test(step) ||
-      kitchenWords(step) > 0)
-  // Below the notes, menus begin: "Sandwiches"
+      countKitchenVerbs(step) > 0)
+  // A short note such as "Sandwiches" is the beginning of a menu.
   const menu = recipe.notes.findIndex(
     (note) => note.length <= MAX_BUTTON_LENGTH && !WRITTEN.test(note),
   )
@@ -50,18 +50,18 @@ export function withoutRest(recipe: FoundRecipe, items: ReadonlySet<string>): Fo
   return { ...recipe, ingredients, steps: once.slice(0, end).filter(isStep), notes }
 }
 
-/** "Prep: 15 min", "15 minutes" and "Serves 4.", but not "2 portions of rice" */
+/** True for "Prep: 15 min", "15 minutes" and "Serves 4.", but not for "2 portions of rice" */
 const isFactAlone = (text: string) =>
   ((TIME_FACT.test(text) || BARE_TIME.test(text)) && isAboutDish(text)) ||
   servingsIn(text) === text.replace(/\.$/, '')
 
 /**
- * Without the same method once more, as for wide and narrow screens. A single step can come twice: "Cover
- * and let rise for an hour."
+ * Removes a second copy of the method, which some pages have for wide and narrow screens. A single step may occur
+ * twice: "Cover and let rise for an hour."
  */
-export function methodOnce(steps: readonly string[]): readonly string[] {
+export function removeRepeatedMethod(steps: readonly string[]): readonly string[] {
   const again = steps.findIndex(
-    (step, at) => step.length > MAX_BUTTON_LENGTH && steps.indexOf(step) < at,
+    (step, index) => step.length > MAX_BUTTON_LENGTH && steps.indexOf(step) < index,
   )
   if (again === -1) return steps
   const [before, after] = [steps.slice(0, again), new Set(steps.slice(again))]
@@ -69,14 +69,19 @@ export function methodOnce(steps: readonly string[]): readonly string[] {
   return isRepeated ? before : steps
 }
 
-/** Below it, pages without lists go on with names of other dishes, and with what they sell. */
-function endOfMethod(steps: readonly string[], items: ReadonlySet<string>, foods: Foods): number {
+/** Finds where the steps end. On pages without lists, names of other dishes and advertisements follow. */
+function findEndOfSteps(
+  steps: readonly string[],
+  items: ReadonlySet<string>,
+  foods: FoodFinder,
+): number {
   const isWritten = WRITTEN.test(steps[0] ?? '')
   const isSentence = (step: string) => !isWritten || items.has(step) || WRITTEN.test(step)
   let end = 0
   for (const [at, step] of steps.entries()) {
-    // Names of dishes are short.
-    const isToDo = kitchenWords(step) > 0 && (isSentence(step) || step.length > MAX_NAME_LENGTH)
+    // A longer text without a full stop can't be the name of a dish.
+    const isToDo =
+      countKitchenVerbs(step) > 0 && (isSentence(step) || step.length > MAX_NAME_LENGTH)
     const isStep = isToDo || foods.areUsedIn(step)
     if (isStep) end = at + 1
     else if (end > 0 && at >= end + MAX_LINES_BETWEEN && !items.has(step)) break
@@ -84,7 +89,7 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>, foods
   if (end === 0) return steps.length
   const isName = (step = '') =>
     /^\D+$/.test(step) && step.length <= MAX_BUTTON_LENGTH && !WRITTEN.test(step)
-  // "Privacy" and "Contact" can be a list too. "Enjoy" is just one.
+  // "Privacy" and "Contact" are a menu. "Enjoy" alone isn't.
   const isMenu = (at: number) =>
     at > 1 &&
     isName(steps[at]) &&
@@ -94,8 +99,8 @@ function endOfMethod(steps: readonly string[], items: ReadonlySet<string>, foods
   for (; end < steps.length; end++) {
     const step = steps[end] ?? ''
     if (OF_SITE.test(step) || !isSentence(step) || isMenu(end)) break
-    // "Press it into a tin." has no word that only cooks have.
-    const isShort = step.length <= MAX_ORDER_LENGTH && !TALK.test(step)
+    // "Press it into a tin." contains no kitchen verb.
+    const isShort = step.length <= MAX_ORDER_LENGTH && !STORY_WORDS.test(step)
     const isOrder = SENTENCE.test(step) && (items.has(step) || isShort)
     if (!isOrder && ++others > MAX_LINES_AFTER) break
   }

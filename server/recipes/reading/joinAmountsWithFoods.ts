@@ -2,62 +2,67 @@ import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import type { FoundIngredient } from './foundRecipe'
 
 const MAX_AMOUNT_LENGTH = 25
-/** Below the list of a baker, which has a column for kilos and one for percent. */
+/** The total below a baker's list, which has one column for kilos and one for percentages. */
 const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
-/** Above each column. */
+/** The header row of a table of ingredients. */
 const COLUMNS =
   /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?s?|units?|weight|features|us|metric|imperial|grams|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
 
-/** Before it, in "Flour 500 g 100%" */
+/** The space before a percentage, as in "Flour 500 g 100%" */
 const PERCENT = /(?<=\d\s?k?g)(?= \d[\d.,]*\s?%$)/i
 
-/** "KG" and "%", as bakers head their columns. */
+/** Column headers such as "KG" and "%" in bakers' tables. */
 const UNIT_COLUMN = /^(?:k?g|grams?|ml|l(?:it(?:re|er)s)?|oz|lbs?|%)$/i
 
-/** Salt, and "butter for the tin" */
+/** Ingredients that often have no amount: salt, and "butter for the tin" */
 const NEEDS_NONE = /(?<!\p{L})(?:salt|salz|sel|sale?|for|für|pour|para|per)(?!\p{L})/iu
-/** Behind a food, in place of an amount. */
+/** Phrases that follow a food instead of an amount. */
 const IN_WORDS =
   /^(?:to taste|as needed|nach (?:geschmack|belieben)|(?:à|selon le) goût|al gusto|q\.?\s?b\.?)$/i
 
-/** On pages "200 g" and "flour" can each have a part of their own, in this order or the other. */
-export function withTheirAmounts(all: readonly FoundIngredient[]): FoundIngredient[] {
-  const lines = withoutHeads(
+/** Joins amounts with their foods. Some pages put "200 g" and "flour" in separate elements, in either order. */
+export function joinAmountsWithFoods(all: readonly FoundIngredient[]): FoundIngredient[] {
+  const lines = applyColumnHeaders(
     all.flatMap(({ text, group }) =>
       TOTAL.test(text) || COLUMNS.test(text) ? [] : { text: text.replace(PERCENT, ','), group },
     ),
   )
   const isBare = lines.map(({ text }) => isBareAmount(text))
-  const isBehind = areBehind(lines, isBare)
+  const isBehind = areAmountsAfterFoods(lines, isBare)
   const joined: FoundIngredient[] = []
   for (const [at, line] of lines.entries()) {
     const last = joined.at(-1)
-    // "4 cloves" are a spice too, with "1 cinnamon stick" behind them.
+    // "4 cloves" can be a whole ingredient, followed by "1 cinnamon stick".
     const isNew = /^[\d\p{No}]/u.test(line.text) && /\p{L}/u.test(last?.text ?? '')
     const goesOn = isBare[at - 1] && (!isNew || /^\d+\s?%/.test(line.text))
     if (last && isBehind && IN_WORDS.test(line.text)) last.text += `, ${line.text}`
     else if (!last || !(isBehind ? isBare[at] : goesOn)) joined.push({ ...line })
     else if (!isBehind) last.text += ` ${line.text}`
-    // Of two columns nobody knows which is the amount.
+    // With two columns of amounts, it is unclear which is right, so neither is used.
     else if (!isBare[at - 1] && !isBare[at + 1]) last.text = `${line.text} ${last.text}`
   }
   return joined
 }
 
-/** Whether the amounts follow their foods: "Rice", "200 g", "Milk", "1 l", "Salt". */
-function areBehind(lines: readonly FoundIngredient[], isBare: readonly boolean[]): boolean {
+/** Whether amounts come after their foods: "Rice", "200 g", "Milk", "1 l", "Salt". */
+function areAmountsAfterFoods(
+  lines: readonly FoundIngredient[],
+  isBare: readonly boolean[],
+): boolean {
   const above = isBare.indexOf(true)
   const below = isBare.length - 1 - isBare.lastIndexOf(true)
   if (above < 1 || isBare.filter(Boolean).length < 2) return false
   if (below === 0) return true
-  const isTaken = lines.some(({ text }, at) => !isBare[at] && isBare[at + 1] && readAmount(text))
-  // What has no amount mostly comes last, but salt may come first.
+  const isTaken = lines.some(
+    ({ text }, index) => !isBare[index] && isBare[index + 1] && readAmount(text),
+  )
+  // Ingredients without an amount mostly come last, but salt may come first.
   return !isTaken && below >= above && !NEEDS_NONE.test(lines[0]?.text ?? '')
 }
 
-/** "KG", "%", "Flour", "5.000", "50.00" says "5.000 KG" of flour. */
-function withoutHeads(lines: readonly FoundIngredient[]): readonly FoundIngredient[] {
+/** Applies column headers to the numbers below: "KG", "%", "Flour", "5.000", "50.00" means "5.000 KG" of flour. */
+function applyColumnHeaders(lines: readonly FoundIngredient[]): readonly FoundIngredient[] {
   const heads = lines.slice(
     0,
     lines.findIndex(({ text }) => !UNIT_COLUMN.test(text)),
@@ -78,7 +83,7 @@ function withoutHeads(lines: readonly FoundIngredient[]): readonly FoundIngredie
 function isBareAmount(text: string): boolean {
   // "20 g, fresh", "4 each"
   const bare = text.replace(/\([^()]*\)|\beach\b|,\s.*$/g, '').trim()
-  // "1/2 φλ." is short for a unit that nobody here knows.
+  // "1/2 φλ." ends in the abbreviation of an unknown unit.
   const isShort = /^[\d\p{No}][\d.,/]*\s\p{L}{1,5}\.$/u.test(bare)
   return (
     isShort || (bare.length <= MAX_AMOUNT_LENGTH && readAmount(`${bare} food`)?.rest === 'food')

@@ -6,27 +6,27 @@ import { FOR_THE } from './recipeWords'
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
 
 const HAS_AMOUNT = /^[^\p{L}\d]*[\d\p{No}]/u
-/** "for the pulled pork", of which nobody knows where the name ends. */
+/** "for the pulled pork": the name may be one, two or three words long. */
 const MADE = /\b(?:for|make|prepare) the (\S+)(?: (\S+))?(?: (\S+))?/g
 const HEAD = /^([^:]{1,60}):/
 const MAX_STEPS_LENGTH = 30_000
-/** Not "For the sauce, whisk it all." */
+/** Matches "For the sauce", but not "For the sauce, whisk it all." */
 const FOR_PART = new RegExp(String.raw`^(?:${FOR_THE})[^\s.,;!]+(?: [^\s.,;!]+){0,3}$`, 'iu')
 const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
 
-/** What is no dish of its own, unlike "Tomato sauce". */
+/** Names that are always a part of a dish. "Tomato sauce" can be a dish of its own. */
 const PART =
   /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
 
-/** The ingredients of a list in which "For the sauce:" or "SAUCE" names those that follow. */
-export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[] {
+/** Groups a list of ingredients under the lines that name a part, such as "For the sauce:" or "SAUCE". */
+export function groupIngredients(lines: readonly string[], dish: Dish): FoundIngredient[] {
   const [only = ''] = lines
   const all = lines.length === 1 ? only.split(/[,;]\s+(?=[\d\p{No}])/u) : lines
   const isLoud = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
   const isQuiet = all.some((text) => !isLoud(text))
-  const isPart = partFinder(dish)
-  const names = all.filter((text, at) => isPart(text) && HAS_AMOUNT.test(all[at + 1] ?? ''))
-  // "Chicken" can stand there without an amount, too.
+  const isPart = createPartCheck(dish)
+  const names = all.filter((text, index) => isPart(text) && HAS_AMOUNT.test(all[index + 1] ?? ''))
+  // "Chicken" can also be an ingredient without an amount.
   const parts = new Set(names.length > 1 && names[0] === all[0] ? names : [])
   let group: string | null = null
   return all.flatMap((text) => {
@@ -42,15 +42,18 @@ export function inParts(lines: readonly string[], dish: Dish): FoundIngredient[]
 /** "For the sauce" */
 export const isForPart = (text: string) => FOR_PART.test(text)
 
-/** Also "Frosting", which can have its own list and its own steps. */
+/** Also true for "Frosting", which can have its own ingredients and steps. */
 export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
 
-/** "Sauce", of "For the sauce:" */
+/** Returns "Sauce" for "For the sauce:". */
 export const partName = (text: string) =>
   text.replace(/^#+\s*|\s*:$/g, '').replace(FOR_THE_PART, '')
 
-/** Whether a text is the name of a part: of the title, or of what "for the sauce" or "Sauce:" begins. */
-function partFinder({ title, steps }: Dish): (text: string) => boolean {
+/**
+ * Creates a check for names of parts. They occur in the title, after "for the" in the steps, or before a step's
+ * colon.
+ */
+function createPartCheck({ title, steps }: Dish): (text: string) => boolean {
   const dish = foldName(title ?? '')
   const words = foldName(cutText(steps.join(' '), MAX_STEPS_LENGTH))
   const names = new Set(['remaining ingredients'])

@@ -1,31 +1,34 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { isFullerList } from './eachDishOnce'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
+import { isFullerList } from './mergeSameDishes'
 import { ingredientLists } from './recipesInLines'
+import { removeButtonTexts } from './removeButtonTexts'
 import type { TextLine } from './textLines'
-import { withoutButtons } from './withoutButtons'
 
 type Lists = Pick<FoundRecipe, 'ingredients' | 'equipment'>
 
-/** Of the ingredients that a page states, the part that a list has to name to be the same list. */
+/** How much of a page's schema.org ingredient list a visible list must name to count as the same list. */
 const MIN_SHARED_PART = 0.6
 
 /**
- * The ingredients that a page states for programs, as people read them there. Programs leave amounts out,
- * round them to grams or cut lines, and they know of no parts.
+ * Corrects the ingredients in a page's schema.org data with the list that people see on the page. The data often
+ * leaves out amounts, rounds them to grams or cuts lines, and has no groups such as "Sauce".
  */
-export function asSeen(statement: readonly FoundIngredient[], page: readonly TextLine[]): Lists {
-  const stated = withUnits(uncut(statement, page), page)
+export function correctStatedIngredients(
+  statement: readonly FoundIngredient[],
+  page: readonly TextLine[],
+): Lists {
+  const stated = restoreUnits(uncut(statement, page), page)
   const said = stated.map(readLine)
   const lists = ingredientLists(page)
   const fuller = lists.find(({ ingredients }) => isFullerList(ingredients, stated))
   if (fuller) return fuller
   const [best] = lists
     .map((list) => {
-      const seen = withoutButtons(list.ingredients).map(readLine)
-      return { list, pairs: pairsOf(said, seen) }
+      const seen = removeButtonTexts(list.ingredients).map(readLine)
+      return { list, pairs: pairLines(said, seen) }
     })
     .toSorted((a, b) => b.pairs.size - a.pairs.size)
   if (!best?.pairs.size || best.pairs.size < MIN_SHARED_PART * stated.length) {
@@ -35,7 +38,7 @@ export function asSeen(statement: readonly FoundIngredient[], page: readonly Tex
   const tools = new Set(list.equipment.map(foldName))
   const measured = [...pairs].filter(([line, seen]) => line.amount !== '' && seen.amount !== '')
   const agreeing = measured.filter(([line, seen]) => line.amount === seen.amount)
-  // Else the list is in cups and the statement in grams.
+  // Otherwise one list is in cups and the other in grams.
   const isSameSystem = 2 * agreeing.length >= measured.length
   const hasGroups = stated.some(({ group }) => group !== null)
   let group: string | null = null
@@ -64,7 +67,7 @@ function readLine(line: FoundIngredient): ReadLine {
   }
 }
 
-function pairsOf(said: readonly ReadLine[], seen: readonly ReadLine[]): Map<ReadLine, ReadLine> {
+function pairLines(said: readonly ReadLine[], seen: readonly ReadLine[]): Map<ReadLine, ReadLine> {
   const pairs = new Map<ReadLine, ReadLine>()
   const free = [...seen]
   const pair = (isSame: (line: ReadLine, other: ReadLine) => boolean) => {
@@ -74,16 +77,16 @@ function pairsOf(said: readonly ReadLine[], seen: readonly ReadLine[]): Map<Read
       if (match) pairs.set(line, match)
     }
   }
-  // "Salt" can stand there twice, in each of two parts.
+  // "Salt" can be listed twice, once in each of two groups, so lines with equal amounts are paired first.
   pair((line, other) => line.name === other.name && line.amount === other.amount)
   pair((line, other) => line.name === other.name)
-  // "Flour", and "1½ cups all-purpose flour"
+  // Pairs "Flour" with "1½ cups all-purpose flour".
   pair((line, other) => line.amount === '' && ` ${other.name} `.includes(` ${line.name} `))
   return pairs
 }
 
-/** "2 olive oil", where people read "2 tbsp olive oil" */
-function withUnits(
+/** Adds units that the data lost: "2 olive oil" where the page shows "2 tbsp olive oil". */
+function restoreUnits(
   ingredients: readonly FoundIngredient[],
   lines: readonly TextLine[],
 ): FoundIngredient[] {
@@ -99,8 +102,8 @@ function withUnits(
 }
 
 /**
- * Programs cut lines: "1.5 tsp salt" to "5 tsp salt", as if it had a number before it, and
- * "4 tart apples, peeled" to "4 tart". The page itself shows them whole.
+ * Restores lines that the data cut: "1.5 tsp salt" to "5 tsp salt", as if "1." were an item number, and "4 tart
+ * apples, peeled" to "4 tart". The page itself shows them whole.
  */
 function uncut(
   ingredients: readonly FoundIngredient[],
@@ -108,10 +111,10 @@ function uncut(
 ): FoundIngredient[] {
   const items = lines.filter(({ isItem }) => isItem).map(({ text }) => text)
   const numbered = lines.map(({ text }) => text).filter((text) => /^\d{1,3}\.\d/.test(text))
-  // "1 onion" can stand there twice, once to slice and once to chop.
+  // "1 onion" can be listed twice, once to slice and once to chop.
   const known = new Set(ingredients.map(({ text }) => text))
   const uncut = ingredients.map(({ text, group }) => {
-    // "Butter" isn't the beginning of "Butter chicken" in the menu.
+    // Only lines with an amount: "Butter" isn't the beginning of "Butter chicken" in the menu.
     if (!/^[\d\p{No}]/u.test(text) || items.includes(text)) return { text, group }
     const whole =
       numbered.find((line) => line.replace(/^\d{1,3}\./, '') === text) ??
@@ -119,7 +122,7 @@ function uncut(
     if (whole) known.add(whole)
     return { text: whole ?? text, group }
   })
-  // What stands behind every line is a price or a button.
-  const longer = uncut.filter(({ text }, at) => text !== ingredients[at]?.text)
+  // If most lines are longer on the page, the addition is a price or a button.
+  const longer = uncut.filter(({ text }, index) => text !== ingredients[index]?.text)
   return longer.length > ingredients.length / 2 && longer.length > 2 ? [...ingredients] : uncut
 }
