@@ -79,7 +79,15 @@ test('a checklist typed in an open note is the same one everywhere', async () =>
   words.close()
 })
 
-test('a moved line keeps its task when the server has the text long before it hears of that', async () => {
+/** The lines of all checklists on the server, with their days. */
+const tasksOnServer = () =>
+  accountRows(server.context.db, phone.userId)
+    .where(things, Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`)
+    .map(({ name, due_on }) => `${name} ${due_on}`)
+    .sort()
+
+/** Creates a list with "milk", due on May 1st, and "eggs". The server has it, and the phone is offline. */
+async function makeSentList(): Promise<NoteId> {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] milk\n- [ ] eggs\n' })
     await checklistForNewNote(ctx, note.id)
@@ -91,30 +99,62 @@ test('a moved line keeps its task when the server has the text long before it he
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
   await phone.disconnect()
+  return id
+}
 
-  const type = (edit: (body: Y.Text) => void) =>
-    phone.write(editNoteDocument, id, (document: Y.Doc) => edit(document.getText('body')))
-  await type((body) => body.insert(10, ' and tea'))
-  await type((body) => {
-    body.delete(0, 19)
-    body.insert(11, '- [ ] milk and tea\n')
-  })
-  const typed = (await readStoredUpdates(phone.db, id)).map(({ bytes }) => bytes)
-  const { userId } = await server.person('anna')
+const typeOnPhone = (id: NoteId, edit: (body: Y.Text) => void) =>
+  phone.write(editNoteDocument, id, (document: Y.Doc) => edit(document.getText('body')))
+
+/** Sends what was typed on the phone. The server updates the tasks before the phone sends its own changes to them. */
+async function sendOnlyText(noteId: NoteId): Promise<void> {
+  const typed = (await readStoredUpdates(phone.db, noteId)).map(({ bytes }) => bytes)
   const request = {
     knownTaskActions: [],
     update: base64(Y.mergeUpdates(typed)),
     stateVector: base64(Y.encodeStateVector(new Y.Doc())),
   }
-  exchangeText(server.context.db, { userId, noteId: id }, request)
-  const rows = accountRows(server.context.db, userId)
-  followChecklists(rows, id, { now: isoNow() })
+  const { userId } = phone
+  exchangeText(server.context.db, { userId, noteId }, request)
+  followChecklists(accountRows(server.context.db, userId), noteId, { now: isoNow() })
+}
 
+test('a moved line keeps its task when the server has the text long before it hears of that', async () => {
+  const id = await makeSentList()
+  await typeOnPhone(id, (body) => body.insert(10, ' and tea'))
+  await typeOnPhone(id, (body) => {
+    body.delete(0, 19)
+    body.insert(11, '- [ ] milk and tea\n')
+  })
+  await sendOnlyText(id)
   phone.connect()
-  const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
-  const tasks = () => rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
-  await expect.poll(() => tasks().sort()).toEqual(['eggs null', 'milk and tea 2026-05-01'])
+  await expect.poll(tasksOnServer).toEqual(['eggs null', 'milk and tea 2026-05-01'])
 })
+
+test.each([
+  ['on the same phone', (id: NoteId) => typeOnPhone(id, (body) => body.insert(0, '- [ ] milk\n'))],
+  [
+    'on another device',
+    async (id: NoteId) => {
+      const writer = openTestWriter((await server.person('anna')).ask, id)
+      await writer.exchange()
+      writer.write(0, '- [ ] milk\n')
+      await writer.exchange()
+    },
+  ],
+])(
+  'a deleted line that comes back %s has its day, though the server removed its task first',
+  async (_where, bringBack) => {
+    const id = await makeSentList()
+    await typeOnPhone(id, (body) => body.delete(0, 11))
+    await sendOnlyText(id)
+    expect(tasksOnServer()).toEqual(['eggs null'])
+    phone.connect()
+    await waitForSync(server, phone)
+    await bringBack(id)
+    await waitForFollowUp(server, phone)
+    expect(tasksOnServer()).toEqual(['eggs null', 'milk 2026-05-01'])
+  },
+)
 
 test('a line that comes back has its task, though the server has just heard of its latest words', async () => {
   const id = await phone.write(async (ctx) => {
@@ -139,11 +179,8 @@ test('a line that comes back has its task, though the server has just heard of i
   // long others take.
   other?.write(0, '- [ ] tea\n'.repeat(60))
   for (const writer of [one, other]) await writer?.exchange()
-  const rows = accountRows(server.context.db, anna.userId)
-  const lines = Sql`"parent_entity_id" IS NOT NULL AND "deleted_at" IS NULL`
-  const tasks = rows.where(things, lines).map(({ name, due_on }) => `${name} ${due_on}`)
   const others = Array.from({ length: 60 }, () => 'tea null')
-  expect(tasks.sort()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...others])
+  expect(tasksOnServer()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...others])
 })
 
 test('letters that stood in a line for a moment don’t stay in the name of its task', async () => {

@@ -17,7 +17,10 @@ export function formSteps(all: readonly StepRow[], locale: string, others: Other
   const rows = activeRows(all)
   const steps = rows.map((row) => stepLineOf(row, locale))
   const named = linkIngredientsAndTools({ ...others, steps })
-  const namedBefore = linkIngredientsAndTools({ ...others, steps: rows.flatMap(({ base }) => base ?? []) })
+  const namedBefore = linkIngredientsAndTools({
+    ...others,
+    steps: rows.flatMap(({ base }) => base ?? []),
+  })
   const usesIn = (lines: readonly StepLine[], { id }: StepRow) =>
     lines.find((line) => line.id === id)?.ingredientUses ?? []
   return steps.map((step, index) => {
