@@ -21,7 +21,7 @@ export function inOwnMeasure(line: IngredientLine, units: RecipeUnits): Ingredie
 
 /** Splits "flour (167 g)" into its name and its amounts. The size in "tortillas (8 inch)" is no amount. */
 export function measuresBeside(text: string) {
-  const [beside = '', inside = ''] = /\s*\(([^()]{1,60})\)/.exec(text) ?? []
+  const [beside = '', inside = ''] = /(?<!\s)\s*\(([^()]{1,60})\)/.exec(text) ?? []
   const measures = readMeasuresInBrackets(inside).filter((one) =>
     amountUnits(one).every((unit) => measureKind(unit) !== 'length'),
   )
