@@ -93,6 +93,12 @@ function isIncomplete({ ingredients, steps }: FoundRecipe): boolean {
   )
 }
 
+const DISH_TIMES = ['prepMinutes', 'cookMinutes', 'totalMinutes'] as const
+type DishTime = (typeof DISH_TIMES)[number]
+
+/** Ignore smaller numbers, because "Cook: 1" on a page means an hour. */
+const MIN_SHOWN_MINUTES = 10
+
 /** Some methods end with the servings: "Serve hot. Makes 12." */
 const SERVINGS_AT_END = /(?<=[.!?])\s+((?:serves|makes)\s+\d[^.]{0,30})\.?$/i
 
@@ -111,8 +117,13 @@ function completeRecipe(
   const facts = readFactsNearRecipe(page, { title, steps })
   const servings = stated.servings ?? seen?.servings ?? null
   const [end = '', atEnd] = (servings === null && SERVINGS_AT_END.exec(steps.at(-1) ?? '')) || []
-  const timeOf = (time: 'prepMinutes' | 'cookMinutes' | 'totalMinutes') =>
-    stated[time] ?? seen?.[time] ?? facts[time]
+  const shownTime = (time: DishTime) => seen?.[time] ?? facts[time]
+  // Some pages' data says "PT30H" where the page shows "30 min".
+  const isInHours = DISH_TIMES.some((time) => {
+    const shown = shownTime(time) ?? 0
+    return shown >= MIN_SHOWN_MINUTES && stated[time] === 60 * shown
+  })
+  const timeOf = (time: DishTime) => (stated[time] ?? 0) / (isInHours ? 60 : 1) || shownTime(time)
   const [prepMinutes, cookMinutes] = [timeOf('prepMinutes'), timeOf('cookMinutes')]
   return {
     ...stated,
@@ -122,13 +133,15 @@ function completeRecipe(
     ingredients: removeRepeatedLists(isFuller ? seen.ingredients : ingredients),
     steps: end ? steps.with(-1, steps.at(-1)?.slice(0, -end.length) ?? '') : steps,
     equipment: stated.equipment.length > 0 ? stated.equipment : equipment,
+    notes: stated.notes.length > 0 ? stated.notes : (seen?.notes ?? []),
     servings: servings ?? atEnd ?? facts.servings,
     prepMinutes,
     cookMinutes,
     // Uses the total that the data states, if any. Times in the visible text can belong to other dishes nearby.
-    totalMinutes:
-      stated.totalMinutes ??
-      Math.max(timeOf('totalMinutes') ?? 0, (prepMinutes ?? 0) + (cookMinutes ?? 0)),
+    totalMinutes: Math.max(
+      timeOf('totalMinutes') ?? 0,
+      stated.totalMinutes === null ? (prepMinutes ?? 0) + (cookMinutes ?? 0) : 0,
+    ),
   }
 }
 

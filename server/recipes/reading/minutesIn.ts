@@ -7,7 +7,7 @@ type KitchenTime = { kind: 'prep' | 'cook' | 'total' | 'some'; minutes: number }
 const MAX_LINE_LENGTH = 120
 const ABOUT = String.raw`(?:\W+(?:about|under|less than|up to|approx|ca|env(?:iron)?))?\W*$`
 const WORK_BEFORE = new RegExp(
-  String.raw`(?<!\p{L})(?:(${TIMES.prep})|(${TIMES.cook}))(?: time)?${ABOUT}`,
+  String.raw`(?<!\p{L})(?:(${TIMES.prep})|(${TIMES.cook}))(?: time| in)?${ABOUT}`,
   'iu',
 )
 const TOTAL_BEFORE = new RegExp(

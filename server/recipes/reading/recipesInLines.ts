@@ -253,6 +253,9 @@ function readSections(all: readonly TextLine[], top = 0): Sections {
     if (section === 'steps' && found.ingredients.length > 0)
       foods ??= createFoodFinder(found.ingredients)
     const food = section === 'steps' ? foods?.kindOf(line, found.steps.length + 1) : null
+    // A name above another list, below the tools, belongs to the page's menu.
+    const isBelowTools: boolean = section === 'equipment' && found.equipment.length > 0
+    if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
     if (food === 'other') beside.push({ text: line.text, group: null })
     if (section === null || line.text === '' || food) {
       before = null

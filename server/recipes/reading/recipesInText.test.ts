@@ -306,6 +306,27 @@ test.each<[string, string, string[][]]>([
     [['Soup, For 4 people, 85', '600 g leeks | 2 tbsp oil | 3 eggs', 'Boil.']],
   ],
   [
+    'hours in its data instead of minutes',
+    page(
+      { ...soup, prepTime: 'PT10H', cookTime: 'PT30H', recipeInstructions: 'Boil it.' },
+      '<h1>Soup</h1><p>PREP IN 10 MIN</p><p>COOKS IN 30 MIN</p><h2>Method</h2><p>Boil it.</p>',
+    ),
+    [['Soup, 40', '1 leek', 'Boil it.']],
+  ],
+  [
+    'a Dutch heading above the steps, below the author’s story',
+    `<h1>Soep</h1><h2>Ingrediënten</h2><ul><li>2 preien</li><li>1 l bouillon</li><li>50 g boter</li></ul>
+      <p>Met prei uit de tuin is soep het lekkerst.</p>
+      <h2>Recept: zelf soep maken</h2><p>Kook de preien in de bouillon.</p><p>Roer de boter erdoor.</p>`,
+    [
+      [
+        'Soep',
+        '2 preien | 1 l bouillon | 50 g boter',
+        'Kook de preien in de bouillon. | Roer de boter erdoor.',
+      ],
+    ],
+  ],
+  [
     'a baker’s table, and remarks in smaller letters',
     `<h1>Buns</h1><h2>Ingredients</h2><table><tr><td><p>KG</p></td><td><p>%</p></td></tr>
       <tr><td><p>Flour</p></td><td><p>5.000</p></td><td><p>100</p></td></tr>
@@ -974,6 +995,27 @@ test.each<[string, string, string[][]]>([
   const url = 'https://page.test/soup'
   const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
   expect(reading.ok && reading.page.recipes.map(inShort)).toEqual(recipes)
+})
+
+const METHOD = '<h2>Ingredients</h2><p>1 leek</p><h2>Method</h2><p>Boil it for an hour.</p>'
+test.each([
+  [
+    'the visible notes, if the data has none',
+    page(
+      { ...soup, recipeInstructions: 'Boil it for an hour.' },
+      `${METHOD}<p>Notes: It keeps for three days.</p><p>To keep it warm, use a thermos flask.</p>`,
+    ),
+    { notes: ['It keeps for three days.', 'To keep it warm, use a thermos flask.'] },
+  ],
+  [
+    'the tools, without the menu below',
+    `${METHOD}<h2>Tools</h2><p>Blender</p><p>Links</p><ul><li>Recipes</li><li>Books</li></ul>`,
+    { equipment: ['Blender'] },
+  ],
+])('reads from a page %s', (_what, html, recipe) => {
+  const url = 'https://page.test/soup'
+  const reading = readFetched({ url, type: 'text/html', bytes: Buffer.from(html) })
+  expect(reading).toMatchObject({ page: { recipes: [recipe] } })
 })
 
 test.each([

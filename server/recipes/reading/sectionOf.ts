@@ -52,7 +52,7 @@ export const mayHoldRecipe = (text: string) =>
 
 /** Headings above the steps, often followed by the name of the dish. */
 const HOW_TO =
-  /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du))(?!\p{L})/iu
+  /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du)|recept: .+ maken$)(?!\p{L})/iu
 /** Some pages have no other heading above their steps. */
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
 /** "Ann’s best tips", but not "asparagus tips" among the ingredients */
