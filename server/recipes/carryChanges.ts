@@ -1,7 +1,5 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
-import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
-import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import {
@@ -13,7 +11,6 @@ import {
   type RecipeChange,
   type RecipeLine,
   type RecipeVersion,
-  type VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
 import { carriedPersonalChange } from '@fendles/core/recipes/service/carriedChange'
 import { type LineTarget, linesOf } from '@fendles/core/recipes/service/recipeLines'
@@ -114,20 +111,21 @@ function withNewerSourceValues(
   const lineIn = (version: RecipeVersion) =>
     linesOf(version, target.type).find(({ id }) => id === target.id)
   const [was, now] = [lineIn(before), lineIn(after)]
-  if (!was || !now) return change
-  // Ignore differences that only exist because the same text is now read better.
-  const readings = [was, readWithCurrentRules(was, conventionOf(after.ingredients))]
-  const written = Object.entries(now).filter(([field, value]) =>
-    readings.every((line) => !recipeValuesEqual(value, line[field as keyof typeof line])),
+  // The same words can be read better now, which isn't a change by the person.
+  if (!was || !now || wordsOf(was) === wordsOf(now)) return change
+  const written = Object.entries(now).filter(
+    ([field, value]) => !recipeValuesEqual(value, was[field as keyof typeof was]),
   )
   const value = { ...target.value, ...Object.fromEntries(written) }
   return { ...change, target: { ...target, value } as ChangeTarget }
 }
 
-function readWithCurrentRules(line: RecipeLine, cups: VolumeConvention | null): RecipeLine {
-  if (!('amount' in line)) return line
-  const words = [`${line.amount.text} ${line.text}`.trim(), line.preparation].filter(Boolean)
-  return { ...line, ...readIngredient({ ...line, text: words.join(', ') }, cups ?? 'metric') }
+/** The words of a line in their order, however they are split into amount, name and preparation. */
+function wordsOf(line: RecipeLine): string {
+  if (!('amount' in line)) return line.text
+  const { group, amount, text, preparation, optional } = line
+  const words = [group, amount.text, text, preparation, optional].join(' ')
+  return words.replace(/(?:,?\s|[()])+/g, ' ').trim()
 }
 
 function reasonFor(

@@ -410,30 +410,32 @@ test('uses the newer of two changes to the person’s own text', async () => {
   expect(await follow(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
 })
 
-test('doesn’t treat improved reading as a change by the person', async () => {
-  const content = PANCAKES.replace('2 dl flour', '2 c. à soupe huile')
+test.each([
+  ['2 c. à soupe huile', { text: 'c. à soupe huile' }],
+  ['2 onions peeled', { text: 'onions', preparation: 'peeled' }],
+])('doesn’t treat better reading of %s as a change by the person', async (written, earlier) => {
+  const content = PANCAKES.replace('2 dl flour', written)
   const note = await save(content)
   const id = await recipeOf(note)
   const [version] = shown(id).versions
   if (version?.content.kind !== 'source_revision') throw new Error('There is no version.')
-  const [oil] = version.content.ingredients
-  if (!oil) throw new Error('There is no oil.')
-  const line = {
-    ...oil,
-    text: 'c. à soupe huile',
-    amount: { ...oil.amount, unit: null, text: '2' },
-  }
+  const [food] = version.content.ingredients
+  if (!food) throw new Error('There is no food.')
+  const line = { ...food, ...earlier, amount: { ...food.amount, unit: null, text: '2' } }
   writeRecipeRecord({ rows: anna.rows, now: isoNow() }, id, {
     id: version.id,
     content: { ...version.content, sourceVersion: 'of an earlier reader', ingredients: [line] },
   })
-  const value = { ...line, amount: { ...line.amount, value: 3, text: '3' } }
+  const value = { ...line, text: 'shallots', amount: { ...line.amount, value: 3, text: '3' } }
   await write(id, change(version.id, { type: 'ingredient', id: line.id, value }))
   const more = `${content}\n2. Turn it.`
   await anna.push(noteOp(note, { content: more, contentBase: content }))
   await ask(paths.note.readRecipes(note), { requestId: newId() })
   expect(shown(id).read).toMatchObject({
-    recipe: { ingredients: [{ amount: { value: 3 } }], steps: [{}, { text: 'Turn it.' }] },
+    recipe: {
+      ingredients: [{ text: 'shallots', amount: { value: 3 } }],
+      steps: [{}, { text: 'Turn it.' }],
+    },
   })
 })
 
