@@ -77,6 +77,7 @@ test('adds up what is known, and says what is left out', () => {
     line('thyme to taste', testAmount('', null)),
     line('asafoetida', grams(1)),
     line('nettles', testAmount('1 bunch', 1, 'bunch'), food('Nettle', 40)),
+    line('ham', testAmount('195', 195), { ...food('Ham', 140), typicalGramsEach: 20 }),
     line('secret', grams(1), evidenceOf({ type: 'unknown' }, { foodOrigin: 'person' })),
     line('nuts', grams(100), food('Nuts', 600), { optional: true }),
     line('parsley', grams(100), undefined, { optional: true }),
@@ -97,6 +98,7 @@ test('adds up what is known, and says what is left out', () => {
       { text: 'thyme', why: 'to_taste' },
       { text: 'asafoetida', why: 'no_food' },
       { text: 'nettles', why: 'no_weight', ingredientId: 'nettles' },
+      { text: 'ham', why: 'no_weight' },
       { text: 'secret', why: 'marked_unknown' },
     ],
   })

@@ -4,6 +4,9 @@ import { ingredientIsButter } from '../amounts/otherMeasures'
 import { isSameUnit, STICK_GRAMS } from '../amounts/recipeUnits'
 import type { Amount, ChosenFood, FoodRecord } from '../records/recordContents'
 
+/** Ignore larger counts: a page that shows "195 ham" has lost the unit. */
+const MAX_PIECES = 50
+
 type Counted = { value: number; unit: string | null }
 
 type Weight = {
@@ -42,7 +45,7 @@ function endsOf({ expression, value, upperValue, unit }: Amount): {
 } {
   switch (expression?.kind) {
     case undefined:
-      if (value === null) return { lower: [] }
+      if (value === null || (unit === null && value > MAX_PIECES)) return { lower: [] }
       return {
         lower: [{ value, unit }],
         upper: upperValue === null ? undefined : [{ value: upperValue, unit }],
