@@ -108,18 +108,22 @@ test.each([
   expect(longest).toBeLessThan(5 * 60)
 })
 
-test('nobody waits for requests that come byte by byte', async () => {
-  const head = `POST ${paths.sync.push} HTTP/1.1\r\nhost: a\r\ntransfer-encoding: chunked\r\n\r\n`
-  const body = '1\r\nx\r\n'.repeat(200_000)
+const POST = `POST ${paths.sync.push} HTTP/1.1\r\nhost: a\r\ntransfer-encoding: chunked\r\n\r\n`
+const BYTE = '1\r\nx\r\n'
+
+test.each([
+  ['requests that come byte by byte', POST + BYTE.repeat(200_000)],
+  ['many short requests that come byte by byte', `${POST}${BYTE.repeat(400)}0\r\n\r\n`.repeat(500)],
+])('nobody waits for %s', async (_what, flood) => {
   const longest = await longestWait(async () => {
     const ended = Array.from({ length: 20 }, () => {
       const socket = connectToServer().on('error', () => {})
-      socket.write(head + body)
+      socket.write(flood)
       return new Promise((resolve) => socket.resume().once('close', resolve))
     })
     await Promise.all(ended)
   })
-  expect(longest).toBeLessThan(5 * 60)
+  expect(longest).toBeLessThan(100)
 })
 
 test.each(['//', 'http://['])(

@@ -2,6 +2,7 @@ import { connect } from 'node:net'
 import { Readable } from 'node:stream'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { JoinedRequest } from './joinedRequest'
 import { startTestServer } from './testServer'
 
 async function sendInPieces(length: number): Promise<{ answer: string; handedOn: number }> {
@@ -29,7 +30,10 @@ test('a body in hundreds of small pieces is joined, without any sign-in', async 
   expect(handedOn).toBeLessThan(50)
 })
 
-test('a body that comes byte by byte ends its connection', async () => {
+test('a body that comes byte by byte ends its connection, and the rest isn’t parsed', async () => {
+  const parsed = vi.spyOn(JoinedRequest.prototype, 'push')
+  onTestFinished(() => parsed.mockRestore())
   const { answer } = await sendInPieces(1)
   expect(answer).not.toContain('HTTP')
+  expect(parsed.mock.calls.length).toBeLessThan(1000)
 })

@@ -1,37 +1,38 @@
 import { IncomingMessage } from 'node:http'
+import type { Socket } from 'node:net'
 
 const JOINED_BYTES = 16 * 1024
-/** A connection is closed if its request arrives in more pieces than this and they are tiny on average. */
-const MAX_TINY_PIECES = 1000
-const TINY_BYTES = 128
+/**
+ * A connection is closed if a single read from it contains more pieces than this. Node reads up to 64 KB at a time, so
+ * they are shorter than 130 bytes on average. No honest client sends so many tiny pieces.
+ */
+const MAX_PIECES = 500
 
 /**
  * A request that joins the small pieces of its body. Anybody can send a few bytes at a time, even without signing in.
- * Each piece takes hundreds of times its size in memory and is processed separately. No honest client sends thousands
- * of tiny pieces.
+ * Each piece takes hundreds of times its size in memory and is processed separately.
  */
 export class JoinedRequest extends IncomingMessage {
+  /** Node's types leave out the parser. */
+  declare socket: Socket & { parser?: { remove(): void } }
   private held: Buffer[] = []
   private heldBytes = 0
-  private pieces = 0
-  private bytes = 0
 
   override push(piece: Buffer | null): boolean {
-    // Pieces that arrived before the connection was closed still get here.
-    if (this.destroyed) return false
-    this.pieces++
-    this.bytes += piece?.length ?? 0
-    if (this.pieces > MAX_TINY_PIECES && this.bytes < this.pieces * TINY_BYTES) {
-      this.destroy()
-      return false
-    }
     if (piece === null) {
       if (this.heldBytes > 0) this.handOn()
       return super.push(null)
     }
+    if (countPieces(this.socket) > MAX_PIECES) {
+      this.destroy()
+      // Closing a connection doesn't stop Node from parsing the rest of what it has read.
+      this.socket.parser?.remove()
+      return false
+    }
     this.held.push(piece)
     this.heldBytes += piece.length
-    return this.heldBytes < JOINED_BYTES || this.handOn()
+    const isWaiting = this.heldBytes < JOINED_BYTES && this.held.length < MAX_PIECES
+    return isWaiting || this.handOn()
   }
 
   private handOn(): boolean {
@@ -40,6 +41,17 @@ export class JoinedRequest extends IncomingMessage {
     this.heldBytes = 0
     return super.push(whole)
   }
+}
+
+const latestReads = new WeakMap<Socket, { bytesRead: number; pieces: number }>()
+
+/** Counts the pieces in the latest read from a connection. They may belong to several requests. */
+function countPieces(socket: Socket): number {
+  const { bytesRead } = socket
+  const latest = latestReads.get(socket)
+  if (latest?.bytesRead === bytesRead) return ++latest.pieces
+  latestReads.set(socket, { bytesRead, pieces: 1 })
+  return 1
 }
 
 /**
