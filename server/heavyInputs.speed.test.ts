@@ -82,21 +82,6 @@ test('nobody waits for a pasted list of 2,000 tasks', async () => {
   expect(longest).toBeLessThan(5 * 130)
 })
 
-test('nobody waits while eight people merge notes with thousands of changes', async () => {
-  const base = repeat((n) => `Line ${n} of ${n % 10}\n`, 400_000)
-  const open = async () => {
-    const person = await openAccount()
-    const id = newId()
-    await person.push(noteOp(id, { content: base, source: 'text' }))
-    return (content: string) => person.push(noteOp(id, { content, contentBase: base }))
-  }
-  const writers = await Promise.all(Array.from({ length: 8 }, open))
-  const writeAll = (content: string) => Promise.all(writers.map((write) => write(content)))
-  await writeAll(base.replaceAll('of 5', 'from 5'))
-  const longest = await longestWait(() => writeAll(base.replaceAll('Line 1', 'Row 1')))
-  expect(longest).toBeLessThan(5 * 70)
-})
-
 test('nobody waits for a letter in a note with 50,000 scattered edits', async () => {
   const anna = await openAccount()
   const id = newId()

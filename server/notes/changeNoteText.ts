@@ -133,14 +133,12 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
   document.clientID = SERVER_CLIENT_IDS[writer]
   document.transact(() => {
     for (const root of ['title', 'body'] as const) {
-      let offset = 0
-      // Faster than single edits, because a merge may change thousands of lines.
-      const delta = edits[root].flatMap(({ from, to, insert }) => {
-        const retain = from - offset
-        offset = to
-        return [{ retain }, { delete: to - from }, { insert }]
-      })
-      document.getText(root).applyDelta(delta)
+      const text = document.getText(root)
+      // Starts at the end, so that no edit changes the offsets of the next one.
+      for (const { from, to, insert } of edits[root].toReversed()) {
+        text.delete(from, to - from)
+        text.insert(from, insert)
+      }
     }
   })
   document.clientID = clientID
