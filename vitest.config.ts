@@ -101,8 +101,9 @@ export default defineConfig({
           include: ['tests/browser/*.test.ts'],
           globalSetup: 'tests/browser/serveApp.ts',
           sequence: { groupOrder: 1 },
+          // Pages go on drawing while a test waits for them, so more workers than cores make the run slower.
+          maxWorkers: availableParallelism(),
           isolate: false,
-          ...MORE_THAN_CORES,
           ...PATIENT,
           // Where nobody watches, a crowded machine mustn't stop the rest. By hand, each failure shows.
           retry: process.env.CI ? 1 : 0,
