@@ -52,7 +52,7 @@ export async function findNotes(
     account,
     {
       ...question.filters,
-      limit: limit,
+      limit,
       offset: 0,
       q: said.map(({ word }) => word).join(' '),
       question: text,

@@ -79,7 +79,7 @@ export async function divideFullFendle(night: Night, today: string): Promise<Fou
   const divided = new Set(waiting.map(({ payload }) => 'parentId' in payload && payload.parentId))
   const latestOn = (id: FendleId, limit: number) =>
     rows
-      .first(noteFilings, { order: Sql`rowid DESC`, limit: limit }, ON_FENDLE_SQL, id)
+      .first(noteFilings, { order: Sql`rowid DESC`, limit }, ON_FENDLE_SQL, id)
       .map(({ item_id }) => item_id)
   const full = rows.where(fendles, Sql`"deleted_at" IS NULL`).filter((fendle) => {
     const isInbox = isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })

@@ -46,7 +46,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
    * old place.
    */
   const [isPulled, setPulled] = useState(false)
-  const heights = { textHeight: textHeight, dockHeight: dock.height, pageTextTop: textTop }
+  const heights = { textHeight, dockHeight: dock.height, pageTextTop: textTop }
   const { room, frame, growth, visibleHeight } = useSheetFrame(heights)
   const sunk = useDerivedValue(
     () => slide.get() + (reduced ? 0 : ENTER_DISTANCE * (1 - presence.get())),
