@@ -405,46 +405,56 @@ function readBy(): string {
 const isYes = (status: number, body: string) =>
   status < 400 && !/"kind":"(denied|refused)"/.test(body)
 
-test.each(Object.entries(ROUTES))('%s', async (route, { may, payload, changesSight }) => {
-  const [method = '', pattern = ''] = route.split(' ')
-  const subject = await makeSubject()
-  const read = readBy()
-  const gotThrough: Role[] = []
-  for (const role of ROLES) {
-    const before = othersLibraries(people[role])
-    const body = method === 'GET' ? undefined : (payload?.(subject) ?? {})
-    const answer = await people[role].ask(addressOf(pattern, subject), { method, body })
-    const text = await answer.text()
-    expect([role, answer.status, text]).not.toEqual([role, 400, text])
-    if (isYes(answer.status, text)) gotThrough.push(role)
-    else if (role === 'owner') console.error(route, answer.status, text)
-    if (may?.includes(role) || (may === OWN && role === 'owner')) continue
-    expect([role, text]).not.toEqual([role, expect.stringContaining(SECRET)])
-    expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
-  }
-  if (may) expect(gotThrough).toEqual(may)
-  if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
-})
+test.each(Object.entries(ROUTES))(
+  'who may request %s',
+  async (route, { may, payload, changesSight }) => {
+    const [method = '', pattern = ''] = route.split(' ')
+    const subject = await makeSubject()
+    const read = readBy()
+    const gotThrough: Role[] = []
+    for (const role of ROLES) {
+      const before = othersLibraries(people[role])
+      const body = method === 'GET' ? undefined : (payload?.(subject) ?? {})
+      const answer = await people[role].ask(addressOf(pattern, subject), { method, body })
+      const text = await answer.text()
+      expect([role, answer.status, text]).not.toEqual([role, 400, text])
+      if (isYes(answer.status, text)) gotThrough.push(role)
+      else if (role === 'owner') console.error(route, answer.status, text)
+      if (may?.includes(role) || (may === OWN && role === 'owner')) continue
+      expect([role, text]).not.toEqual([role, expect.stringContaining(SECRET)])
+      expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
+    }
+    if (may) expect(gotThrough).toEqual(may)
+    if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
+  },
+)
 
-test.each(Object.entries(OPERATIONS))('%s', async (name, { may, payload, on, changesSight }) => {
-  const [entity = ''] = name.split(' ')
-  const subject = await makeSubject()
-  const read = readBy()
-  const gotThrough: Role[] = []
-  for (const role of ROLES) {
-    const before = othersLibraries(people[role])
-    const entityId = on?.(subject) ?? subject.note
-    const op = { entity, op: name.includes('delete') ? 'delete' : 'upsert' } as const
-    const [result] = await people[role].push({ ...op, entityId, payload: payload?.(subject) ?? {} })
-    if (result?.result === 'applied') gotThrough.push(role)
-    else if (role === 'owner') console.error(name, result)
-    if (may?.includes(role) || (may === OWN && role === 'owner')) continue
-    expect(JSON.stringify(result)).not.toContain(SECRET)
-    expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
-  }
-  if (may) expect(gotThrough).toEqual(may)
-  if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
-})
+test.each(Object.entries(OPERATIONS))(
+  'who may push %s',
+  async (name, { may, payload, on, changesSight }) => {
+    const [entity = ''] = name.split(' ')
+    const subject = await makeSubject()
+    const read = readBy()
+    const gotThrough: Role[] = []
+    for (const role of ROLES) {
+      const before = othersLibraries(people[role])
+      const entityId = on?.(subject) ?? subject.note
+      const op = { entity, op: name.includes('delete') ? 'delete' : 'upsert' } as const
+      const [result] = await people[role].push({
+        ...op,
+        entityId,
+        payload: payload?.(subject) ?? {},
+      })
+      if (result?.result === 'applied') gotThrough.push(role)
+      else if (role === 'owner') console.error(name, result)
+      if (may?.includes(role) || (may === OWN && role === 'owner')) continue
+      expect(JSON.stringify(result)).not.toContain(SECRET)
+      expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
+    }
+    if (may) expect(gotThrough).toEqual(may)
+    if (!changesSight) expect(readBy() === read, 'Others read more or less').toBe(true)
+  },
+)
 
 test('these are all requests and operations that there are', () => {
   const isElsewhere = new RegExp(`^/v1/(${ELSEWHERE.join('|')})`)

@@ -7,7 +7,7 @@ test.each([
   ['frames within the budget and over it', [90, 10, 20, 30], [3, 20, 30, 2]],
   ['frames at the edge of the budget', [90, 16.7, 16.8], [2, 16.75, 16.8, 1]],
   ['a frame without a time', [null, 90, null, 10], [1, 10, 10, 0]],
-])('%s', (_name, times, [frames, meanMs, worstMs, overBudget]) => {
+])('measures %s', (_name, times, [frames, meanMs, worstMs, overBudget]) => {
   const counters = { ...REST, armed: true }
   for (const time of times) countFrame(counters, time)
   expect(frameReport(counters)).toEqual({ frames, meanMs, worstMs, overBudget })

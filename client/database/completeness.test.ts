@@ -22,7 +22,7 @@ test.each([
   ['this priority downloaded', false, undefined, true],
   ['the network failed after that', false, 'fetch failed', true],
   ['the file has no room', false, 'database or disk is full', false],
-])('%s', (_case, hasSynced, failure, complete) => {
+])('whether the library is complete: %s', (_case, hasSynced, failure, complete) => {
   const downloadError = failure === undefined ? undefined : new Error(failure)
   const statusForPriority = (priority: number) => ({ priority, hasSynced: priority <= 2 })
   const status = { hasSynced, downloadError, statusForPriority }

@@ -65,7 +65,7 @@ describe('a stored colour', () => {
     ['azure', worn('azure')],
     ['#1f3a8a', worn('copper')],
     ['#3366FF', worn('amethyst', '#3366ff')],
-  ])('%j', (stored, reading) => {
+  ])('reads the stored colour %j', (stored, reading) => {
     expect(readStoredFendleColour(stored)).toEqual(reading)
   })
 

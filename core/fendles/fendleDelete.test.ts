@@ -85,7 +85,7 @@ describe('a delete is refused', () => {
     ['gone', { fendle: null }],
     ['inbox', { fendle: { id: idFrom<FendleId>('inbox'), parentId: null, name: ' INBOX ' } }],
     ['no-inbox', { inboxId: null }],
-  ])('%s', (reason, change) => {
+  ])('refuses to delete a fendle: %s', (reason, change) => {
     expect(planFendleDelete({ ...full, ...change })).toMatchObject({ ok: false, reason })
   })
 })

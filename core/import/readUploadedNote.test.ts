@@ -98,7 +98,7 @@ test.each([
     'Rome',
     '---\nPack\n---\nGo',
   ],
-])('%s', (_what, note, title, content) => {
+])('reads the title of %s', (_what, note, title, content) => {
   expect(readUploadedNote(note, here)).toMatchObject({ title, content })
 })
 
@@ -205,7 +205,7 @@ test.each([
   ['links to elsewhere', '[a](https://a.example) [b](mailto:b@b.example)', null],
   ['paths', '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)', 'a b [c](www.c.example/d.e)'],
   ['no link', 'f[1](2) \\[a](b.md)', null],
-])('%s', (_what, text, own) => {
+])('converts formatting: %s', (_what, text, own) => {
   expect(ownMarkdown(text)).toBe(own ?? text)
 })
 

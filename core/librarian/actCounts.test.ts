@@ -18,7 +18,7 @@ test.each([
     ],
     '3 changes · 2 new fendles, 1 move',
   ],
-])('%j', (actions, line) => expect(reviewCountLine(actions)).toBe(line))
+])('counts %j', (actions, line) => expect(reviewCountLine(actions)).toBe(line))
 
 test('groups acts by type if there are many', () => {
   const moves = acts('move_item', 'proposed', 'applied', 'applied')

@@ -112,7 +112,7 @@ test.each([
     ['Garden | 1 note moves here. | +1 -0 =2'],
   ],
   ['something else', act('archive_item', { itemId: 'soil' }), []],
-])('%s', (_name, one, expected) => expect(branches(one)).toEqual(expected))
+])('shows %s', (_name, one, expected) => expect(branches(one)).toEqual(expected))
 
 test('counts a note once if two acts move it', () => {
   const move = { itemId: 'soup', categoryIds: ['garden'] }

@@ -21,7 +21,7 @@ test.each([
   ],
   ['a draft with all lines', 'Soil', ' Seeds\n', 'Garden\nSeeds\nSoil', 'Garden\nSeeds\nSoil'],
   ['a draft that lost a line', 'Soil\nWorms', 'Seeds', 'Soil\nSeeds', 'Soil\nWorms\n\nSeeds'],
-])('%s', (_name, one, other, draft, merged) => {
+])('merges %s', (_name, one, other, draft, merged) => {
   const drafted = draft === null ? null : { title: null, content: draft, draftedAt }
   expect(mergedNote(note(one), note(other), drafted).content).toBe(merged)
 })

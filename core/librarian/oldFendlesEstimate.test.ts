@@ -82,4 +82,6 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     ['garden 1 goes'],
   ],
   ['two that lie in each other stay', { a: { parent: 'b' }, b: { parent: 'a' } }, [], []],
-])('%s', (_name, fendles, acts, rows) => expect(estimate(fendles, ...acts)).toEqual(rows))
+])('estimates which fendles stay: %s', (_name, fendles, acts, rows) =>
+  expect(estimate(fendles, ...acts)).toEqual(rows),
+)

@@ -58,7 +58,7 @@ test.each([
   ['put_back', detailOf('undone', 'dismissed', 'undone')],
   ['applied', detailOf('applied', 'dismissed', 'applied')],
   ['partial', detailOf('applied', 'applied', 'proposed')],
-])('%s', (kind, detail) => {
+])('state of a plan: %s', (kind, detail) => {
   expect(stateOf(detail).kind).toBe(kind)
 })
 

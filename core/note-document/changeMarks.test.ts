@@ -52,7 +52,7 @@ test.each<[string, (body: Y.Text) => void, object]>([
     },
     { lines: [], removedLines: 0 },
   ],
-])('%s', (_change, change, expected) => {
+])('marks %s', (_change, change, expected) => {
   const { look, opened, actions } = changedBy(change)
   const writers = [{ userId: elias, ...actions }]
   const marks = changeMarks(opened, { look, me: tom, owner: nora, writers })

@@ -52,7 +52,7 @@ describe('tells which words a block shows, and where', () => {
     ],
     ['```x\na\nb\n```', [['', 'a\nb', 5, 8]]],
     ['---', [['', '---', 0, 3]]],
-  ])('%j', (text, runs) => {
+  ])('maps the text of %j', (text, runs) => {
     const written = writeBlocks(blocksOf(text), 0, 1).flatMap((block) => block.runs)
     expect(
       written.map(({ path, shown, start, end }) => [path.join('.'), shown, start, end]),

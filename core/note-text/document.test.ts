@@ -10,6 +10,6 @@ test.each([
   ['null and false', { checked: null }, { checked: false }, false],
   ['lists of other lengths', ['a'], ['a', 'b'], false],
   ['a value deep inside', [{ a: [{ b: 'x' }] }], [{ a: [{ b: 'y' }] }], false],
-])('%s', (_case, a, b, equal) => {
+])('compares %s', (_case, a, b, equal) => {
   expect(mdEqual(a, b)).toBe(equal)
 })

@@ -39,7 +39,7 @@ describe('reads', () => {
     ['*a\nb*', ['other'], [1]],
     ['a\nb\n===', ['other'], [1]],
     ['| a |\n| - |\n| b | c |', ['other'], [1]],
-  ])('%j', (text, kinds, lines) => {
+  ])('reads the blocks of %j', (text, kinds, lines) => {
     const reading = parseMarkdownDetailed(text)
     expect(reading.doc.blocks.map(kindOf)).toEqual(kinds)
     expect(reading.lines).toEqual(lines)

@@ -77,7 +77,7 @@ describe('blocks read back from', () => {
     ['~~~a`b\n~~~', [code('', 'a`b')]],
     ['| a | | b\\|c |\n| --- | --- | --- |\n| d | | |', [table(['a', '', 'b|c'], ['d', '', ''])]],
     ['# a \\##', [{ type: 'heading', level: 1, children: words('a ##') }]],
-  ])('%j', (text, blocks) => {
+  ])('writes blocks as %j', (text, blocks) => {
     expect(serializeMarkdown({ blocks })).toBe(text)
     expect(parseMarkdown(text)).toEqual({ blocks })
   })
@@ -99,7 +99,7 @@ describe('text that looks like a block stays text in', () => {
     ['a \\*b\nc* d', ['a *b', 'c* d']],
     ['a \\`b\nc` d', ['a `b', 'c` d']],
     ['a\\\nb', ['a\\', 'b']],
-  ])('%j', (text, lines) => {
+  ])('escapes plain lines as %j', (text, lines) => {
     const blocks = lines.map(line)
     expect(serializeMarkdown({ blocks })).toBe(text)
     expect(parseMarkdown(text)).toEqual({ blocks })

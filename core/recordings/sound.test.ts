@@ -43,7 +43,7 @@ test.each([
   ['more bars repeat', [0.1, 0.9], 4, [0.1, 0.1, 0.9, 0.9]],
   ['levels stay within the drawing', [-1, 3], 2, [0, 1]],
   ['nothing was heard', [], 4, []],
-])('%s', (_name, levels, count, bars) => {
+])('draws sound: %s', (_name, levels, count, bars) => {
   expect(resampleBars(levels, count)).toEqual(bars)
 })
 

@@ -20,7 +20,7 @@ test.each([
     '2026-03-29 – 2026-03-28',
     null,
   ],
-] as const)('%j', (chosen, label, expected) => {
+] as const)('filters by %j', (chosen, label, expected) => {
   const filters = { ...emptySearchFilters(), ...chosen }
   expect(savedDateLabel(filters)).toBe(label)
   const bounds = savedDateBounds(filters, NOW, ZONE)

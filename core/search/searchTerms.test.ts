@@ -8,6 +8,6 @@ test.each([
   ['東京 tower', '"tower"*', ['東京']],
   [' ?! ', null, ['?!']],
   ['  ', null, []],
-])('%s', (text, match, inside) => {
+])('searches for %s', (text, match, inside) => {
   expect(readSearchTerms(text)).toMatchObject({ match, inside })
 })

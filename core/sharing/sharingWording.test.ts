@@ -231,6 +231,6 @@ test.each([
   ],
   [{ lostFendle: ['Tom Li'] }, true, 'Tom will no longer see this fendle when you’re back online.'],
   [{}, false, null],
-])('%j', (change, isOffline, words) => {
+])('says who gained or lost access: %j', (change, isOffline, words) => {
   expect(sightWording(change, { isOffline })).toBe(words)
 })

@@ -20,7 +20,7 @@ test.each([
   ['one without an amount', [testAmount('200 ml', 200, 'ml'), null], ['200 ml', 'more']],
   ['none with an amount', [none, testAmount('to taste', null)], ['more']],
   ['absurd ones', [testAmount('1e12', 1e12), testAmount('2', 2)], ['2', 'more']],
-])('%s', (_what, amounts, expected) => {
+])('adds up %s', (_what, amounts, expected) => {
   const total = totalAmounts(amounts.map((amount) => ({ amount, scale: 1 })))
   const texts = total.amounts.map((amount) => formatRecipeAmount(amount, 'en'))
   expect([...texts, ...(total.hasMore ? ['more'] : [])]).toEqual(expected)

@@ -120,7 +120,7 @@ describe('dayFromOldFields', () => {
       onDay('2024-03-05'),
     ],
     ['unreadable', { scheduledFor: 'soon', dueAt: null }, 'UTC', NO_TASK_DAY],
-  ])('%s', (_case, old, zone, day) => {
+  ])('converts an older task: %s', (_case, old, zone, day) => {
     expect(dayFromOldFields(old, zone)).toEqual(day)
   })
 })

@@ -9,36 +9,41 @@ const TIMED = { ...UNTIMED, dueTime: '14:30' }
 const IN_TOKYO = { ...UNTIMED, dueTime: '01:00', dueZone: 'Asia/Tokyo' }
 
 test.each([
-  ['a time', TIMED, SETTINGS, '2026-03-10T14:30:00.000Z'],
-  ['no time', UNTIMED, SETTINGS, '2026-03-10T08:00:00.000Z'],
-  ['no day', { ...UNTIMED, dueOn: null }, SETTINGS, null],
-  ['reminders off', TIMED, OFF, null],
+  ['a task due at a set time', TIMED, SETTINGS, '2026-03-10T14:30:00.000Z'],
+  ['a task without a time', UNTIMED, SETTINGS, '2026-03-10T08:00:00.000Z'],
+  ['a task without a day', { ...UNTIMED, dueOn: null }, SETTINGS, null],
+  ['a task while reminders are off in Settings', TIMED, OFF, null],
   [
-    'its own choice while they are off',
+    'a task with a reminder of its own, while they are off in Settings',
     { ...TIMED, remind: 'at_time' },
     OFF,
     '2026-03-10T14:30:00.000Z',
   ],
-  ['its own "off"', { ...TIMED, remind: 'off' }, SETTINGS, null],
   [
-    'a time, but the morning chosen',
+    'a task without a reminder, while they are on in Settings',
+    { ...TIMED, remind: 'off' },
+    SETTINGS,
+    null,
+  ],
+  [
+    'a task due at a set time, reminder in the morning',
     { ...TIMED, remind: 'morning_of' },
     SETTINGS,
     '2026-03-10T08:00:00.000Z',
   ],
   [
-    'the time chosen, but none set',
+    'a task without a time, reminder at its time',
     { ...UNTIMED, remind: 'at_time' },
     SETTINGS,
     '2026-03-10T08:00:00.000Z',
   ],
-  ['a time elsewhere', IN_TOKYO, SETTINGS, '2026-03-09T16:00:00.000Z'],
+  ['a task due at a time in another zone', IN_TOKYO, SETTINGS, '2026-03-09T16:00:00.000Z'],
   [
-    'the morning where the person is',
+    'a task in another zone, reminder in the person’s morning',
     { ...IN_TOKYO, remind: 'morning_of' },
     SETTINGS,
     '2026-03-09T08:00:00.000Z',
   ],
-])('%s', (_case, task, settings, instant) => {
+])('when to remind of %s', (_case, task, settings, instant) => {
   expect(taskReminderAt(task, settings, 'Europe/London')).toBe(instant)
 })

@@ -13,7 +13,7 @@ test.each([
     [edit(4, 13, 'x'), edit(14, 20)],
     [edit(4, 4, 'x'), edit(5, 8), edit(10, 12), edit(16, 20)],
   ],
-])('%s', (_name, edits, expected) => {
+])('keeps %s', (_name, edits, expected) => {
   const stretches = [
     [0, 5],
     [8, 10],

@@ -20,6 +20,6 @@ test.each([
     'See Bob on Monday',
   ],
   ['nothing', 'a', 'a', 1, 'a'],
-])('%s', (_name, current, wanted, typedUpTo, result) => {
+])('merges without a base: %s', (_name, current, wanted, typedUpTo, result) => {
   expect(planWithoutBase(current, wanted, [[0, typedUpTo]]).result).toBe(result)
 })

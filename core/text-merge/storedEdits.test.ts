@@ -17,8 +17,8 @@ describe('storedEditsForChange', () => {
     ['a paragraph beside a list', '* a\n* b\n\nold words', 'old', 'new', '* a\n* b\n\nnew words'],
     ['a word in a list of another style', '* a\n* old', 'old', 'new', '* a\n* new'],
     ['a new line between carriage returns', 'a\r\nb\r\nc', 'b', 'b\nnew', 'a\r\nb\r\nnew\r\nc'],
-    ['nothing', '* a', 'x', 'y', '* a'],
-  ])('%s', (_name, stored, from, to, result) => {
+    ['nothing if the word isn’t there', '* a', 'x', 'y', '* a'],
+  ])('replaces %s', (_name, stored, from, to, result) => {
     expect(change(stored, from, to)).toBe(result)
   })
 

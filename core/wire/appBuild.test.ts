@@ -62,7 +62,7 @@ test.each([
   ['the minimum itself', { ios: 10 }, ios(10), true, true],
   ['an unreadable code level', { ios: 10 }, ios(10, -1), true, false],
   ['a good code level', { ios: 10 }, ios(10, 1), true, true],
-])('%s', (_case, minimums, build, passes, passesForFendles) => {
+])('whether a build is accepted: %s', (_case, minimums, build, passes, passesForFendles) => {
   expect(buildMeetsMinimum(minimums, build)).toBe(passes)
   expect(buildMeetsFendleMinimum(minimums, build)).toBe(passesForFendles)
 })

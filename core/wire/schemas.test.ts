@@ -100,7 +100,7 @@ describe('what is read in spite of a flaw', () => {
       { lat: '52.5', lng: '13.4' },
       { lat: 52.5, limit: 8 },
     ],
-  ])('%s', (_case, schema, value, read) => {
+  ])('reads %s', (_case, schema, value, read) => {
     expect(schema.parse(value)).toMatchObject(read)
   })
 })
@@ -156,7 +156,7 @@ describe('what is refused, and where', () => {
       `2026-03-02T10:00:00.1234567Z_${id}`,
       [''],
     ],
-  ])('%s', (_case, schema, value, places) => {
+  ])('names the faulty fields of %s', (_case, schema, value, places) => {
     const issues = schema.safeParse(value).error?.issues ?? []
     expect(issues.map(({ path }) => path.join('.'))).toEqual(places)
   })

@@ -30,7 +30,7 @@ test.each([
   [receipt({ did: 'Saved.', to: ' ' }), 'Saved'],
   [settled({ did: 'Filed', to: [' ', 'Work'] }), 'Filed to Work'],
   [settled({ did: 'Filed', to: ['A', 'B', 'C', 'D'] }), 'Filed to A, B and 2 more'],
-])('%s', (line, words) => {
+])('writes "%s"', (line, words) => {
   expect(line).toBe(words)
 })
 
@@ -81,7 +81,7 @@ describe('a plan for new fendles', () => {
     [newShape.librarianDetail(0, 0, 5), '5 notes'],
     [newShape.cardMore(2), 'and 2 more families'],
     [newShape.partialLine(3, 5, 12, 0), 'Built 3 of 5 fendles · moved 12 notes'],
-  ])('%s', (text, words) => {
+  ])('writes "%s"', (text, words) => {
     expect(text).toBe(words)
   })
 })

@@ -59,7 +59,7 @@ describe('lane', () => {
       { sortLeft: 361, sortLabelTruncated: true },
     ],
     ['a narrow screen', laneGeometry(150, 30, 360), { laneRightBoundary: minLaneWidth(360) }],
-  ])('%s', (_case, lane, expected) => {
+  ])('places chips: %s', (_case, lane, expected) => {
     expect(lane).toMatchObject(expected)
   })
 

@@ -56,7 +56,7 @@ describe('a proposed colour', () => {
     ['#7F5100', [copper], { kind: 'ok' }],
     ['#0a0a0a', [{ name: 'Black', hex: '#0a0a0a' }], { kind: 'ok' }],
     ['sky', [copper], { kind: 'ok' }],
-  ])('%s', (candidate, neighbours, verdict) => {
+  ])('checks the colour %s', (candidate, neighbours, verdict) => {
     expect(checkFendleColour(candidate, neighbours)).toEqual(verdict)
   })
 })

@@ -12,6 +12,6 @@ test.each([
   ['a row not yet measured', null, 12, three, { gap: 24, wrap: false }],
   ['tabs not yet measured', 100, 12, null, { gap: 24, wrap: false }],
   ['no tabs', 300, 12, [], { gap: 24, wrap: false }],
-])('%s', (_case, rowWidth, minGap, tabWidths, expected) => {
+])('places %s', (_case, rowWidth, minGap, tabWidths, expected) => {
   expect(underlineTabsLayout({ gap: 24, minGap, rowWidth, tabWidths })).toEqual(expected)
 })

@@ -128,7 +128,7 @@ test.each([
   ['no page', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
   ['turning in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],
   ['another program', 301, { location: 'file:///etc/passwd' }, 'unsupported', 'no_signal'],
-])('%s', async (_what, status, headers, failure, reason) => {
+])('reports a page that is %s', async (_what, status, headers, failure, reason) => {
   answer('/there', headers, [], status)
   expect(await readLink('/there')).toMatchObject({ ok: false, failure, reason })
 })

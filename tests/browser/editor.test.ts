@@ -396,7 +396,7 @@ Takes an hour.
       '**Roses are red**\n**Violets are blue**\nSugar',
     ],
     ['of plain words', '<span style="color:red">a *b* c</span>', 'a *b* c'],
-  ])('%s', async (_, html, note) => {
+  ])('keeps the formatting of text pasted %s', async (_, html, note) => {
     const { words, text } = await openEditors('Empty')
     await words('ada').focus()
     await words('ada').evaluate((content, html) => {

@@ -63,7 +63,7 @@ test.each([
   ['nothing new', { locale: ' ' }, null, ['Europe/Berlin', 'en-GB']],
   ['a new zone', { zone: 'Asia/Tokyo' }, ['Asia/Tokyo', undefined], ['Asia/Tokyo', 'en-GB']],
   ['a new locale', { locale: 'de-DE' }, ['Europe/Berlin', 'de-DE'], ['Europe/Berlin', 'de-DE']],
-])('%s', async (_news, phone, sent, [timezone, locale]) => {
+])('what is reported after %s', async (_news, phone, sent, [timezone, locale]) => {
   await store(STORED)
   expect(await check('launch', phone)).toEqual({ checked: true, reported: sent !== null, timezone })
   expect(patchTimezone.mock.calls).toEqual(sent ? [sent] : [])

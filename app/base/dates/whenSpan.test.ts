@@ -57,7 +57,7 @@ describe('edits', () => {
     ['to a whole day', setWholeDay(nineToTen, true), '1 > 1'],
     ['an evening to a whole day', setWholeDay(timedSpan('2024-05-01', 1320, 120), true), '1 > 1'],
     ['a whole day stays one', setWholeDay(threeDays, true), '1 > 3'],
-  ])('%s', (_edit, span, expected) => {
+  ])('editing an event’s time: %s', (_edit, span, expected) => {
     expect(brief(span)).toBe(expected)
   })
 })

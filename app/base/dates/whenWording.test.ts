@@ -107,7 +107,7 @@ test.each<[string, WhenSpan, Wording]>([
       spoken: 'Friday 31 May to Saturday 1 June, all day',
     },
   ],
-])('%s', (_span, span, wording) => {
+])('wording of %s', (_span, span, wording) => {
   expect({
     chip: chipWording(span, TODAY),
     time: timeRowWording(span, TODAY),

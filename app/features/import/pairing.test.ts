@@ -51,6 +51,6 @@ test.each<Case>([
   ['over', older, { askedAt: END, now: END + 9 }, { kind: 'expired' }],
   ['over, and on their way', arriving, { askedAt: END, now: END + 9 }, { kind: 'arriving' }],
   ['over, and here', batch, { askedAt: END, now: END + 9 }, arrived],
-])('%s', (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
+])('pairing: %s', (_what, batch, { askedAt, isUnanswered = false, now }, pairing) => {
   expect(pairingOf({ code, latest: { batch, askedAt }, isUnanswered, now })).toEqual(pairing)
 })

@@ -69,6 +69,6 @@ test.each<[string, OlderNotesRun | null, string]>([
     run({ phase: 'stopped', stopReason: 'batch_cap', spendKnown: true, spentUsd: -1 }),
     `idle | Run it again | Stopped at its limit for one run. Run it again for the rest. | ${nothing} | Spent: $0.00`,
   ],
-])('%s', (_case, latest, line) => {
+])('filing older notes: %s', (_case, latest, line) => {
   expect(shown(latest)).toBe(line)
 })

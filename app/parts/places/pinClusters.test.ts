@@ -20,7 +20,7 @@ test.each([
   ['two on one spot', [pin('a', 1, 1), pin('b', 1, 1)], ['cluster:2:1npdg4e']],
   ['the same in another order', [pin('b', 1, 1), pin('a', 1, 1)], ['cluster:2:1npdg4e']],
   ['two that are apart', [pin('a', 1, 1), pin('b', 1, 1.5)], ['a', 'b']],
-])('%s', (_name, pins, keys) => {
+])('clusters pins: %s', (_name, pins, keys) => {
   expect(keysOf(pins)).toEqual(keys)
 })
 

@@ -42,7 +42,7 @@ test.each<[AiTransformResponse, string, string[], string]>([
     ['2 * 3'],
     'No tasks in this note.',
   ],
-])('%j', (answer, label, words, message) => {
+])('proposal for the answer %j', (answer, label, words, message) => {
   const proposal = proposalForAnswer(answer)
   expect(aiProposalLabel(proposal)).toBe(label)
   expect('lines' in proposal ? proposal.lines.map(({ text }) => text) : []).toEqual(words)

@@ -29,7 +29,7 @@ describe('a line reads back from', () => {
     ],
     ['wow\\![a](b)', [text('wow!'), link('b', text('a'))]],
     ['![a\\]](b "c \\"d\\"")', [{ type: 'image', src: 'b', alt: 'a]', title: 'c "d"' }]],
-  ])('%s', (written, line) => {
+  ])('writes "%s"', (written, line) => {
     expect(writeLine(line, {}).text).toBe(written)
     expect(parseInlineText(written).nodes).toEqual(line)
   })

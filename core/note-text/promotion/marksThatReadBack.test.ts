@@ -21,7 +21,7 @@ describe('gives up only marks that would not read back', () => {
       [lineBreak, text('a'), lineBreak],
       [2, 1],
     ],
-  ])('%s', (_case, line, kept, [underlines, highlights]) => {
+  ])('drops marks that can’t be read back: %s', (_case, line, kept, [underlines, highlights]) => {
     expect(marksThatReadBack(line)).toEqual({
       line: kept,
       dropped: { underline: underlines, highlight: highlights },

@@ -27,7 +27,7 @@ describe('typed signs become marks', () => {
       [text('==see https://a.bc/?d==e and f==')],
       [yellow(text('see '), address('https://a.bc/?d==e'), text(' and f'))],
     ],
-  ])('%s', (_case, typed, marked) => {
+  ])('turns typed markers into formatting: %s', (_case, typed, marked) => {
     expect(promoteMarks(typed)).toEqual(marked)
   })
 })
@@ -39,7 +39,7 @@ describe('typed signs stay text', () => {
     ['right inside a mark', [underline(text('a ==b=='))]],
     ['in one address', [text('https://a.bc/==d==')]],
     ['when there are none', [text('see https://a.bc')]],
-  ])('%s', (_case, typed) => {
+  ])('leaves markers %s', (_case, typed) => {
     expect(promoteMarks(typed)).toEqual(typed)
   })
 })

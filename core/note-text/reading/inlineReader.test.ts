@@ -24,7 +24,7 @@ describe('reading a line', () => {
       ],
     ],
     ['![a \\[b\\]](c "d")', [{ type: 'image', src: 'c', alt: 'a [b]', title: 'd' }]],
-  ])('%s', (source, nodes) => {
+  ])('reads "%s"', (source, nodes) => {
     expect(parseInlineText(source)).toMatchObject({ nodes, state: { unsupported: null } })
   })
 

@@ -17,7 +17,7 @@ describe('shows each character over its stretch of the text', () => {
     ['`` `a ``', ['`:`', 'a:a']],
     ['++a=={green}b==++', ['a:a', 'b:b']],
     ['<em>a</em>&#32;', ['a:a', ' :&#32;']],
-  ])('%s', (text, characters) => {
+  ])('maps the characters of "%s"', (text, characters) => {
     expect(charactersOf(text)).toEqual(characters)
   })
 

@@ -22,6 +22,6 @@ test.each([
     [' ', null],
     [null, null],
   ],
-])('%j', (groups, headings) => {
+])('headings of the parts %j', (groups, headings) => {
   expect(partHeadings(groups)).toEqual(headings)
 })

@@ -177,7 +177,7 @@ test.each([
   ['99999999999999999999 g salt', '', '', '99999999999999999999 g salt'],
   ['1/0 cup milk', '', '', '1/0 cup milk'],
   ['<script>alert(1)</script>', '', '', '<script>alert(1)</script>'],
-])('%s', (text, us, metric, name, preparation = null as never) => {
+])('reads and converts "%s"', (text, us, metric, name, preparation = null as never) => {
   const read = readIngredient({ text, group: null }, 'us')
   const amounts = [shown(read.amount, name, 'us'), shown(read.amount, name, 'metric')]
   expect([...amounts, read.text, read.preparation]).toEqual([us, metric, name, preparation])

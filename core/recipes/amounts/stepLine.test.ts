@@ -28,7 +28,7 @@ test.each([
   // Not the Aleppo pepper.
   ['Peel the peppers.', ['4 peppers'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],
-])('%s', (text, uses, seconds, measured) => {
+])('finds ingredients, times and measures in "%s"', (text, uses, seconds, measured) => {
   const ingredients = INGREDIENTS.map((line, index) => ({
     id: String(index),
     ...readIngredient({ text: line, group: null }, 'metric'),

@@ -41,7 +41,7 @@ test.each([
   ['Add a second layer of 2 minced cloves and 3 hot peppers', []],
   ['Bake at 180 in a hot oven', []],
   [`${'9'.repeat(400)} minutes`, []],
-] as [string, [number, number | null][]][])('%j', (text, times) => {
+] as [string, [number, number | null][]][])('finds the times in %j', (text, times) => {
   expect(stepTimes(text).map(({ seconds, upperSeconds }) => [seconds, upperSeconds])).toEqual(times)
 })
 

@@ -129,7 +129,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [testRecord('carry', carryOver(entry('a', 'let_go'), entry('b', null)))],
     [{ content: carryOver(entry('a', 'let_go'), entry('b', 'let_go')) }],
   ],
-])('%s', (_case, change, records, expected) => {
+])('two devices change a recipe: %s', (_case, change, records, expected) => {
   const planned = again(change, ...records)
   if (expected === undefined) expect(planned).toBeUndefined()
   else expect(planned).toMatchObject(expected as object)

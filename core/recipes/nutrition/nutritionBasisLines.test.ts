@@ -33,6 +33,6 @@ test.each<[Partial<NutritionBasis>, string[]]>([
       'Counts oat milk as milk, the nearest food listed.',
     ],
   ],
-])('%j', (basis, lines) => {
+])('explains the basis %j', (basis, lines) => {
   expect(nutritionBasisLines({ ...nothing, ...basis })).toEqual(lines)
 })

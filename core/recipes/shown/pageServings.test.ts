@@ -43,7 +43,7 @@ test.each([
     [cooksFor(null, 3)],
     { adjustable: true, servings: null, scale: 3 },
   ],
-])('%s', (_case, version, records, expected) => {
+])('servings of a recipe: %s', (_case, version, records, expected) => {
   expect(pageServings(testRecipe(version, records))).toEqual(expected)
 })
 

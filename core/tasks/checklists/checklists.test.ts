@@ -36,7 +36,7 @@ test.each([
   ],
   ['a number that says something stays', '24. Dezember\n- [ ] a', ['24. Dezember: a']],
   ['a number that only counts goes', '1. Milk\n2. Tea\n\n- [ ] a', ['Milk: a']],
-])('%s', (_case, content, expected) => {
+])('names a checklist after %s', (_case, content, expected) => {
   expect(outline(content)).toEqual(expected)
 })
 

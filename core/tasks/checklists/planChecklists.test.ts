@@ -67,7 +67,7 @@ const TRIP = '# Trip\n- [ ] tent\n- [ ] map'
 
 test.each<[string, string, string, string[]]>([
   ['a new note', '', '# Trip\n- [x] tent', ['new Trip done', 'new tent done']],
-  ['nothing', TRIP, TRIP, ['Trip', 'tent', 'map']],
+  ['no change', TRIP, TRIP, ['Trip', 'tent', 'map']],
   ['words above', TRIP, `Plans\n${TRIP}`, ['Trip', 'tent', 'map']],
   ['a tick', TRIP, TRIP.replace('[ ]', '[x]'), ['Trip', 'tent done', 'map']],
   ['a new line', TRIP, `${TRIP}\n- [ ] tea`, ['Trip', 'tent', 'map', 'new tea open']],
@@ -88,7 +88,7 @@ test.each<[string, string, string, string[]]>([
     '# Trip\n- [ ] tent\n# More\n- [ ] map',
     ['Trip', 'tent', 'new More open', 'map reparent'],
   ],
-])('%s', (_case, before, after, expected) => {
+])('tasks after a change to the note: %s', (_case, before, after, expected) => {
   expect(planned(before, after)).toEqual(expected)
 })
 

@@ -28,7 +28,7 @@ test.each([
   ['an unreadable time', { stateAt: 'soon' }, { stateAt: 'soon' }, true],
   ['whole minutes', { dueTime: '09:30:00.000' }, { dueTime: '09:30' }, true],
   ['seconds', { dueTime: '09:30:15' }, { dueTime: '09:30' }, false],
-])('%s', (_case, current, expected, match) => {
+])('whether a thing is as expected: %s', (_case, current, expected, match) => {
   expect(thingFieldsMatch(current, expected)).toBe(match)
 })
 

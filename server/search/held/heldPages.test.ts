@@ -17,7 +17,7 @@ describe('a quote stands where it says', () => {
     ['backwards', { range: range(2, 1), quote: '' }, 'invalid_range'],
     ['in half a character', { range: range(5, 6), quote: '\ud83d' }, 'split_grapheme'],
     ['in other words', { range: range(0, 1), quote: 'b' }, 'quote_mismatch'],
-  ])('%s', (_case, proof, reason) => {
+  ])('accepts a quote: %s', (_case, proof, reason) => {
     const outcome = reason ? { ok: false, reason } : { ok: true }
     expect(validateHeldTextProof(held, proof)).toEqual(outcome)
   })
@@ -41,7 +41,7 @@ describe('a page', () => {
     ['around a word', { around: range(2, 3), before: 1, after: 1 }, [1, 4, 0]],
     ['around the start', { around: range(0, 1) }, [0, 1, 1]],
     ['around the end', { around: range(7, 7) }, [4, 5, 0]],
-  ])('%s', (_case, page, [from, to, next]) => {
+  ])('reads a page of blocks: %s', (_case, page, [from, to, next]) => {
     expect(paginateHeldText(held, page)).toMatchObject({
       ok: true,
       blocks: held.blocks.slice(from, to),

@@ -26,7 +26,7 @@ describe('shows the words of', () => {
     ],
     ['[a\\]](b) ![](c) ![d\\]](e)', ['paragraph: a] \ufffc d]']],
     ['&#32;a&#10;', ['paragraph:  a&#10;']],
-  ])('%j', (text, blocks) => {
+  ])('reads the blocks of %j', (text, blocks) => {
     expect(wordedBlocks(view(text))).toEqual(blocks)
   })
 })

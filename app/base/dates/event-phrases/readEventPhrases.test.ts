@@ -59,7 +59,7 @@ test.each<[string, string, string]>([
   ['Yoga Wednesday morning', 'Wed 8, 9–10am', 'Wednesday morning'],
   ['Holiday until 6 May', 'Today – Mon 6', 'until 6 May'],
   ['Birthday 12 April', 'Sat 12 Apr 2025', '12 April'],
-])('%s', (line, chip, lit) => {
+])('reads when "%s" happens', (line, chip, lit) => {
   expect(read(line)).toEqual([chip, lit])
 })
 

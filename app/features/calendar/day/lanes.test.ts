@@ -15,7 +15,7 @@ test.each([
     { a: [0, 300], b: [0, 60], c: [30, 90], d: [60, 120] },
     { a: '1 of 3', b: '2 of 3', c: '3 of 3', d: '2 of 3' },
   ],
-] as const)('%s', (_name, times, expected) => {
+] as const)('places events in lanes: %s', (_name, times, expected) => {
   const stretches = Object.entries<readonly [number, number]>(times)
   const placed = placeInLanes(stretches.map(([id, [from, to]]) => ({ id, from, to })))
   const lanes = placed.map(({ id, lane, lanes }) => [id, `${lane + 1} of ${lanes}`])

@@ -24,7 +24,7 @@ test.each<Case>([
   ],
   ['a morning that was opened', [], ['0–23', 'after 11pm, nothing'], ['morning']],
   ['both opened', [], ['0–24'], ['night', 'morning']],
-])('%s', (_name, busy, expected, opened) => {
+])('folds quiet hours: %s', (_name, busy, expected, opened) => {
   const segments = daySegments(
     busy.map(([from, to]) => ({ from, to })),
     opened,

@@ -38,7 +38,7 @@ test.each<[string, Partial<EventDetails>, object]>([
     { link: 'fendles://note/delete', ticketRef: 'javascript:alert(1)' },
     { link: { url: null, label: 'fendles://note/delete' }, tickets: null },
   ],
-])('%s', (_what, details, shown) => {
+])('shown below an event: %s', (_what, details, shown) => {
   expect(eventExtras({ ...nothing, ...details })).toMatchObject(shown)
 })
 

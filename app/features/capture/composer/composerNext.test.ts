@@ -93,7 +93,7 @@ test.each<Case>([
   ['a pick failed on a sheet', sheet, pickFailed, words, { line: 'Full' }, 'focusEditor'],
   ['a pick failed during a take', sheet, pickFailed, speaking, { line: 'Full' }],
   ['typing takes the problem away', { ...sheet, line: 'Full' }, 'typed', words, { line: null }],
-])('%s', (_name, state, event, facts, change, ...effects) => {
+])('composer: %s', (_name, state, event, facts, change, ...effects) => {
   const given = typeof event === 'string' ? { type: event } : event
   expect(composerNext(state, given, facts)).toEqual({ state: { ...state, ...change }, effects })
 })

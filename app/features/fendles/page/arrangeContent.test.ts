@@ -76,7 +76,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
     { fendle: ['seeds'] },
     ['label:Tasks', 'task:sow', 'label:Places', 'place:Shop', 'label:Notes', 'note:Leeks'],
   ],
-])('%s', (_what, lens, sort, filters, shown) => {
+])('arranges content: %s', (_what, lens, sort, filters, shown) => {
   const table = fendleTable(idFrom('garden'), lens)
   const passing = filterRows(whole.rows[lens], { table, filters, around })
   const items = arrangeRows(passing, { table, view: { sort, group: null }, around })

@@ -22,7 +22,7 @@ test.each([
   ['Update ready', { madeAt: null, ready: 'b' }],
   ['Included with app', { madeAt: null, ready: null }],
   ['Mar 2, 2026', { madeAt: new Date(2026, 2, 2).getTime(), ready: null }],
-])('%s', (label, updates) => {
+])('labels updates "%s"', (label, updates) => {
   const state = { available: null, isDownloading: false, ready: updates?.ready ?? null }
   const port = updates && { madeAt: updates.madeAt, getState: () => state }
   expect(runningUpdateLabel(port, 'en')).toBe(label)

@@ -24,7 +24,7 @@ test.each<[ExportPhase, object, boolean]>([
     false,
   ],
   [failed, { title: 'Couldn’t', detail: 'Why', retryLabel: 'Try again' }, false],
-])('%j', (phase, status, isLocked) => {
+])('shows the phase %j', (phase, status, isLocked) => {
   const state = (offline: boolean) => exportScreenState({ format: 'json', phase, offline })
   expect(state(false)).toMatchObject({
     status,

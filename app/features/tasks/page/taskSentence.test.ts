@@ -17,7 +17,7 @@ test.each([
   ['a line that is the task', taskAt('Dig the bed'), null],
   ['a renamed task', { ...taskAt('Dig the bed'), text: 'Dig' }, '|Dig the bed|'],
   ['no place', { text: 'Dig', ...NOWHERE }, null],
-])('%s', (_case, task, expected) => {
+])('sentence around a task: %s', (_case, task, expected) => {
   const sentence = taskSentence(NOTE, task)
   const shown = sentence?.kind === 'sentence' && [sentence.before, sentence.words, sentence.after]
   expect(shown ? shown.join('|') : null).toBe(expected)

@@ -35,7 +35,7 @@ test.each([
   [`- [ ] see ${F}, ${P}`, '- [ ] see <file f my_lease v2>, <picture p Us>'],
   ['![](https://a.test/p) [a](fendles://note/p)', '![](https://a.test/p) [a](fendles://note/p)'],
   [`\`\`\`\n${P}\n\`\`\``, `\`\`\`\n${P}\n\`\`\``],
-])('%s', (words, seen) => {
+])('finds files in %s', (words, seen) => {
   expect(shown(open(words))).toBe(seen)
 })
 

@@ -39,7 +39,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
   ['part of an address', '|https://a.example|/b', bold, '**|https://a.example|/b**'],
   ['a heading in place of code', '```\na |tea\n```', 'style.heading', '## a |tea'],
   ['words around code', '|a\n\n```\nb\n```\n\nc|', bold, '**|a**\n\n```\nb\n```\n\n**c|**'],
-])('%s', (_what, before, command, after) => {
+])('formats %s', (_what, before, command, after) => {
   const note = openNote(before)
   runFormat(note.view, command)
   expect(note.shown()).toBe(after)

@@ -7,7 +7,7 @@ test.each([
   ['data:image/svg+xml,%3Csvg/%3E', '<svg/>'],
   ['data:image/svg+xml;utf8,<svg width="100%"/>', '<svg width="100%"/>'],
   ['data:image/svg+xml,<svg>東京 %F0%9F%8E%82</svg>', '<svg>東京 🎂</svg>'],
-])('%s', (address, words) => {
+])('decodes %s', (address, words) => {
   const { type, data } = pictureInAddress(address, 0)
   expect(type).toBe('image/svg+xml')
   expect(Buffer.from(String(data), 'base64').toString()).toBe(words)

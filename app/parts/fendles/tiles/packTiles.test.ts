@@ -19,7 +19,7 @@ test.each([
   ['the fullest first', { a: 70, b: 30, c: 12, d: 5, e: 1 }, ['a6 210', 'c2 b4 137', 'd4 e2 64']],
   ['another order', { a: 5, b: 70, c: 1, d: 30, e: 12 }, ['a4 c2 64', 'b6 210', 'd4 e2 137']],
   ['four large ones', { a: 60, b: 30, c: 12, d: 5 }, ['a4 c2 210', 'd2 b4 137']],
-])('%s', (_case, counts, rows) => {
+])('packs %s', (_case, counts, rows) => {
   expect(drawn(counts)).toEqual(rows)
 })
 

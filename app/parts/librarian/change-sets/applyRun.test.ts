@@ -85,7 +85,7 @@ test.each([
   ['a server in trouble', refusal(503), 3, /^The server had trouble/],
   ['a set that is gone', refusal(404), 1, /no longer available/],
   ['a refusal that says why', refusal(409, 'Not now.'), 1, /^Not now\.$/],
-])('%s', async (_, error, calls, body) => {
+])('reports %s', async (_, error, calls, body) => {
   const { apply, run } = server({ apply: () => Promise.reject(error) })
   const outcome = run()
   await vi.runAllTimersAsync()

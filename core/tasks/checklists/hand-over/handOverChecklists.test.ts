@@ -69,7 +69,7 @@ test.each<[string, Typing[], string[]]>([
     [['# Food\n', '']],
     ['# Trip: Trip', 'tent: tent', 'map: map', 'tea: tea', 'Food with its line'],
   ],
-])('%s', (_case, typings, expected) => {
+])('hands over checklists: %s', (_case, typings, expected) => {
   const note = new TestNote(TRIP)
   for (const [old, typed] of typings) note.replace(old, typed)
   expect(outline(note)).toEqual(expected)

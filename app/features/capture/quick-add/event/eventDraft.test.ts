@@ -47,7 +47,7 @@ test.each<[string, EventContext, string | null, string]>([
   ['Gym Mon, Wed and Fri at 7pm', wednesday, 'Gym Mon, Wed and Fri', 'Today, 7–8pm'],
   ['Choir every Thursday', wednesday, 'Choir every Thursday', 'Thu 2'],
   ['  ', wednesday, null, 'Today'],
-])('%s', (text, context, name, when) => {
+])('makes an event of "%s"', (text, context, name, when) => {
   expect(read(typed(text), context)).toEqual([name, when])
 })
 

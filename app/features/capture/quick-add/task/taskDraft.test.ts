@@ -34,7 +34,7 @@ test.each<[string, ReadingContext, string | null, ...string[]]>([
   ['call Ana', onFriday, 'Fri 3'],
   ['call Ana tomorrow', onFriday, 'Tomorrow', 'tomorrow'],
   ['call Ana', wednesday, null],
-])('%s', (text, context, ...chipAndLit) => {
+])('makes a task of "%s"', (text, context, ...chipAndLit) => {
   expect(read(typed(text), context)).toEqual(chipAndLit)
 })
 

@@ -25,7 +25,7 @@ test.each<[string, Partial<NoteSource>]>([
   ['Instagram · 2 photos', { ...insta, kind: 'carousel', media: [picture, picture] }],
   ['Instagram · 1 photo, 2 videos', { ...insta, kind: 'carousel', media: [video, picture, video] }],
   ['Link', { url: '', kind: 'file' }],
-])('%s', (label, fields) => {
+])('labels a source "%s"', (label, fields) => {
   expect(sourceChipLabel(testSource(fields))).toBe(label)
 })
 
@@ -53,7 +53,7 @@ test.each<[string, Partial<NoteSource>]>([
   ['This post is private.', { ...insta, kind: null, failureCode: 'private' }],
   ['This page was deleted or moved.', { failureCode: 'not_found' }],
   ['It didn’t open for us.', { failureCode: null }],
-])('%s', (reason, fields) => {
+])('explains a failure: "%s"', (reason, fields) => {
   expect(sourceFailureWording(testSource(fields)).reason).toBe(reason)
 })
 

@@ -56,7 +56,7 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
       'Deleted later; cannot be restored here.',
     ],
   ],
-])('%s', (_what, candidate, lines) => {
+])('describes %s', (_what, candidate, lines) => {
   const all = [{ ...PLAIN, id: idFrom<ThingId>('b'), name: 'Trip' }]
   expect(candidateLines({ ...PLAIN, ...candidate }, all)).toEqual(lines)
 })

@@ -43,7 +43,7 @@ test.each<[string, Partial<Parameters<typeof articleBody>[0]>, object]>([
     { hasSource: true },
     { headline: 'No saved copy', line: 'The original is still linked above.' },
   ],
-])('%s', (_, given, body) => {
+])('body of an article: %s', (_, given, body) => {
   const nothing = { words: settled(null), abstract: undefined, snippet: null, hasSource: false }
   expect(articleBody({ ...nothing, ...given })).toMatchObject(body)
 })
