@@ -75,7 +75,7 @@ test('lets the Librarian make allowed changes, reports them, and undoes single o
   await change('Plums').getByText('Undone').waitFor()
   expect(fendlesOfNote(person, at(ids, 1))).toEqual([person.inboxId])
   await change('Weeds').getByRole('button', { name: 'Undo' }).tap()
-  await change('Weeds').getByText('This note was moved since.').waitFor()
+  await change('Weeds').getByText('This note has been moved in the meantime.').waitFor()
   await changes.getByRole('button', { name: 'Close' }).tap()
 
   // The setting applies from the next run on.

@@ -17,7 +17,7 @@ export function RecipeToReviewLine({ recipe, onDismiss }: Props) {
   return (
     <View style={styles.row}>
       <AppText type="subhead" numberOfLines={2}>
-        {name === null ? 'Changes of a deleted recipe' : `Changes of “${name}” need review`}
+        {name === null ? 'Changes to a deleted recipe' : `Changes to “${name}” need review`}
       </AppText>
       <AppText type="footnote" color={secondary}>
         {name === null ? GONE : refused > 0 ? CLASHED : UNSAVED}
@@ -34,6 +34,6 @@ export function RecipeToReviewLine({ recipe, onDismiss }: Props) {
 
 const CLASHED = 'The recipe was changed elsewhere before they could be saved.'
 const UNSAVED = 'You edited the recipe, and that could not be saved yet.'
-const GONE = 'They were never saved, and nothing is left to save them in.'
+const GONE = 'These changes were never saved, and the recipe no longer exists.'
 
 const styles = StyleSheet.create({ row: { gap: space.s1, paddingVertical: space.s3 } })

@@ -198,16 +198,18 @@ function planNotes(context: WishContext, noteIds: NoteId[], when: string | null)
     if (another) {
       const [note] = rows.findAll(notes, [noteId])
       const name = note ? `“${shortenText(noteTitle(rows, note), MAX_NAME_LENGTH)}”` : 'This note'
-      throw new WishProblemError(`${name} has several open tasks. Give them their days there.`)
+      throw new WishProblemError(
+        `${name} has several open tasks. Open the note to set their dates.`,
+      )
     }
     if (!task && when === null) return []
     const payload = task ? { entityId: task } : { entityId: newId(), itemId: noteId }
     return [{ opType: 'set_task_day', payload: { ...payload, ...day } }]
   })
-  if (acts.length === 0) throw new WishProblemError('There is no task with a day.')
+  if (acts.length === 0) throw new WishProblemError('None of these tasks has a date.')
   const today = dayKeyInZone(context.now, context.zone)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
-  const dayless = acts.length === 1 ? 'It has no day any more.' : 'They have no day any more.'
+  const dayless = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
   const said = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
   return { acts, needsWord: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
 }
@@ -306,7 +308,7 @@ function markThing(
   }
   const stateAt = state === null ? null : now.toISOString()
   const payload = { entityId: thing.id, state, stateAt }
-  const as = state === null ? 'has no mark any more' : `is marked as ${state.replaceAll('_', ' ')}`
+  const as = state === null ? 'is no longer marked' : `is marked as ${state.replaceAll('_', ' ')}`
   const said = `${thing.name} ${as}.`
   return { acts: [{ opType: 'set_entity_state', payload }], needsWord: false, said, noteIds: [] }
 }

@@ -124,7 +124,7 @@ test('says why an act can’t be applied after the person has made changes', asy
   const [act] = changeSetDetailSchema.parse(await get(at.changeSet(id))).actions
   expect(await post(at.undoAction(act?.id ?? ''))).toEqual({
     status: 422,
-    body: { error: 'changed_since', message: 'This note was moved since.' },
+    body: { error: 'changed_since', message: 'This note has been moved in the meantime.' },
   })
   expect(noteIds.flatMap(fendlesOf).sort()).toEqual(['Garden', 'Kitchen'])
 })
@@ -231,7 +231,7 @@ test('only moves notes by itself that nobody has filed by hand', async () => {
   const toShared = { itemId: late, categoryIds: [garden] }
   const shared = await actIdsOf([{ opType: 'move_item', payload: toShared }])
   const asked = await librarian.applyActs({ account, actIds: shared, by: 'librarian' })
-  expect(asked).toMatchObject({ count: 0, failed: [{ message: 'This note waits for your word.' }] })
+  expect(asked).toMatchObject({ count: 0, failed: [{ message: 'This note needs your approval.' }] })
 })
 
 test('can undo where a new note was filed', async () => {

@@ -392,7 +392,9 @@ test.each<[string, (library: Library) => Promise<unknown>]>([
   const { apply, undo } = await propose({ opType: 'create_item', payload })
   await apply()
   await change(library)
-  expect((await undo()).failed).toMatchObject([{ message: 'This note was changed since.' }])
+  expect((await undo()).failed).toMatchObject([
+    { message: 'This note has been changed in the meantime.' },
+  ])
   expect(anna.rows.find(notes, made)?.deleted_at).toBe(null)
 })
 
@@ -402,7 +404,9 @@ test('keeps a created task after the person has added lines to it', async () => 
   const { apply, undo } = await propose({ opType: 'set_task_day', payload })
   await apply()
   await anna.push(thingOp(newId(), { kind: 'task', name: 'Sieve', parentEntityId: made }))
-  expect((await undo()).failed).toMatchObject([{ message: 'This was changed since.' }])
+  expect((await undo()).failed).toMatchObject([
+    { message: 'This has been changed in the meantime.' },
+  ])
   expect(anna.rows.find(things, made)?.deleted_at).toBe(null)
 })
 

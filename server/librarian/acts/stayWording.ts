@@ -3,22 +3,37 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { numberWording } from '@fendles/core/wording/count'
 
 const REASONS = {
-  moved: ['This note was moved since.', 'notes were moved since.'],
-  deleted: ['This note was deleted since.', 'notes were deleted since.'],
+  moved: ['This note has been moved in the meantime.', 'notes have been moved in the meantime.'],
+  deleted: [
+    'This note has been deleted in the meantime.',
+    'notes have been deleted in the meantime.',
+  ],
   shared: [
     'This note stays, as others see one of the fendles.',
     'notes stay, as others see one of the fendles.',
   ],
-  yours: ['This note waits for your word.', 'notes wait for your word.'],
-  noteChanged: ['This note was changed since.', 'notes were changed since.'],
-  thingChanged: ['This was changed since.', 'saved things were changed since.'],
+  yours: ['This note needs your approval.', 'notes need your approval.'],
+  noteChanged: [
+    'This note has been changed in the meantime.',
+    'notes have been changed in the meantime.',
+  ],
+  thingChanged: [
+    'This has been changed in the meantime.',
+    'saved things have been changed in the meantime.',
+  ],
   thingGone: ['This is no longer in your library.', 'saved things are no longer in your library.'],
-  thingMoved: ['Something on this fendle was moved since.', 'saved things were moved since.'],
+  thingMoved: [
+    'Something on this fendle has been moved in the meantime.',
+    'saved things have been moved in the meantime.',
+  ],
   fendleGone: [FENDLE_GONE_PROBLEM, 'fendles are no longer in your library.'],
-  fendleChanged: ['This fendle was changed since.', 'fendles were changed since.'],
-  fendleUsed: ['This fendle holds something.', 'fendles hold something.'],
+  fendleChanged: [
+    'This fendle has been changed in the meantime.',
+    'fendles have been changed in the meantime.',
+  ],
+  fendleUsed: ['This fendle isn’t empty.', 'fendles aren’t empty.'],
   fendleShared: ['Others see this fendle, so it stays.', 'fendles stay, as others see them.'],
-  fendleYours: ['This change waits for your word.', 'changes wait for your word.'],
+  fendleYours: ['This change needs your approval.', 'changes need your approval.'],
 } as const
 
 /** Why something was left unchanged: one of our reasons, or the message of a rule that refused the change. */

@@ -57,7 +57,7 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const moved = { actionId: '1', message: 'This note was moved since.' }
+const moved = { actionId: '1', message: 'This note has been moved in the meantime.' }
 
 test.each([
   ['all', settled(['applied', 'applied', 'proposed']), 'applied', '2 changes applied', null],
@@ -66,14 +66,14 @@ test.each([
     settled(['applied', 'proposed'], [moved]),
     'partial',
     '1 change applied',
-    '1 couldn’t be applied. This note was moved since. Those are still here to review.',
+    '1 couldn’t be applied. This note has been moved in the meantime. Those are still here to review.',
   ],
   [
     'none',
     settled(['proposed', 'proposed'], [moved, { ...moved, actionId: '0' }]),
     'failed',
     'Couldn’t apply these',
-    'This note was moved since. Nothing was changed — they’re still here to review.',
+    'This note has been moved in the meantime. Nothing was changed — they’re still here to review.',
   ],
 ])('%s of it could be done', async (_, answer, kind, title, body) => {
   const { run } = server({ apply: async () => answer })
