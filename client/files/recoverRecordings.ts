@@ -53,7 +53,8 @@ async function saveInterruptedRecording(
   const { recordingId, byteSize, noteId, recordedAt } = left
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const known = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
-  // A recording from an older library may turn out to have been saved, once the library has downloaded.
+  // A draft from the previous version of the app may belong to a recording that was already saved. That is only known
+  // once the library has been downloaded.
   if (known) {
     await addSound(ctx, { ...known, recordingId, byteSize })
     return forgetRecordingDraft(ctx, recordingId)

@@ -30,7 +30,10 @@ export const isHeldFileSql = (file: Sql) => Sql`(${isUnsentNoteSql(Sql`${file}.i
   OR ${file}.belongs_to = 'recording' AND EXISTS (SELECT 1 FROM refused_writes
     WHERE entity = 'recording' AND entity_id = ${file}.id AND op = 'upsert'))`
 
-/** Selects everything with unsent operations. A file can't be uploaded before its new note or recording. */
+/**
+ * Selects the ids of all records with unsent operations. The server must know a file's note or recording before it
+ * accepts the file.
+ */
 const UNSENT_IDS_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
     WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}
   UNION ALL SELECT entity_id FROM bulk_ops`

@@ -36,11 +36,11 @@ export async function searchTasks(
       ORDER BY dueOn IS NULL, dueOn, dueTime, createdAt, id LIMIT ?`,
       params,
     )
-  // Doesn't check whether the task's note still exists, because deleting a note also deletes its tasks. The check would
-  // take most of the time, as there are many more done tasks.
+  // Deleting a note also deletes its tasks, so this needn't check that the note exists. With many done tasks, that check
+  // would take most of the time.
   const findDone = (): Promise<FoundTask[]> =>
     db.getAll(
-      // With an index, SQLite would go through every task that was ever done.
+      // SQLite would pick the index of done tasks, and looking up each of them takes longer than reading the table.
       Sql`SELECT id, count(*) OVER () AS total FROM entities NOT INDEXED
       WHERE ${isFound} AND ${DONE_LIST_ROW_SQL}
       ORDER BY coalesce(state_at, updated_at) DESC, id LIMIT ?`,

@@ -1,6 +1,9 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
 
-/** Converts microphone audio to the sample rate of recordings. Averages samples to avoid aliasing. */
+/**
+ * Returns a function that converts microphone audio to the sample rate of recordings. It averages samples to avoid
+ * aliasing.
+ */
 export function toSpeechRate(
   microphoneRate: number,
 ): (samples: Float32Array) => Int16Array<ArrayBuffer> {

@@ -1,7 +1,7 @@
 import type { KindWording } from './kinds/defineThingKind'
 import { thingKinds } from './thingKinds'
 
-/** Everything with its own list, colour and icon: all kinds of things, notes, files and links. */
+/** Everything that has its own list, colour and icon: each thing kind, plus notes, files and links. */
 export const libraryKinds = {
   ...thingKinds,
   note: { wording: { one: 'a note', many: 'Notes', label: 'Note' } },

@@ -23,7 +23,7 @@ type Props<Row extends SelectableRecord> = ListProps<Row> & {
   question?: string
 }
 
-/** Allows selecting several of its rows, to act on them together. */
+/** Lets the person select several rows of a list and act on them together. */
 export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
   const { owner, question = '', ...list } = props
   const ids = list.rows.map(({ id }) => id)

@@ -22,7 +22,8 @@ export function markFileArrived(
     const file = files.find(account, id)
     if (!file) return false
     const { announced, noteId, createdAt } = file
-    if (!announced) {
+    const isRecording = !announced
+    if (isRecording) {
       rows.update(recordings, id, { audio_uploaded: true, updated_at: isoNow() })
       jobs.add({ kind: 'transcribe', account, subject: id })
       return true
@@ -41,7 +42,7 @@ export function markFileArrived(
       created_at: createdAt,
     })
     jobs.add({ kind: 'read_file', account, subject: id })
-    // Codes in a picture, such as QR codes, contain things to show on the note's cards.
+    // Codes in a picture, such as QR codes, can name things, which the note's cards then show.
     if (announced.findings?.length) jobs.add({ kind: 'read_note', account, subject: noteId })
     return true
   })

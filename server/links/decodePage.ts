@@ -1,4 +1,4 @@
-/** How far into a page its own declaration of its character set may be. */
+/** How many bytes at the start of a page are searched for a `charset`. */
 const MAX_HEAD_BYTES = 4096
 
 /** Decodes a page in whatever character set it uses. */

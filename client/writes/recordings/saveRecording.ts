@@ -20,8 +20,8 @@ export type NewRecording = {
 
 /**
  * Adds a recording to a note, and queues it with its file, which is already at its `soundPath`. If the note was
- * deleted here during the recording, it stays deleted, and restoring it also restores the recording. A recording
- * would otherwise restore the note.
+ * deleted here during the recording, it is restored, given the recording and deleted again. Otherwise the new recording
+ * would bring the note back, and undoing the deletion wouldn't bring back the recording.
  */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {
   const { noteId } = recording

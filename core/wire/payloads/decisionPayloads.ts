@@ -11,7 +11,7 @@ export const keepOfferStatusSchema = z.enum(['ready', 'accepted', 'dismissed'])
 
 export const keepOfferDecisionPayloadSchema = z.object({ status: keepOfferStatusSchema })
 
-/** How far the person has looked at an offer. */
+/** Whether the person saw only the hint about an offer to add found content to a note, or the offer itself. */
 export const keepOfferMarkPayloadSchema = z.object({
   mark: z.enum(['hint_shown', 'seen']),
   via: z.string().optional(),

@@ -32,7 +32,7 @@ type Props = {
   onHourHeight(landed: { hourHeight: number; scrolledTo: number }): void
 }
 
-/** The hours of a day and the lists below them, which scroll under the band. */
+/** The hours of a day and the lists below them, which scroll under the bar at the top (`DayBand`). */
 export function DayBody(props: Props) {
   const { layout, startAt, nowMinute, isRead, done, saved, folds, onHourHeight } = props
   const { bottom } = useFrameInsets()

@@ -18,7 +18,7 @@ type OnCards = {
   recordings: number
   /** The number of rows on the tasks card. */
   tasks: number
-  /** The things that have a row. */
+  /** The things listed on the cards. */
   things: readonly NoteThing[]
   /** The note itself has a location. */
   isPlace: boolean

@@ -26,8 +26,8 @@ import { isByPerson, wholeChange } from './typedChange'
 import type { StyledWords } from './wordStyles'
 
 /**
- * People edit text without seeing the Markdown markers. So formatting stays with its text, and markers are rewritten
- * if the remaining ones would mean something else.
+ * The Markdown markers are hidden in the editor. If an edit would change the formatting of other text, this rewrites the
+ * markers so that the text keeps it.
  */
 const changeWords = EditorState.transactionFilter.of((transaction) => {
   const { startState, docChanged } = transaction
@@ -162,7 +162,7 @@ function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
     rest,
     before,
     after,
-    // Text that replaces a selection gets its formatting.
+    // Text typed over a selection takes on the selection's formatting.
     formats: (from === end ? null : chosenFormats(transaction.startState)) ?? around,
   }
 }
@@ -195,7 +195,7 @@ function withTyped(
 /** Longer changes aren't compared, because that would slow down typing. */
 const MAX_COMPARED = 20_000
 
-/** Changes as little as possible. If two people rewrote the same markers, these would be duplicated. */
+/** Edits only what differs: if two people replaced the same markers at once, the merged text would contain them twice. */
 function shortestChange(doc: Text, change: TextEdit, caret: number) {
   const { from, to, insert } = change
   if (to - from + insert.length > MAX_COMPARED) return change

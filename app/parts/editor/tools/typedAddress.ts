@@ -9,7 +9,7 @@ export function typedAddress(typed: string): string | null {
   if (parseWebAddress(text) || /^(?:mailto|tel):\S+$/i.test(text)) return text
   if (EMAIL.test(text)) return `mailto:${text}`
   if (PHONE_NUMBER.test(text)) return `tel:${text.replace(/[^\d+]/g, '')}`
-  // Other kinds of links could act in the person's name.
+  // Other links, such as `someapp://…`, could trigger an action in another app.
   if (/^[\w.+-]+:\/\//.test(text)) return null
   return normalizeAddress(text, { assumeHttps: true }) && `https://${text}`
 }

@@ -10,7 +10,7 @@ type Props = { sort: ShelfSort; onSelect(sort: ShelfSort): void }
 
 const sorts = Object.keys(shelfSorts) as ShelfSort[]
 
-/** Shows the sort order of the kinds and lets the person change it. */
+/** Shows the sort order of the library's kinds (books, places…) and lets the person change it. */
 export function ShelfOrder({ sort, onSelect }: Props) {
   const [isOpen, setOpen] = useState(false)
   return (

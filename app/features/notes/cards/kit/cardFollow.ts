@@ -22,7 +22,7 @@ type Options = {
   scroll: RefObject<{ scrollTo(to: { y: number; animated: boolean }): void } | null>
   /** The visible area in which the card scrolls. */
   page: RefObject<HostInstance | null>
-  /** How much of the page's lower end is below the window. */
+  /** The height of the part of `page` that is below the window. */
   hidden: number
   /** The view around the card's whole content. */
   card: RefObject<HostInstance | null>
