@@ -29,7 +29,7 @@ test('each request writes one line, which nobody can forge or learn a secret fro
   ])
 })
 
-test('what only a newer server knows says so', async () => {
+test('an address that only newer servers know is answered with “not built”', async () => {
   const answer = await anna.ask('/v1/tomorrow')
   expect([answer.status, (await answer.json()).error]).toEqual([501, 'not_built'])
 })
@@ -62,7 +62,7 @@ test('a body that is too large is refused, announced or not', async () => {
   expect((await fetch(url, unannounced)).status).toBe(413)
 })
 
-test('one change of the Librarian’s freedom leaves the others as they were', async () => {
+test('changing one setting of the Librarian keeps the others', async () => {
   await anna.ask(paths.me.autonomy, {
     method: 'PATCH',
     body: { refiles: 'propose', merges: 'auto' },

@@ -84,7 +84,7 @@ test.each([
   ['shelf', { noteCount: 3, taskCount: 1 }],
   ['kitchen', { noteCount: 1, taskCount: 0 }],
   ['home', { noteCount: 0, taskCount: 0 }],
-])('what leaves %s when it is deleted: %j', async (fendleId, held) => {
+])('deleting %s removes %j', async (fendleId, held) => {
   expect(await readOnce(db, fendleHoldingsRead(idFrom(fendleId)))).toEqual([held])
 })
 

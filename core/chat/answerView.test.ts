@@ -42,7 +42,7 @@ test.each<[Partial<ChatDisplayMessage>, string]>([
   [{ phase: { name: 'retrieve_context' }, webSources: [page] }, 'Searching your library…'],
   [{ phase: { name: 'toString' }, webSources: [page] }, 'Reading the web…'],
   [{}, 'Thinking…'],
-])('what is done with %j is called "%s"', (answer, label) => {
+])('the button for %j says "%s"', (answer, label) => {
   expect(turnProcessView({ ...under, ...answer }).activeLabel).toBe(label)
 })
 

@@ -182,7 +182,7 @@ test.each<[{ lines?: number; removedLines?: number; title?: true }, string | nul
   [{ title: true, lines: 1 }, 'Tom changed the title and 1 line · 14:05'],
   [{ title: true, removedLines: 1 }, 'Tom changed the title, 1 line removed · 14:05'],
   [{}, null],
-])('what others changed: %j', ({ lines = 0, removedLines = 0, title }, words) => {
+])('wording of changes by others: %j', ({ lines = 0, removedLines = 0, title }, words) => {
   const changed = Array.from({ length: lines }, (_, line) => ({
     line,
     isNew: false,

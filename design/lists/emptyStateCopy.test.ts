@@ -10,6 +10,9 @@ test.each<[string, ActiveFilter[], string, string | null]>([
   ['one other filter', [open], 'Nothing matches', 'Open'],
   ['a fendle and a state', [garden, open], 'Nothing matches', 'Garden · Open'],
   ['two fendles', [garden, trips], 'Nothing matches', 'Garden · Trips'],
-])('what a list of places says, emptied by %s', (_filters, filters, headline, subLine) => {
-  expect(emptyStateCopy('places', filters)).toEqual({ headline, subLine })
-})
+])(
+  'message of a list of places that is empty because of %s',
+  (_filters, filters, headline, subLine) => {
+    expect(emptyStateCopy('places', filters)).toEqual({ headline, subLine })
+  },
+)

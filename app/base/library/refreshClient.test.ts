@@ -24,7 +24,7 @@ test.each([
 test.each([
   ['goes soon', [1, 1, 0], { kind: 'updated' }],
   ['never goes', [2], { kind: 'unsent_left', count: 2 }],
-] as const)('what the app writes meanwhile and %s', async (_, counts, result) => {
+] as const)('an operation that the app writes during the refresh %s', async (_, counts, result) => {
   const left: number[] = [...counts]
   let lastSyncedAt = 1
   const client = {

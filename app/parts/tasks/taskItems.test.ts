@@ -23,7 +23,7 @@ test('a fold shows its tasks once it is unfolded', () => {
   expect(kinds(['done'])).toEqual(['words', 'fold', 'row', 'link'])
 })
 
-test('what is overdue is moved with the late lines that stand under their tasks', () => {
+test('moving overdue tasks also moves their overdue subtasks', () => {
   const trip = taskRow(idFrom('trip'), { dueOn: '2026-03-09' })
   const socks = taskRow(idFrom('socks'), { dueOn: '2026-03-10', parentTaskId: trip.id })
   const [head] = todayItems([trip, socks], [], [])

@@ -19,7 +19,7 @@ test.each([
   ['only a link', LINK, LINK, null],
   ['only a link in brackets', `<${LINK}>`, LINK, null],
   ['long', `${long}\n\nRead Dune at last.\n\n${long}`, null, 'Read Dune at last.'],
-])('what a note says of a thing: %s', (_, content, sourceUrl, quote) => {
+])('quote from the note about a thing: %s', (_, content, sourceUrl, quote) => {
   expect(savingQuote({ content, sourceUrl, ...anchor }, 'Dune')).toBe(quote)
 })
 

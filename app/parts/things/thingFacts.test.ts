@@ -43,7 +43,7 @@ test.each([
   [testThing('website', { siteName: 'Dune', description: 'Sand' }), 'Sand'],
   [testThing('website', { url: 'https://www.dune.example/a' }), 'dune.example'],
   [testThing('person'), null],
-])('what is known of a thing: %#', (thing, facts) => {
+])('facts about a thing: %#', (thing, facts) => {
   expect(thingFacts(thing, MOMENT)).toBe(facts)
 })
 

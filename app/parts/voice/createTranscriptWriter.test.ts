@@ -62,15 +62,18 @@ test.each([
     'Remember to buy plXXu and pears.',
   ],
   ['梅を買うのを忘れ', 4, '梅を買うのを忘れないで。', '梅を買うXXのを忘れないで。'],
-])('who changes %s at %i while speaking has all words once', (early, at, heard, shown) => {
-  const { body, spoken, hear } = noteOf('')
-  hear('', early)
-  body.insert(at, 'XX')
-  hear('', heard.slice(0, -1))
-  expect(hear(heard)).toBe(shown)
-  expect(spoken.finish('Better words.')).toBe(false)
-  expect(body.toString()).toBe(shown)
-})
+])(
+  'keeps all dictated words once if the person changes %s at %i meanwhile',
+  (early, at, heard, shown) => {
+    const { body, spoken, hear } = noteOf('')
+    hear('', early)
+    body.insert(at, 'XX')
+    hear('', heard.slice(0, -1))
+    expect(hear(heard)).toBe(shown)
+    expect(spoken.finish('Better words.')).toBe(false)
+    expect(body.toString()).toBe(shown)
+  },
+)
 
 test('replaces the transcripts of two recordings in a row with the improved ones', () => {
   const { body, spoken: first, hear } = noteOf('Market')

@@ -257,7 +257,7 @@ test.each([
   ['nobody', 'tickets', [TOM]],
   ['tickets', 'nobody', [TOM]],
   ['nobody', 'nobody', []],
-])('who sees more once %s takes in %s', async (kept, folded, people) => {
+])('who gains access when %s is merged with %s', async (kept, folded, people) => {
   const pair = { keptId: note(kept), foldedId: note(folded) }
   const { gained } = await readAccessChange(db, { me, change: await readMerge(db, pair) })
   expect(gained.map(({ userId }) => userId)).toEqual(people)

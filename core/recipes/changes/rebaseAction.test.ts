@@ -82,7 +82,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     undefined,
   ],
   [
-    'what nobody has can’t be taken back',
+    'a correction that doesn’t exist can’t be undone',
     action({ id: 'mine', content: three, op: 'delete' }),
     [],
     undefined,
@@ -124,7 +124,7 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     [{ id: 'choice', over: 3, content: { sourceRevisionId: 'second' } }],
   ],
   [
-    'what was answered elsewhere keeps its answer',
+    'a question answered on another device keeps its answer',
     action({ id: 'carry', content: carryOver(entry('a', 'added'), entry('b', 'let_go')) }),
     [testRecord('carry', carryOver(entry('a', 'let_go'), entry('b', null)))],
     [{ content: carryOver(entry('a', 'let_go'), entry('b', 'let_go')) }],

@@ -83,7 +83,7 @@ test('remembers what was read before the phone was locked', async () => {
 
 test.each([
   ['nothing was stored', null, 'mine', 'mine'],
-  ['it holds what the save replaces', 'before', 'mine', 'mine'],
+  ['the store still has the value that was replaced', 'before', 'mine', 'mine'],
   ['another sign-in was stored meanwhile', 'before', 'theirs', 'theirs'],
 ])('holds a sign-in while the phone is locked: %s', async (_case, before, now, result) => {
   if (before) stored.set('token', before)

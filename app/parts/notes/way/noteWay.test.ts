@@ -31,7 +31,7 @@ test.each<[Partial<NoteOnItsWay>, string | null, Partial<typeof here>?]>([
   expect(way ? noteWayWording(way) : null).toBe(words)
 })
 
-test('what was refused counts more than a later edit that waits', () => {
+test('a refused change is shown even if a later edit is still waiting', () => {
   const notes: NoteOnItsWay[] = [
     { ...note, at: 'refused' },
     { ...note, at: 'queue' },

@@ -37,7 +37,7 @@ test.each([
   [null, away(0), true],
   [person, away(1999), false],
   [person, away(2001), true],
-])('who is at %o and looks at a map of %o can search there: %s', (person, mapCentre, offers) => {
+])('whether a person at %o can search the area of a map at %o: %s', (person, mapCentre, offers) => {
   expect(offersAreaSearch({ person, mapCentre })).toBe(offers)
 })
 

@@ -36,15 +36,12 @@ test.each([
   ['article_paper', 0],
   ['website', 0],
   ['book', 1],
-] as const)(
-  'what the page of the note became, a %s, has %i rows besides the source',
-  (kind, rows) => {
-    const { link } = savedThing(kind)
-    const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
-    expect(noteThings([], [onPage])).toHaveLength(rows)
-    expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
-  },
-)
+] as const)('the %s made from the note’s page has %i rows besides the source', (kind, rows) => {
+  const { link } = savedThing(kind)
+  const onPage = savedThing(kind, {}, { link: { ...link, foundIn: 'source' } })
+  expect(noteThings([], [onPage])).toHaveLength(rows)
+  expect(noteThings([], [savedThing(kind)])).toHaveLength(1)
+})
 
 test.each([
   ['looking', 1],

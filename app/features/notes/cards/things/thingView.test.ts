@@ -204,13 +204,10 @@ test.each([
   ['a network', password, null, ['copy', 'copy', 'copy remove']],
   ['an open network', { ...password, match: { site: 'Wi-Fi' } }, null, [null, null, 'remove']],
   ['saved', { match: null }, savedThing('book'), ['open', null, 'open add save remove']],
-] as const)(
-  'what can be done with a thing that is %s',
-  (_, given, saved, [tap, trailing, menu]) => {
-    const view = viewOf(namedThing(given), saved)
-    expect(thingActions(view)).toEqual({ tap, trailing, menu: menu.split(' ') })
-  },
-)
+] as const)('actions for a thing that is %s', (_, given, saved, [tap, trailing, menu]) => {
+  const view = viewOf(namedThing(given), saved)
+  expect(thingActions(view)).toEqual({ tap, trailing, menu: menu.split(' ') })
+})
 
 const productUrl = 'https://shop.example/lamp'
 const price = { amount: 9, currency: 'EUR' }

@@ -47,7 +47,7 @@ test.each<[string, Partial<RestoreCandidate>, string[]]>([
     ['Task', 'Parent task: Trip', 'Still saved'],
   ],
   [
-    'what the person deleted later',
+    'a task that the person deleted later',
     { parentId: 'gone', entityDeleted: 'some day', newerDeletion: true },
     [
       'Task',
