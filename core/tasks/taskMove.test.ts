@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest'
-import { idFrom, type ThingId } from '../ids/recordId'
 import {
   dayAfterMove,
   MOVE_PRESETS,
@@ -8,7 +7,6 @@ import {
   planMove,
   presetDayFromKey,
   presetTarget,
-  undoEdits,
 } from './taskMove'
 
 test.each([
@@ -64,19 +62,6 @@ test('moves only tasks whose due date changes', () => {
   const repeating = { dueOn: null, recurrence: 'daily' }
   expect(planMove([{ dueOn: null }, repeating], null, 'UTC')).toEqual([
     { task: repeating, day: null },
-  ])
-})
-
-test('restores the repeat rule on undo only if the move removed it', () => {
-  const before = { day: floating, recurrence: 'daily' }
-  const after = { day: newYork, recurrence: 'daily' }
-  const results = [
-    { taskId: idFrom<ThingId>('a'), before, after },
-    { taskId: idFrom<ThingId>('b'), before, after: { ...after, recurrence: null } },
-  ]
-  expect(undoEdits(results)).toEqual([
-    { taskId: 'a', day: floating },
-    { taskId: 'b', day: floating, recurrence: 'daily' },
   ])
 })
 

@@ -70,16 +70,6 @@ type DayState = { day: TaskDay; recurrence: string | null }
 /** What moving changed in one task. */
 export type DayResult = { taskId: ThingId; before: DayState; after: DayState }
 
-type UndoEdit = { taskId: ThingId; day: TaskDay; recurrence?: string | null }
-
-export function undoEdits(results: readonly DayResult[]): UndoEdit[] {
-  return results.map(({ taskId, before, after }) => ({
-    taskId,
-    day: before.day,
-    ...(before.recurrence !== after.recurrence && { recurrence: before.recurrence }),
-  }))
-}
-
 /** Says what changed: the day, or only the time. */
 export function moveToast(
   task: DueFields,

@@ -3,7 +3,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import { repeatAfterMove } from '@fendles/core/tasks/repeatAfterMove'
 import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
-import { type DayResult, undoEdits } from '@fendles/core/tasks/taskMove'
+import type { DayResult } from '@fendles/core/tasks/taskMove'
 import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
 import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
@@ -24,7 +24,7 @@ export async function setTaskDays(
   edits: readonly TaskDayEdit[],
   zone: string,
 ): Promise<DayResult[]> {
-  const moves: { task: TaskRecord; change: DayResult }[] = []
+  const moves: DayChange[] = []
   for (const edit of edits) {
     const task = await liveTask(ctx.tx, edit.taskId)
     const before = dayStateOf(task)
@@ -32,7 +32,7 @@ export async function setTaskDays(
     const change = { taskId: task.id, before, after }
     if (JSON.stringify(change.after) !== JSON.stringify(before)) moves.push({ task, change })
   }
-  for (const { task, change } of moves) await writeDay(ctx, { task, change, zone })
+  for (const move of moves) await writeDay(ctx, move, zone)
   return moves.map(({ change }) => change)
 }
 
@@ -45,19 +45,28 @@ export async function undoTaskDays(
   changes: readonly DayResult[],
   zone: string,
 ): Promise<number> {
-  const unchanged: DayResult[] = []
+  const moves: DayChange[] = []
   let changedSince = 0
-  for (const change of changes) {
-    const task = await findLiveTask(ctx.tx, change.taskId)
+  for (const moved of changes) {
+    const task = await findLiveTask(ctx.tx, moved.taskId)
     if (!task) continue
-    if (isUnchangedSince(dayStateOf(task), change)) unchanged.push(change)
-    else changedSince++
+    const before = dayStateOf(task)
+    const after = stateToRestore(before, moved)
+    if (isUnchangedSince(before, moved)) {
+      moves.push({ task, change: { taskId: task.id, before, after } })
+    } else changedSince++
   }
-  if (changedSince > 0 && unchanged.length === 0) {
+  if (changedSince > 0 && moves.length === 0) {
     throw new TaskRuleError('This task changed since it was moved. Its date was left alone.')
   }
-  await setTaskDays(ctx, undoEdits(unchanged), zone)
+  for (const move of moves) await writeDay(ctx, move, zone)
   return changedSince
+}
+
+/** The state before the move. If the move didn't change the repeat, it stays as it is now. */
+function stateToRestore({ recurrence }: DayState, { before, after }: DayResult): DayState {
+  const keepsRepeat = before.recurrence === after.recurrence && before.day.dueOn !== null
+  return keepsRepeat ? { day: before.day, recurrence } : before
 }
 
 function isUnchangedSince({ day, recurrence }: DayState, { before, after }: DayResult): boolean {
@@ -121,9 +130,13 @@ export function readableRule(text: string): string {
   throw new TaskRuleError('That is not a repeat the app can follow.')
 }
 
-type DayWrite = { task: TaskRecord; change: DayResult; zone: string }
+type DayChange = { task: TaskRecord; change: DayResult }
 
-async function writeDay(ctx: WriteContext, { task, change, zone }: DayWrite): Promise<void> {
+async function writeDay(
+  ctx: WriteContext,
+  { task, change }: DayChange,
+  zone: string,
+): Promise<void> {
   const { before, after } = change
   const { day } = after
   const changes = {

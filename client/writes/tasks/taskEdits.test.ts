@@ -73,6 +73,15 @@ test.each([
   expect(await library.task(list)).toMatchObject({ due_on: dueOn, recurrence })
 })
 
+test('undoing a move to a past day also leaves the repeat as it was', async () => {
+  const { write, list, task } = library
+  const tuesday = { taskId: list, day: { dueOn: '2026-03-03' }, recurrence: WEEKLY }
+  await write(setTaskDays, [tuesday], ZONE)
+  const moved = await write(setTaskDays, [{ taskId: list, day: { dueOn: '2026-02-28' } }], ZONE)
+  await write(undoTaskDays, moved, ZONE)
+  expect(await task(list)).toMatchObject({ due_on: '2026-03-03', recurrence: WEEKLY })
+})
+
 test.each([
   ['no such day', { day: { dueOn: '2026-02-30' } }, '"2026-02-30" is not a day'],
   ['a repeat without a day', { day: null, recurrence: WEEKLY }, 'A repeat needs a day.'],
