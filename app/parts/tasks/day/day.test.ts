@@ -7,7 +7,7 @@ const TODAY = '2026-03-07'
 
 test.each([
   ['none', null, null, { day: TODAY, time: null }],
-  ['past', '2026-03-06', '09:30', { day: TODAY, time: null }],
+  ['past', '2026-03-06', '09:30', { day: TODAY, time: '09:30' }],
   ['coming', '2026-03-08', '09:30', { day: '2026-03-08', time: '09:30' }],
 ])('the choice of a day begins with one that can be planned: %s', (_day, dueOn, dueTime, draft) => {
   expect(draftFor({ dueOn, dueTime }, TODAY)).toEqual(draft)
