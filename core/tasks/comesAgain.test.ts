@@ -9,7 +9,13 @@ type Task = StoredRow<typeof things>
 const ZONE = 'America/New_York'
 
 function doneTask(row: Partial<Task>): Task {
-  const nothing = { due_time: null, due_zone: null, parent_entity_id: null, state: 'done' }
+  const nothing = {
+    due_time: null,
+    due_zone: null,
+    parent_entity_id: null,
+    sort_key: null,
+    state: 'done',
+  }
   return { id: 'task', name: 'Rent', kind: 'task', ...nothing, ...row } as Task
 }
 
@@ -83,4 +89,19 @@ test('keeps the distance between the due dates of a task and its subtask', () =>
   })
   const [next, nextLine] = nextOf(task, [line]) ?? []
   expect(nextLine).toMatchObject({ due_on: '2031-02-05', parent_entity_id: next?.id })
+})
+
+test('keeps the order of subtasks', () => {
+  const task = doneTask({
+    recurrence: 'FREQ=WEEKLY',
+    due_on: '2031-01-31',
+    state_at: '2031-01-31T20:00:00Z',
+  })
+  const names = ['Boots', 'Shin pads', 'Water', 'Towel', 'Snack']
+  const lines = names.map((name, minute) =>
+    doneTask({ id: idFrom(name), name, created_at: `2031-01-30T10:0${minute}:00Z` }),
+  )
+  const [, ...copies] = nextOf(task, lines.reverse()) ?? []
+  copies.sort((a, b) => ((a.sort_key ?? '') < (b.sort_key ?? '') ? -1 : 1))
+  expect(copies.map(({ name }) => name)).toEqual(names)
 })

@@ -8,6 +8,8 @@ import type { thingLinks } from '../schema/noteTables'
 import { pairId } from '../schema/pairId'
 import type { NewRow, StoredRow } from '../schema/rowTypes'
 import type { things } from '../schema/things'
+import { byChecklistOrder } from './checklists/checklistLines'
+import { spaceSortKeys } from './checklists/checklistSortKeys'
 import { localDayOf, oldFieldsFromDay, zoneOfPinned } from './taskDay'
 import { formatRecurrence, parseRecurrence, ruleFrom, ruleOnDay, seriesNextDay } from './taskRepeat'
 import type { TaskRow } from './taskRow'
@@ -54,10 +56,14 @@ export function nextTaskAfter(
   const id = nextTaskId(task)
   const daysLater = dayNumberOf(next.day) - dayNumberOf(task.due_on)
   const times = { created_at: when.now, updated_at: when.now, deleted_at: null }
-  const lines = subtasks.map((line) => {
+  const ordered = subtasks.toSorted((a, b) => byChecklistOrder(orderOf(a), orderOf(b)))
+  // All copies are created at the same time, so only sort keys can keep them in order.
+  const sortKeys = spaceSortKeys(ordered.map(({ sort_key }) => sort_key))
+  const lines = ordered.map((line, index) => {
     const lineId = derivedId<ThingId>(`fendles:next-line:${line.id}:${task.due_on}`)
     const dueOn = line.due_on && shiftDay(line.due_on, daysLater)
-    return { ...openAgain(line, { id: lineId, dueOn }, when), parent_entity_id: id }
+    const sort_key = sortKeys[index] ?? line.sort_key
+    return { ...openAgain(line, { id: lineId, dueOn }, when), parent_entity_id: id, sort_key }
   })
   return {
     tasks: [{ ...openAgain(task, { id, dueOn: next.day }, when), recurrence: next.rule }, ...lines],
@@ -76,6 +82,10 @@ export function nextTaskAfter(
       ...times,
     })),
   }
+}
+
+function orderOf({ id, sort_key, created_at }: Task) {
+  return { id, sortKey: sort_key, createdAt: created_at }
 }
 
 /**
