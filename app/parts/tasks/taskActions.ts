@@ -91,13 +91,8 @@ export function useDeleteTask() {
           throw new Error('Nothing was put back.')
         }
       },
-      did: ({ rows, typedNoteIds }) => {
-        const isInNote = rows.some(({ noteIds }) =>
-          noteIds.some((id) => !typedNoteIds.includes(id)),
-        )
-        const still = isInNote ? 'its words stay in the note' : undefined
-        return receipt({ did: 'Deleted', still })
-      },
+      did: ({ staysInNote }) =>
+        receipt({ did: 'Deleted', still: staysInNote ? 'its words stay in the note' : undefined }),
       failed: failure({ verb: 'delete', object: 'that task', still: 'still on your list' }),
       undone: receipt({ did: 'Put back' }),
       undoFailed: failure({ verb: 'put back', object: 'that task' }),

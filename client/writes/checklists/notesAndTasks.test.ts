@@ -19,7 +19,12 @@ import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { deleteTask, restoreTask } from '../tasks/deleteTask'
 import { addSubtask, makeOwnTask } from '../tasks/subtasks'
-import { completeTask, reopenTask, undoTaskStateChanges } from '../tasks/taskActions'
+import {
+  completeTask,
+  reopenTask,
+  resetChecklistTask,
+  undoTaskStateChanges,
+} from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
 import { convertToNote } from './convertToNote'
@@ -121,7 +126,7 @@ test('deleting a task typed on its own deletes its note, but other text stays', 
   const monthly = { name: 'Rent', zone: 'UTC', recurrence: 'FREQ=MONTHLY' }
   const rent = await write(addTask, monthly)
   await write(completeTask, rent.taskId)
-  await write(deleteTask, rent.taskId)
+  expect(await write(deleteTask, rent.taskId)).toMatchObject({ staysInNote: false })
   expect(await shownNotes()).toEqual(['Shop'])
 
   const cake = await write(addTask, { name: 'Cake', zone: 'UTC' })
@@ -132,7 +137,8 @@ test('deleting a task typed on its own deletes its note, but other text stays', 
 
   const noteId = await note('Call Ana')
   const selection = { noteId, body: 'Call Ana', from: 0, to: 8 }
-  await write(deleteTask, await write(makeSelectionTask, selection))
+  const call = await write(makeSelectionTask, selection)
+  expect(await write(deleteTask, call)).toMatchObject({ staysInNote: true })
   expect(await shownNotes()).toEqual(['Shop', 'Call Ana'])
 })
 
@@ -249,6 +255,9 @@ test('a task and the note made from it are ticked together, and listed once', as
   const changes = await write(completeTask, cake)
   expect(await open()).toEqual([])
   await write(undoTaskStateChanges, changes)
+  expect(await open()).toHaveLength(3)
+  await write(completeTask, taskId)
+  await write(resetChecklistTask, checklistTaskId)
   expect(await open()).toHaveLength(3)
   await write(completeTask, taskId)
   expect(await open()).toEqual([])

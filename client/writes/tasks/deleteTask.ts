@@ -15,6 +15,8 @@ export type TaskDeletion = {
   rows: { id: ThingId; parentId: string | null; noteIds: NoteId[] }[]
   /** Notes that consisted only of the task and were deleted with it. */
   typedNoteIds: NoteId[]
+  /** Whether the words of the task or a subtask are still in a note that the person sees. */
+  staysInNote: boolean
 }
 
 /** Deletes a task with its subtasks. Their text in notes stays. */
@@ -38,7 +40,12 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
     rows.push({ id, parentId, noteIds })
   }
   const typedNoteIds = await deleteTypedNotes(ctx, typedNotes)
-  return { rows: [...rows.slice(-1), ...rows.slice(0, -1)], typedNoteIds }
+  const unseen = typedNotes.map(({ noteId }) => noteId)
+  return {
+    rows: [...rows.slice(-1), ...rows.slice(0, -1)],
+    typedNoteIds,
+    staysInNote: rows.some(({ noteIds }) => noteIds.some((id) => !unseen.includes(id))),
+  }
 }
 
 /**

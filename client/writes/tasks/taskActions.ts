@@ -40,7 +40,8 @@ export async function resetChecklistTask(
     throw new TaskRuleError('A subtask has no subtasks to reset.')
   }
   const subtasks = await liveSubtasks(ctx.tx, taskId)
-  const plan = planReset({ task: stateOfTask(task), subtasks: subtasks.map(stateOfTask) })
+  const reset = planReset({ task: stateOfTask(task), subtasks: subtasks.map(stateOfTask) })
+  const plan = await withTwinTasks(ctx, reset)
   return writePlan(ctx, { taskId, plan, actionId: ctx.newId() })
 }
 
