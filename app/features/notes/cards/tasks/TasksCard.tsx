@@ -62,7 +62,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
           </PeekRow>
         ),
       )}
-      {seeAll && <SeeAllRow {...seeAll} />}
+      {seeAll && <SeeAllRow {...seeAll} label={`Show all ${rows.length}`} />}
       {offered.length > 0 && <MakeCheckboxes onPress={() => actions.makeCheckboxes(offered)} />}
       <AddTaskLine
         label="Add a task"

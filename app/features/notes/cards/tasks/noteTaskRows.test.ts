@@ -72,7 +72,7 @@ test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
 test('finds a task’s words in the note as long as they are there', () => {
   const list = { parentTaskId: 'Market', text: 'Fish', inNote: 1, state: 'done' }
   const checklists = checklistsFromRead([list as SubtaskReadRow])
-  const text = 'Call Ana\n- [x] Fish'
+  const text = 'Fruit:\n- [ ] Plums\n\nCall Ana\n- [x] Fish'
   const tasks = [found('So: Call Ana', 'Call Ana'), found('Sweep', 'Sweep'), taskRow('Market')]
   const rows = onNote({ tasks, checklists, noteContent: text })
   expect(rows.map(({ range }) => range && text.slice(range.start, range.end))).toEqual([

@@ -4,8 +4,8 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
-import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import { type Checklists, checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
+import { parseChecklists } from '@fendles/core/tasks/checklists/checklists'
 import { type ListRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import { byKey } from '@fendles/core/tasks/lists/taskOrder'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
@@ -115,7 +115,8 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
     return state === 'drifted' ? null : { start, end }
   }
   // A checklist without a heading starts at its first line.
-  const first = hasBoxes ? boxLinesOf(text)[0] : undefined
+  const list = hasBoxes ? parseChecklists(text).find(({ heading }) => heading === null) : undefined
+  const first = list?.lines[0]
   return first ? { start: first.wordsStart, end: first.wordsEnd } : null
 }
 

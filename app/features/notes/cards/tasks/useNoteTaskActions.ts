@@ -1,6 +1,6 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { NOT_SAVED, succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showTick } from '@fendles/app/parts/tasks/freshTicks'
 import { unfold } from '@fendles/app/parts/tasks/unfolded'
@@ -46,7 +46,7 @@ export function useNoteTaskActions(noteId: NoteId) {
       tellWithUndo({
         did: `${text} reset`,
         undo: () => client.write(undoTaskStateChanges, changes),
-        undoFailed: NOT_SAVED,
+        undoFailed: failure({ verb: 'undo', object: 'that reset' }),
       })
     },
 
