@@ -10,15 +10,17 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   item: TaskItem
+  /** The row is being dragged, so its place in the list is dimmed. */
+  isLifted?: boolean
   /** A button at the end of a task's row. */
   end?: ReactNode
 }
 
 /** An item of a task list: a heading, or a part of a card. */
-export function TaskListItem({ item, end }: Props) {
+export function TaskListItem({ item, isLifted = false, end }: Props) {
   if (item.kind === 'head') return <Head head={item.head} tasks={item.tasks} />
   return (
-    <CardPart isFirst={item.isFirst} isLast={item.isLast}>
+    <CardPart isFirst={item.isFirst} isLast={item.isLast} isLifted={isLifted}>
       <TaskCardPart item={item} end={end} />
     </CardPart>
   )
@@ -54,10 +56,15 @@ function Head({ head: { text, sub, tone, action }, tasks }: HeadProps) {
   )
 }
 
-type CardPartProps = { isFirst: boolean; isLast: boolean; children: ReactNode }
+type CardPartProps = {
+  isFirst: boolean
+  isLast: boolean
+  isLifted: boolean
+  children: ReactNode
+}
 
 /** Long lists draw each row of a card separately, so each row draws its part of the card's background. */
-function CardPart({ isFirst, isLast, children }: CardPartProps) {
+function CardPart({ isFirst, isLast, isLifted, children }: CardPartProps) {
   const { card } = useTheme()
   return (
     <View
@@ -66,6 +73,7 @@ function CardPart({ isFirst, isLast, children }: CardPartProps) {
         { backgroundColor: card.backgroundColor },
         isFirst && styles.first,
         isLast && styles.last,
+        isLifted && styles.lifted,
       ]}
     >
       {children}
@@ -90,4 +98,5 @@ const styles = StyleSheet.create({
     borderBottomRightRadius: radius.lg,
     marginBottom: space.s3,
   },
+  lifted: { opacity: 0.4 },
 })

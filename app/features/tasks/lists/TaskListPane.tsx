@@ -34,6 +34,7 @@ export function TaskListPane(props: Props) {
   const items = itemsOf(list)
   const wholeItems = () => itemsOf(wholeList())
   const { drag, offset, hasHandle, handleOf } = useRowDrag(ref, { items, wholeItems })
+  const liftedKey = drag?.item.key
   useLandedTask(ref, { items, isInFront })
   return (
     <View style={styles.pane}>
@@ -46,7 +47,13 @@ export function TaskListPane(props: Props) {
         getItemType={(item) => shapeOf(item, hasHandle(item))}
         renderRow={(item) => {
           const handle = handleOf(item)
-          return <TaskListItem item={item} end={handle && <ReorderHandle {...handle} />} />
+          return (
+            <TaskListItem
+              item={item}
+              isLifted={item.key === liftedKey}
+              end={handle && <ReorderHandle {...handle} />}
+            />
+          )
         }}
         foot={
           items.length === 0 && list.emptyLine !== null ? (
