@@ -87,8 +87,8 @@ function lineWrite(line: BoxLine, match: RowMatch | undefined, content: string):
   if (match?.how === 'held') return untouched(match.row)
   const name = checklistTaskName(line.words) ?? TASK_NAME_FALLBACK
   const state = line.ticked ? 'done' : 'open'
-  const index = anchorWrite(line, match, content)
-  if (!match) return { id: null, name, state, revive: false, ...index }
+  const anchorFields = anchorWrite(line, match, content)
+  if (!match) return { id: null, name, state, revive: false, ...anchorFields }
 
   const { row, how } = match
   // A name chosen by the person is kept until the line changes.
@@ -98,7 +98,7 @@ function lineWrite(line: BoxLine, match: RowMatch | undefined, content: string):
     name: isReworded ? name : null,
     state: state === (row.state ?? 'open') ? null : state,
     revive: how === 'revive',
-    ...index,
+    ...anchorFields,
   }
 }
 
@@ -109,12 +109,12 @@ function taskWrite(
 ): ChecklistWrite {
   if (match?.how === 'held') return untouched(match.row)
   const { heading, name, lines } = checklist
-  const index = heading
+  const anchorFields = heading
     ? anchorWrite(heading, match, content)
     : { anchor: null, writeAnchor: false }
   if (!match) {
     const state = lines.every(({ ticked }) => ticked) ? 'done' : 'open'
-    return { id: null, name, state, revive: false, ...index }
+    return { id: null, name, state, revive: false, ...anchorFields }
   }
 
   const { row, how } = match
@@ -126,7 +126,7 @@ function taskWrite(
     name: isReworded && name !== row.name ? name : null,
     state: null,
     revive: how === 'revive',
-    ...index,
+    ...anchorFields,
   }
 }
 
