@@ -1,11 +1,13 @@
+import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { fendleOp } from '../../server/operations/testAccount'
 import { drag } from './drag'
 import { untilKept } from './kept'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openHome } = useDevices()
+const { openHome, otherDevice } = useDevices()
 
 const rowOf = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`^${name}`) })
@@ -51,6 +53,8 @@ test('creates nested fendles, browses and finds them, and reopens at the same pl
 })
 
 test('selects the row that stops next to the preview while scrolling', async () => {
+  const { push } = await otherDevice('anna')
+  await push(fendleOp(newId(), { name: 'Cellar', pinnedAt: new Date().toISOString() }))
   const page = await openHome('anna')
   await page.getByRole('tab', { name: 'Fendles', exact: true }).tap()
   for (const name of ['House', 'Garden', 'Trips']) await makeFendle(page, name)
@@ -64,6 +68,12 @@ test('selects the row that stops next to the preview while scrolling', async () 
   // No trial click, because that would scroll the list and select another row.
   const open = page.getByRole('button', { name: 'Open Garden' })
   await expect.poll(() => open.evaluate(isUnderFinger)).toBe(true)
+
+  // On a small phone, the rows below the last fendle need more room than is left there.
+  await page.setViewportSize({ width: 320, height: 480 })
+  for (let times = 0; times < 3; times += 1) await drag(page, { from: 350, to: 50, x: 80 })
+  const sharedWithMe = page.getByTestId('shared-with-me')
+  await expect.poll(() => sharedWithMe.evaluate(isUnderFinger)).toBe(true)
 })
 
 /** The distance between the row and the top of its list. */

@@ -61,6 +61,11 @@ test.each<[string, BrowserAction[], object]>([
     { parentId: null, selectedId: 'home', query: '' },
   ],
   [
+    'a search begins at its first match',
+    [select(null, 'home'), { type: 'search', query: 'bo' }],
+    { parentId: null, selectedId: null, query: 'bo' },
+  ],
+  [
     'going back from what a search found shows its results again',
     [
       { type: 'search', query: 'bread' },

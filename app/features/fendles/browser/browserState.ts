@@ -104,13 +104,14 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
         visited: new Map(visited).set(snapshot.parentId, { ...snapshot, query: '' }),
       }
     }
-    case 'search':
-      if (state.face === 'library') return withLibrary(state, { query: action.query })
-      return {
-        ...state,
-        snapshot: { ...snapshot, ...TOP, query: action.query },
-        preSearch: state.preSearch ?? snapshot,
-      }
+    case 'search': {
+      const { query } = action
+      // Selects the first match, because the rows above the selected one are out of view.
+      if (state.face === 'library') return withLibrary(state, { query, selectedId: null })
+      const preSearch = state.preSearch ?? snapshot
+      const selectedId = query.trim() === '' ? preSearch.selectedId : null
+      return { ...state, snapshot: { ...snapshot, ...TOP, query, selectedId }, preSearch }
+    }
     case 'end-search':
       if (state.face === 'library') return withLibrary(state, { query: '' })
       return {

@@ -11,7 +11,7 @@ export function EmptyLevel({ level, onCreateFendle, onClearSearch }: LevelPanePr
     return (
       <EmptyState
         glyph={SearchIcon}
-        headline={`No fendle matches “${query}”`}
+        headline={`No fendle ${parent ? `in ${parent.name} ` : ''}matches “${query}”`}
         action={{ label: 'Clear search', onPress: onClearSearch }}
       />
     )

@@ -1,4 +1,5 @@
 import { ListCell } from '@fendles/app/base/frame/chrome/ListCell'
+import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
@@ -15,6 +16,7 @@ import { useRowInFront } from './useRowInFront'
 export function NamesBesidePreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, renderRow, footer } = props
   const pitch = rowPitch(useFontScale())
+  const { bottom } = useFrameInsets()
   const { list, handlers, onTap, returnToSelected } = useRowInFront({ ...props, pitch })
   const [height, setHeight] = useState(0)
   const offset = useSharedValue(0)
@@ -38,7 +40,8 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
           maintainVisibleContentPosition={{ disabled: true }}
           renderScrollComponent={renderScroll}
           scrollEventThrottle={16}
-          snapToInterval={pitch}
+          // The end of the list is a stop too, unlike with `snapToInterval`.
+          snapToOffsets={rows.map((_, index) => index * pitch)}
           decelerationRate="fast"
           showsVerticalScrollIndicator={false}
           keyboardShouldPersistTaps="handled"
@@ -53,7 +56,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
           }
           // Always render a footer. It adds the space that lets the last row scroll to the top.
           ListFooterComponent={footer ?? <View />}
-          ListFooterComponentStyle={{ minHeight: height - pitch }}
+          ListFooterComponentStyle={{ minHeight: height - pitch, paddingBottom: bottom }}
         />
       </View>
       <PreviewStack {...props} offset={offset} pitch={pitch} onFocus={returnToSelected} />

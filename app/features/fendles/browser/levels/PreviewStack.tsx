@@ -50,6 +50,7 @@ export function PreviewStack<Row extends { id: string }>(props: Props<Row>) {
             pitch={pitch}
             panelPitch={height + CARD_GAP}
             scrollOffset={offset}
+            isLast={first + n === rows.length - 1}
             isInteractive={row.id === selectedId}
           >
             <FadeInOnce durationMs={FADE_IN_MS} style={styles.fill}>
@@ -67,13 +68,17 @@ type CardProps = {
   pitch: number
   panelPitch: number
   scrollOffset: SharedValue<number>
+  isLast: boolean
   isInteractive: boolean
   children: ReactNode
 }
 
-function StackCard({ index, pitch, panelPitch, scrollOffset, isInteractive, children }: CardProps) {
+function StackCard({ index, pitch, panelPitch, scrollOffset, isLast, ...props }: CardProps) {
+  const { isInteractive, children } = props
   const following = useAnimatedStyle(() => {
-    const distance = index - scrollOffset.get() / pitch
+    const scrolled = index - scrollOffset.get() / pitch
+    // The last preview stays while the list's footer is scrolled into view.
+    const distance = isLast ? Math.max(0, scrolled) : scrolled
     const far = Math.min(1, Math.abs(distance))
     return {
       opacity: 1 - far,

@@ -30,6 +30,9 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const { rows, pitch, selectedId, isInteractive, ...props } = options
   const list = useRef<FlashListRef<Row>>(null)
   const offset = useRef(0)
+  /** The person has moved a finger or the wheel, which may not have scrolled this list. */
+  const isTouched = useRef(false)
+  /** This list has scrolled since then. */
   const isByHand = useRef(false)
   const alignedRows = useRef<readonly Row[]>(null)
   const passing = useRef(selectedId)
@@ -38,6 +41,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isReduced = useReducedMotion()
   const selectedRowOffset = rows.findIndex(({ id }) => id === selectedId) * pitch
+  const lastRowOffset = (rows.length - 1) * pitch
 
   const select = (id: Row['id']) => {
     if (id === selectedId || !isInteractive) return
@@ -47,6 +51,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const moveTo = (rowOffset: number, { glides }: { glides: boolean }) => {
     const way = Math.abs(offset.current - rowOffset)
     if (rowOffset < 0 || way < 1) return
+    isTouched.current = false
     isByHand.current = false
     const isNear = way <= MAX_GLIDE_ROWS * pitch
     list.current?.scrollToOffset({ offset: rowOffset, animated: glides && isNear && !isReduced })
@@ -66,10 +71,11 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   useEffect(() => () => clearTimeout(pause.current), [])
 
   const onHand = () => {
-    isByHand.current = true
+    isTouched.current = true
   }
   const onScroll = ({ nativeEvent }: ScrollEvent) => {
     offset.current = nativeEvent.contentOffset.y
+    if (isTouched.current) isByHand.current = true
     const row = rowAt(offset.current)
     if (!isByHand.current || !row || row.id === passing.current) return
     passing.current = row.id
@@ -87,14 +93,16 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
       if (!isAligned) moveTo(selectedRowOffset, { glides: false })
       return
     }
+    isTouched.current = false
     isByHand.current = false
     // One vibration per scroll gesture, regardless of how many rows have passed.
     if (row.id !== restedOn.current) haptic('fendleSelect')
     passing.current = row.id
     restedOn.current = row.id
     select(row.id)
-    // Browsers don't snap to the rows themselves.
-    moveTo(rows.indexOf(row) * pitch, { glides: true })
+    // Browsers don't snap to the rows themselves. Past the last row, the list stays where it is, so that its footer can
+    // be read.
+    if (offset.current < lastRowOffset) moveTo(rows.indexOf(row) * pitch, { glides: true })
   }
   useScrollEnd(onRest)
   useScrollHand(onHand)
@@ -116,7 +124,8 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
       },
       onScrollBeginDrag: onHand,
       onScrollEndDrag: ({ nativeEvent }: ScrollEvent) => {
-        if (isAtRest(nativeEvent, pitch)) onRest()
+        const isInFooter = nativeEvent.contentOffset.y > lastRowOffset
+        if (isInFooter || isAtRest(nativeEvent, pitch)) onRest()
       },
       onMomentumScrollEnd: onRest,
     },
