@@ -123,8 +123,9 @@ type Filings = { noteId: NoteId; before: readonly string[]; after: readonly stri
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
     JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
+  // The "+" stops SQLite from searching all notes of the fendle for each of them.
   const there = Sql`id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
-    ON f.item_id = pair.value ->> 0 AND f.category_id = pair.value ->> 1 AND f.deleted_at IS NULL)`
+    ON f.item_id = pair.value ->> 0 AND +f.category_id = pair.value ->> 1 AND f.deleted_at IS NULL)`
   await tx.execute(
     Sql`UPDATE item_categories SET assigned_by = 'user', updated_at = ?1 WHERE ${there}`,
     [now, pairsOf(({ before, after }) => before.filter((id) => after.includes(id)))],

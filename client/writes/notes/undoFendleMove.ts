@@ -162,18 +162,17 @@ async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise
   // As a bulk write, because the server doesn't need to know about these rows.
   await ctx.bulk(async () => {
     await ctx.tx.execute(
-      Sql`WITH changed AS (
-        SELECT f.id, f.category_id IN (SELECT value FROM json_each(m.before_category_ids)) AS wasOn
-        FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
-        CROSS JOIN item_categories f ON f.item_id = m.item_id)
-      UPDATE item_categories SET deleted_at = iif(wasOn, NULL, ?2), updated_at = ?2
-      FROM changed WHERE changed.id = item_categories.id AND (deleted_at IS NULL) != wasOn`,
+      Sql`UPDATE item_categories SET deleted_at = iif(deleted_at IS NULL, ?2, NULL), updated_at = ?2
+      WHERE id IN (SELECT f.id FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
+        CROSS JOIN item_categories f ON f.item_id = m.item_id
+        WHERE (f.deleted_at IS NULL) != (f.category_id IN (SELECT value FROM json_each(m.before_category_ids))))`,
       [ids, ctx.now],
     )
     await ctx.tx.execute(
-      Sql`UPDATE items SET classification_status = m.status_before, classification_is_guess = m.was_guess
-      FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value
-      WHERE items.id = m.item_id`,
+      Sql`UPDATE items SET (classification_status, classification_is_guess) =
+        (SELECT status_before, was_guess FROM note_fendle_moves
+          WHERE item_id = items.id AND +op_id IN (SELECT value FROM json_each(?1)))
+      WHERE id IN (SELECT item_id FROM note_fendle_moves WHERE op_id IN (SELECT value FROM json_each(?1)))`,
       [ids],
     )
   })
