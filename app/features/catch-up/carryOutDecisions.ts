@@ -22,7 +22,7 @@ import { describeApplyError } from '../../parts/librarian/change-sets/applyOutco
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../parts/librarian/librarianReads'
 import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
-import { mergeFailure, mergeNotes, partNotes } from '../../parts/notes/mergeNotes'
+import { createMerger, mergeFailure, partNotes } from '../../parts/notes/mergeNotes'
 import { confirmSharing } from '../../parts/sharing/confirmSharing'
 import type { CatchUpCard } from './catchUpCards'
 import type { DecisionPorts, Refusals } from './createDecisions'
@@ -52,13 +52,14 @@ export function decisionPorts(): DecisionPorts {
   const write: LibraryClient['write'] = (...change) => phoneClient().write(...change)
   return {
     carryOut: {
-      accepted: (cards) =>
-        carryOutAll(cards, {
+      accepted: (cards) => {
+        const merge = createMerger()
+        return carryOutAll(cards, {
           changeSet: async (chosen) => (await applyActs(chosen)).failed,
           async merge({ title, ...proposed }) {
             try {
               const question = `Merge into “${title}”`
-              await mergeNotes(phoneClient(), { ...proposed, question, told: null })
+              await merge(phoneClient(), { ...proposed, question, told: null })
             } catch (error) {
               const isGone = error instanceof MergeGoneError
               if (!isGone || !(await isMergeDone(phoneClient().db, proposed.id))) throw error
@@ -72,7 +73,8 @@ export function decisionPorts(): DecisionPorts {
           },
           // Starting a plan also marks the suggestion as accepted on the server.
           rebuild: () => agentRunsApi.startRebuild().finally(refreshLibrarian),
-        }),
+        })
+      },
       skipped: (cards) =>
         carryOutAll(cards, {
           changeSet: dismissActs,

@@ -2,13 +2,15 @@ import { addRows, rowTimes } from '@fendles/client/database/testRows'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { share_people } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { at } from '@fendles/core/values/at'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { isAgreedTo } from '../../base/frame/askDecision'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
-import { mergeNotes, mergeSight } from './mergeNotes'
+import { createMerger, mergeNotes, mergeSight } from './mergeNotes'
 
 vi.mock('../../base/frame/appMessage')
 vi.mock('../../base/frame/askDecision', () => ({ isAgreedTo: vi.fn() }))
@@ -49,4 +51,24 @@ test('asks again if a sync shows that more people would see a merged note', asyn
   ])
   const statuses = Sql`SELECT status FROM merge_suggestions`
   expect(await client.db.getAll(statuses)).toEqual([{ status: 'pending' }])
+})
+
+test('syncs once for many merges, and again before a note is merged a second time', async () => {
+  vi.mocked(sentAndDownloaded).mockReset().mockResolvedValue({ kind: 'updated' })
+  const ids: NoteId[] = []
+  for (const content of ['Oats', 'Oat', 'Rye', 'Ryes', 'Oat?']) {
+    ids.push((await client.write(makeNote, { content })).id)
+  }
+  const merge = createMerger()
+  async function mergePair(kept: number, folded: number): Promise<void> {
+    const [keptId, foldedId] = [at(ids, kept), at(ids, folded)]
+    const row = { id: foldedId, primary_item_id: keptId, candidate_item_id: foldedId }
+    await addRows(client.db, merge_suggestions, [{ ...row, status: 'pending', ...rowTimes }])
+    await merge(client, { id: foldedId, question: '', told: null, keptId, foldedId })
+  }
+  await mergePair(0, 1)
+  await mergePair(2, 3)
+  expect(sentAndDownloaded).toHaveBeenCalledTimes(1)
+  await mergePair(0, 4)
+  expect(sentAndDownloaded).toHaveBeenCalledTimes(2)
 })

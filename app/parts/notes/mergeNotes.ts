@@ -37,18 +37,34 @@ export type ConfirmedMerge = Pair & {
  * Merges two notes on the server, which needs their latest text first. If the sync shows that more people would
  * see one of them, the person is asked again.
  */
-export async function mergeNotes(
-  client: LibraryClient,
-  { id, question, told, ...pair }: ConfirmedMerge,
-): Promise<void> {
+export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promise<void> {
+  return createMerger()(client, merge)
+}
+
+/** Merges many notes, one pair after another. Only syncs again for notes that an earlier merge has changed. */
+export function createMerger(): typeof mergeNotes {
+  let synced: Promise<void> | null = null
+  const merged = new Set<NoteId>()
+  return async (client, { id, question, told, ...pair }) => {
+    if (merged.has(pair.keptId) || merged.has(pair.foldedId)) {
+      merged.clear()
+      synced = null
+    }
+    synced ??= syncBeforeMerge(client)
+    await synced
+    const sight = await mergeSight(client, pair)
+    if (sight !== null && sight !== told) {
+      const asked = decision({ question, body: sight, confirm: 'Merge' })
+      if (!(await isAgreedTo(asked))) throw new StayApartError()
+    }
+    await client.write(acceptMerge, id)
+    merged.add(pair.keptId).add(pair.foldedId)
+  }
+}
+
+async function syncBeforeMerge(client: LibraryClient): Promise<void> {
   const { kind } = await sentAndDownloaded(client)
   if (kind !== 'updated') throw new NotInStepError(kind)
-  const sight = await mergeSight(client, pair)
-  if (sight !== null && sight !== told) {
-    const asked = decision({ question, body: sight, confirm: 'Merge' })
-    if (!(await isAgreedTo(asked))) throw new StayApartError()
-  }
-  await client.write(acceptMerge, id)
 }
 
 /** The person doesn't want others to see the notes. */
