@@ -34,6 +34,8 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const results = useSearchResults(choices)
   const { items, asked, showMore } = results
   const list = useRef<FlashListRef<SearchItem>>(null)
+  /** The search whose results have been scrolled. */
+  const [scrolled, setScrolled] = useState<string | null>(null)
   const change = (next: Partial<SearchChoices>) => setChoices({ ...choices, ...next })
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins at its first answer
@@ -74,6 +76,11 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
             data={items}
             keyExtractor={({ key }) => key}
             getItemType={({ kind }) => kind}
+            // The server's matches arrive later, also above the row that the person is reading.
+            keepsScroll={scrolled === asked}
+            onViewableItemsChanged={({ viewableItems: [first] }) => {
+              if (first) setScrolled(first.index === 0 ? null : asked)
+            }}
             renderRow={(item) => (
               <FoundRow item={item} onOpen={keep} onSource={setSource} onMore={showMore} />
             )}
