@@ -1,11 +1,12 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { openPage } from './openPage'
 
-type Scope = { fendleId?: FendleId | null; onlyTasks?: boolean }
+type Scope = { text?: string; fendleId?: FendleId | null; onlyTasks?: boolean }
 
 /** Opens the search, limited to the place the person comes from. */
-export function openSearch({ fendleId, onlyTasks }: Scope = {}): void {
+export function openSearch({ text, fendleId, onlyTasks }: Scope = {}): void {
   const params = {
+    ...(text && { q: text }),
     ...(fendleId && { fendle: fendleId }),
     ...(onlyTasks && { kind: 'tasks' }),
   }

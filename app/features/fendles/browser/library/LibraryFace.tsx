@@ -1,3 +1,4 @@
+import { openSearch } from '@fendles/app/base/frame/navigation/openSearch'
 import { StillToCome } from '@fendles/app/base/library/StillToCome'
 import { openShelf } from '@fendles/app/parts/things/openShelf'
 import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
@@ -33,14 +34,17 @@ export function LibraryFace({ view, onChange, columns }: Props) {
     )
   if (!isFetched)
     return isError && <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />
-  if (rows.length === 0)
+  if (rows.length === 0) {
+    const text = view.query.trim()
     return (
       <EmptyState
         glyph={SearchIcon}
-        headline={`Nothing is called “${view.query.trim()}”`}
-        action={{ label: 'Clear search', onPress: () => onChange({ query: '' }) }}
+        headline={`Nothing is called “${text}”`}
+        // The person may be looking for a single book, not for the list of books.
+        action={{ label: 'Search your notes', onPress: () => openSearch({ text }) }}
       />
     )
+  }
   return (
     <>
       <ShelfOrder sort={view.sort} onSelect={(sort) => onChange({ sort })} />
