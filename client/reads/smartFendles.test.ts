@@ -56,6 +56,7 @@ test.each<[SmartFendleFilters, string[]]>([
   [{}, ['bread', 'salad', 'soup']],
   [{ text: 'tomato' }, ['salad', 'soup']],
   [{ text: '100%' }, ['soup']],
+  [{ text: 'leaves  tomato' }, ['salad']],
   [{ fendleIds: [idFrom('home'), idFrom('travel')] }, ['bread', 'soup']],
   [{ fendleIds: [idFrom('house')] }, ['soup']],
   [{ thingKinds: ['task'] }, ['salad', 'soup']],

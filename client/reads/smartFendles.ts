@@ -29,8 +29,8 @@ export function smartFendleSql(filters: SmartFendleFilters): {
   }
 
   const { text, fendleIds, thingKinds, hasOpenTask, savedAfter, savedBefore } = filters
-  if (text !== undefined) {
-    const holds = containsTextSql(Sql`i`, text)
+  for (const word of text?.split(/\s+/) ?? []) {
+    const holds = containsTextSql(Sql`i`, word)
     addCondition(holds.sql, ...holds.params)
   }
   if (fendleIds) {
