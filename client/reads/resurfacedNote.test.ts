@@ -1,3 +1,4 @@
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -29,16 +30,19 @@ beforeAll(async () => {
     made('task too far ahead', '2025-01-03T11:00:00.000000Z'),
     made('beds', '2025-01-04T10:00:00.000000Z'),
     made('ferry', '2025-01-05T10:00:00.000000Z'),
+    made('parcel', '2025-01-06T10:00:00.000000Z'),
     made('new', '2026-03-04T10:00:00.000000Z', '2026-03-04T10:00:00.000000Z'),
   ])
   await addRows(db, noteFilings, [
     filingRow('nothing to say', 'Attic'),
     filingRow('in the inbox', 'Inbox'),
     filingRow('beds', 'Garden'),
+    filingRow('parcel', 'Inbox'),
     filingRow('new', 'Garden'),
   ])
   await addRows(db, things, [
     thingRow({ id: 'done', kind: 'task', due_on: '2026-03-08', state: 'done' }),
+    thingRow({ id: 'soon', kind: 'task', due_on: '2026-03-09' }),
     thingRow({ id: 'far', kind: 'task', due_on: '2026-03-26' }),
     thingRow({ id: 'trip', kind: 'event', starts_at: '2026-03-08T06:00:00.000000Z' }),
     thingRow({ id: 'last evening', kind: 'event', starts_at: '2026-03-05T01:00:00.000000Z' }),
@@ -53,23 +57,28 @@ beforeAll(async () => {
     linkRow('task long done', 'done'),
     linkRow('task too far ahead', 'far'),
     linkRow('ferry', 'trip'),
+    linkRow('parcel', 'soon'),
     linkRow('nothing to say', 'taken out'),
     linkRow('nothing to say', 'last evening'),
   ])
   await db.writeTransaction(countFendles)
 })
 
+const BEDS = { id: 'beds', comingAt: null, fendleName: 'Garden' }
+const FERRY = { id: 'ferry', comingAt: '2026-03-08T06:00:00.000000Z', fendleName: null }
+const PARCEL = { id: 'parcel', comingAt: '2026-03-09', fendleName: null }
+
 test.each([
-  ['its fendle is active', [], { id: 'beds', comingAt: null, fendleName: 'Garden' }],
-  [
-    'something is coming',
-    ['beds'],
-    { id: 'ferry', comingAt: '2026-03-08T06:00:00.000000Z', fendleName: null },
-  ],
-  ['there is none', ['beds', 'ferry'], undefined],
-])('shows the oldest note with a reason to: %s', async (_why, except, note) => {
+  ['its fendle is active', {}, BEDS],
+  ['something is coming', { except: ['beds'] }, FERRY],
+  ['something is coming, without naming the Inbox', { except: ['beds', 'ferry'] }, PARCEL],
+  ['there is none', { except: ['beds', 'ferry', 'parcel'] }, undefined],
+  ['it comes after the last one', { after: idFrom<NoteId>('beds') }, FERRY],
+  ['there is none after the last one', { after: idFrom<NoteId>('parcel') }, undefined],
+])('shows the oldest note with a reason to: %s', async (_why, changes, note) => {
   const coming = { from: '2026-03-05', until: '2026-03-26', zone: 'America/New_York' }
-  const search = { ...coming, madeBefore: day('01'), activeSince: day('01'), except }
+  const active = { madeBefore: day('01'), activeSince: day('01') }
+  const search = { ...coming, ...active, except: [], after: null, ...changes }
   const [found] = await readOnce(db, noteToResurfaceRead(search))
   expect(found).toEqual(note)
 })

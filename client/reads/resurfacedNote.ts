@@ -2,6 +2,7 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { isInboxSql } from './isInboxSql'
 import { makeRead, type Read } from './makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isLiveNoteSql } from './noteConditions'
@@ -12,7 +13,7 @@ export type NoteToResurface = {
   id: NoteId
   /** The day of the note's next task, or the start of its next event. */
   comingAt: string | null
-  /** The name of the fendle that the note was filed on first. */
+  /** The name of the fendle that the note was filed on first. Null for the Inbox. */
   fendleName: string | null
 }
 
@@ -25,11 +26,13 @@ type Search = {
   /** A fendle is active if one of its notes has changed since then. */
   activeSince: Date
   except: readonly string[]
+  /** Only looks at notes that are newer than this one. */
+  after: NoteId | null
 }
 
 /** The oldest note with a reason to show it today. Returns at most one row. */
 export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
-  const { madeBefore, from, until, zone, activeSince, except } = search
+  const { madeBefore, from, until, zone, activeSince, except, after } = search
   return makeRead(
     Sql`WITH coming AS (SELECT link.item_id AS noteId, min(thing.at) AS at
       FROM (SELECT id, due_on AS at FROM entities t WHERE kind = 'task' AND deleted_at IS NULL
@@ -40,11 +43,11 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
       GROUP BY link.item_id)
     SELECT i.id, coming.at AS comingAt, fendle.name AS fendleName
     FROM items i LEFT JOIN coming ON coming.noteId = i.id
-    LEFT JOIN categories fendle ON fendle.id = ${firstFendleSql(Sql`i`)}
+    LEFT JOIN categories fendle ON fendle.id = ${firstFendleSql(Sql`i`)} AND NOT ${isInboxSql(Sql`fendle`)}
     LEFT JOIN fendle_counts counted ON counted.fendle_id = fendle.id
     WHERE i.created_at < ?3 AND ${isCountableNoteSql(Sql`i`)} AND i.id NOT IN (SELECT value FROM json_each(?5))
-      AND (coming.at IS NOT NULL
-        OR counted.last_activity_at > ?4 AND lower(trim(fendle.name)) <> 'inbox')
+      AND (?8 IS NULL OR (i.created_at, i.id) > (SELECT created_at, id FROM items WHERE id = ?8))
+      AND (coming.at IS NOT NULL OR counted.last_activity_at > ?4)
     ORDER BY i.created_at, i.id LIMIT 1`,
     [
       from,
@@ -54,6 +57,7 @@ export function noteToResurfaceRead(search: Search): Read<NoteToResurface> {
       JSON.stringify(except),
       timeBound(zonedDayRangeUtc(from, zone).start),
       timeBound(zonedDayRangeUtc(until, zone).start),
+      after,
     ],
   )
 }

@@ -40,7 +40,7 @@ export function useResurfacedNote({ now, zone }: HomeSectionProps) {
   const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
 
   const choose = (dismissed: NoteId[]) =>
-    chooseNote(client, { today, zone, dismissed }).catch((error) =>
+    chooseNote(client, { today, zone, dismissed, last: pick?.note?.id ?? null }).catch((error) =>
       appLog.warn('home.resurface', { cause: String(error) }),
     )
   const isDue = fresh !== null && parsePick(fresh[0]?.value)?.day !== today
@@ -55,22 +55,25 @@ export function useResurfacedNote({ now, zone }: HomeSectionProps) {
   return { note, reason, today, putAway: () => choose([...pick.dismissed, id]) }
 }
 
-type Choice = { today: string; zone: string; dismissed: NoteId[] }
+type Choice = { today: string; zone: string; dismissed: NoteId[]; last: NoteId | null }
 
 async function chooseNote(
   client: LibraryClient,
-  { today, zone, dismissed }: Choice,
+  { today, zone, dismissed, last }: Choice,
 ): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)
-  const search = noteToResurfaceRead({
+  const search = {
     madeBefore: daysAgo(OLD_DAYS),
     from: today,
     until: shiftDay(today, COMING_DAYS + 1),
     zone,
     activeSince: daysAgo(ACTIVE_DAYS),
     except: dismissed,
-  })
-  const [found] = await readOnce(client.db, search)
+  }
+  const findAfter = async (after: NoteId | null) =>
+    (await readOnce(client.db, noteToResurfaceRead({ ...search, after })))[0]
+  // Continues after the last choice, because the same note would come back every day otherwise.
+  const found = (last && (await findAfter(last))) ?? (await findAfter(null))
   const note = found ? { id: found.id, reason: whyNow(found, { today, zone }) } : null
   await writeFact(PICK, JSON.stringify({ day: today, note, dismissed } satisfies Pick), client)
 }
