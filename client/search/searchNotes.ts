@@ -16,7 +16,7 @@ export async function searchNotes(
   const { terms } = wanted.query
   const written = await writtenNotes(db, question, wanted)
   const spoken = await spokenNotes(db, question, { query: wanted.query, written: written.all })
-  const hits = await noteHitsOfRows(db, written.findBestMatches, terms)
+  const hits = await noteHitsOfRows(db, written.bestMatches, terms)
   const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
   const said = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)
   const total = written.total + spoken.length

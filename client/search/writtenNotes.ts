@@ -16,7 +16,7 @@ type WrittenNotes = {
   /** How many of the matching notes are archived. */
   archived: number
   /** The row ids of the notes to show, best matches first. */
-  findBestMatches: number[]
+  bestMatches: number[]
 }
 
 /** Finds notes whose own text contains all search terms. */
@@ -62,7 +62,7 @@ async function searchWithoutIndex(
     all,
     total: notes.length,
     archived: notes.filter(({ isArchived }) => isArchived).length,
-    findBestMatches: shown.slice(0, limit).map(({ note }) => note),
+    bestMatches: shown.slice(0, limit).map(({ note }) => note),
   }
 }
 
@@ -117,7 +117,7 @@ async function searchWithIndex(
     all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
     archived,
-    findBestMatches: [...named, ...rest],
+    bestMatches: [...named, ...rest],
   }
 }
 
