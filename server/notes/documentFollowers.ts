@@ -1,6 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
-import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Jobs } from '../jobs/jobs'
 import { keepLooking } from '../jobs/keepLooking'
@@ -11,6 +10,7 @@ import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import { currentNote } from './changeNoteText'
 import { followChecklists } from './followChecklists'
+import { writeDownload } from './latestCopies'
 import { tellWriters } from './noteWriters'
 
 /** How long others wait at most while a whole library follows. */
@@ -97,12 +97,4 @@ function writeRow(rows: AccountRows, id: string): void {
 function writeTasks(rows: AccountRows, id: NoteId): void {
   const isDone = followChecklists(rows, id, { now: isoNow() })
   if (isDone) rows.update(note_documents, id, { tasks_behind_since: null })
-}
-
-function writeDownload(rows: AccountRows, id: NoteId): void {
-  const document = rows.find(note_documents, id)
-  if (!document) return
-  const state = Buffer.from(document.state).toString('base64')
-  rows.save(note_doc_downloads, { id, note_id: id, state })
-  rows.update(note_documents, id, { download_behind_since: null })
 }

@@ -17,6 +17,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { paths } from '@fendles/core/wire/paths'
 import type { SharedOriginal, SharedOriginals } from '@fendles/core/wire/sharedNoteDetails'
 import type { StoredFile, StoredFiles } from '../files/storedFiles'
+import { notesBehind, writeLatestText } from '../notes/latestCopies'
 import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
@@ -46,7 +47,9 @@ export function updateNoteCopies(
 ): void {
   const { db } = settling
   const ids = JSON.stringify(noteIds)
-  const found = prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
+  const readNotes = () =>
+    prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
+  let found = readNotes()
   // Changes in members' own rows about a shared note end up here too.
   if (found.length === 0) return
   const onFendles = Sql`"item_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND EXISTS (
@@ -59,6 +62,12 @@ export function updateNoteCopies(
   // Old libraries may have notes with the same id in two accounts.
   const people = updateNoteAccess(settling, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
+  // New people must not receive words that were deleted before the note was shared with them.
+  const newlyShown = notesBehind(accountRows(db, owner), noteIds).filter((id) =>
+    peopleOf.get(id)?.some(({ member }) => !accountRows(db, member).find(shared_note_copies, id)),
+  )
+  for (const id of newlyShown) writeLatestText(accountRows(db, owner), id, settling.now)
+  if (newlyShown.length > 0) found = readNotes()
   const shared = found.map((note) => {
     const grants = peopleOf.get(note.id) ?? []
     return {
