@@ -55,20 +55,16 @@ export function createLiveNotes(api: Api, deviceId: string) {
       function onTurnedAway(reason: string): void {
         if (FINAL_REASONS.includes(reason)) return
         clearTimeout(retry)
-        retry = setTimeout(
-          () => {
-            connection.detach()
-            connection.attach()
-          },
-          retryDelay(++failures, RETRY),
-        )
+        // Signs in again. Detaching first would send a message that closes the new connection too.
+        retry = setTimeout(() => websocket.attach(connection), retryDelay(++failures, RETRY))
       }
 
+      const websocket = open()
       const connection = new NoteConnection({
         name: noteId,
         document,
         awareness,
-        websocketProvider: open(),
+        websocketProvider: websocket,
         sessionAwareness: true,
         token: () => bearerToken(api),
         onAuthenticated() {

@@ -1,4 +1,4 @@
-import { NoteConnection } from '@fendles/client/note-text/liveNotes'
+import { createLiveNotes, NoteConnection } from '@fendles/client/note-text/liveNotes'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { HocuspocusProviderWebsocket } from '@hocuspocus/provider'
@@ -94,6 +94,19 @@ test('reconnects devices after the server was down', async () => {
   const { phone, tablet } = await openTwo()
   await server.restart(() => phone.write(3))
   await expect.poll(tablet.places).toContain(3)
+})
+
+test('shows who is in a new note that the server receives later', async () => {
+  id = newId()
+  const refused = vi.spyOn(NoteConnection.prototype, 'permissionDeniedHandler')
+  const live = createLiveNotes({ baseUrl: server.url, getHeaders: anna.getHeaders }, newId())
+  closing.push(live.stop)
+  const { awareness } = live.join(id, () => {})
+  await expect.poll(() => refused.mock.calls).toEqual([['access_recheck']])
+  await anna.push(noteOp(id, { content: 'Eggs', source: 'text' }))
+  open({}).write(2)
+  const places = () => [...awareness.getStates().values()].map(({ place }) => place)
+  await expect.poll(places).toContain(2)
 })
 
 test('opens a note for nobody else', async () => {
