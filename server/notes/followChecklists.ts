@@ -22,7 +22,12 @@ import type {
   Share,
 } from '@fendles/core/tasks/checklists/hand-over/lineTaskPlan'
 import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
-import { type LineChars, lineCharsOf, parseCharKey } from '@fendles/core/tasks/checklists/lineChars'
+import {
+  type CharId,
+  type LineChars,
+  lineCharsOf,
+  parseCharKey,
+} from '@fendles/core/tasks/checklists/lineChars'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { finishListsOf, reopenListOf } from '../operations/listStates'
@@ -127,11 +132,11 @@ function wholeShare(chars: LineChars, { isShareSheet }: { isShareSheet: boolean 
   return {
     hasChanged: () => true,
     // The lines of imported texts have no tasks until somebody changes them.
-    isNew: ({ key }) => {
-      const client = parseCharKey(key)?.client
-      if (client === undefined) return false
-      if (isShareSheet && client === SERVER_CLIENT_IDS.seed) return true
-      return client === SERVER_CLIENT_IDS['old-build'] || !isReservedClientId(client)
+    isNew: ({ key, line }) => {
+      const id = parseCharKey(key)
+      if (isShareSheet && id?.client === SERVER_CLIENT_IDS.seed) return true
+      // Somebody may also have filled in a box that the note had from the start.
+      return isTyped(id) || isTyped(chars.idAt(line.wordsStart))
     },
     /** A mark that a person put into the box; one that came with the line says nothing. */
     isTicked: ({ line: { boxAt } }) => {
@@ -141,6 +146,11 @@ function wholeShare(chars: LineChars, { isShareSheet }: { isShareSheet: boolean 
     },
     isRemoved: () => true,
   }
+}
+
+function isTyped(id: CharId | null): boolean {
+  if (!id) return false
+  return id.client === SERVER_CLIENT_IDS['old-build'] || !isReservedClientId(id.client)
 }
 
 function makeTask(context: Context, noteId: NoteId, task: NewLineTask): void {

@@ -1,6 +1,7 @@
 import { NoteConnection } from '@fendles/client/note-text/liveNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -66,6 +67,26 @@ test('lets editors write and readers read, and people who were removed do neithe
   expect(await reader.send({ update: update() })).toMatchObject({ code: 'access_revoked' })
 })
 
+test('shows new people no words that were deleted before', async () => {
+  const writer = openTestWriter(nora.ask, id)
+  await writer.exchange()
+  writer.write(4, ' for the surprise')
+  await writer.exchange()
+  /** The document as this person's devices download it. */
+  const download = ({ rows }: Sharer) => {
+    const document = new Y.Doc()
+    const state = rows.find(note_doc_downloads, id)?.state
+    if (state) Y.applyUpdate(document, Buffer.from(state, 'base64'))
+    return document.getText('body').toString()
+  }
+  await expect.poll(() => download(nora)).toBe('Milk for the surprise')
+  writer.document.getText('body').delete(4, 17)
+  await writer.exchange()
+  await nora.share(note(), elias)
+  await elias.answer()
+  expect([elias.sees(), download(elias)]).toEqual([{ Milk: 'editor' }, 'Milk'])
+})
+
 /** Creates a shared list. A member writes in the note, and the owner's tasks are updated. */
 async function openSharedList() {
   await nora.share(note(), elias)
@@ -102,6 +123,14 @@ test('completes and reopens the owner’s list when a member ticks it', async ()
     [rope, 'open'],
   ]
   for (const [write, state] of steps) expect(await listAfter(write)).toMatchObject({ state })
+})
+
+test('makes a task of what a member writes into an empty checkbox of the owner', async () => {
+  id = await nora.note('- [ ] Milk\n- [ ] ')
+  const { body, listAfter } = await openSharedList()
+  await listAfter(() => body.insert(body.length, 'Eggs'))
+  const lines = nora.rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NOT NULL`)
+  expect(lines.map(({ name }) => name).sort()).toEqual(['Eggs', 'Milk'])
 })
 
 test('names a list without a heading after the note, unless the owner has named it', async () => {
