@@ -60,8 +60,10 @@ export function lostFendleNotice(lost: {
 
 function withNotesLeft(words: string, notes: number): Notice {
   if (notes === 0) return { words, take: null }
-  return { words: `${words} ${yourNotesAre(notes)} still on it.`, take: takeOffLabel(notes) }
+  return { words: `${words} ${notesLeftWording(notes)}.`, take: takeOffLabel(notes) }
 }
+
+export const notesLeftWording = (notes: number) => `${yourNotesAre(notes)} still on it`
 
 const yourNotesAre = (notes: number) => `Your ${count(notes, 'note')} ${notes === 1 ? 'is' : 'are'}`
 

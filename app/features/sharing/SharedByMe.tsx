@@ -5,10 +5,9 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
-import { openShareWindow } from '../../parts/sharing/openSharing'
 import { useSharedByMe } from './useSharedByMe'
 
-/** The person's own fendles and notes that are shared with others, including open invitations. */
+/** The person's own fendles and notes that others can see, including open invitations. */
 export function SharedByMe() {
   const { secondary } = useTheme().color
   const { things, isFetched, isError, refetch } = useSharedByMe()
@@ -25,17 +24,17 @@ export function SharedByMe() {
       )}
       {things.length > 0 && (
         <ListGroup testID="shared-by-me">
-          {things.map(({ fact, ...thing }) => {
-            const Glyph = thing.target.kind === 'note' ? NotesKindIcon : FendlesIcon
+          {things.map(({ id, kind, name, fact, open }) => {
+            const Glyph = kind === 'note' ? NotesKindIcon : FendlesIcon
             return (
               <Row
-                key={thing.target.id}
+                key={id}
                 lead={<Glyph color={secondary} size={icon.row} />}
-                title={thing.name}
+                title={name}
                 fact={fact}
                 chevron
-                last={thing.target.id === things.at(-1)?.target.id}
-                onPress={() => openShareWindow(thing)}
+                last={id === things.at(-1)?.id}
+                onPress={open}
               />
             )
           })}

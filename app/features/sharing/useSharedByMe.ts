@@ -1,16 +1,24 @@
 import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { fendlesWithNotesLeftRead } from '@fendles/client/reads/sharing/endedShares'
 import { UNTITLED } from '@fendles/core/links/displayTitle'
+import { notesLeftWording } from '@fendles/core/sharing/endedSharing'
 import { sharedByMeWording } from '@fendles/core/sharing/shareRows'
 import { fendleNameWording } from '@fendles/core/sharing/sharingWording'
+import type { Share, ShareTarget } from '@fendles/core/wire/sharing'
 import { useQuery } from '@tanstack/react-query'
+import { openFendle } from '../../base/frame/navigation/openFendle'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import type { SharedThing } from '../../parts/sharing/openSharing'
+import { openShareWindow } from '../../parts/sharing/openSharing'
 import { sharedByMeQuery } from '../../parts/sharing/sharingQueries'
 
-type SharedByMe = SharedThing & {
-  /** The people it is shared with. */
+type SharedByMe = {
+  id: string
+  kind: 'note' | 'fendle'
+  name: string
+  /** The people it is shared with, or what others still see there. */
   fact: string
+  open(): void
 }
 
 /** What the person shares, with the same titles as everywhere else. */
@@ -18,17 +26,26 @@ export function useSharedByMe() {
   const { data, isFetched, isError, refetch } = useQuery(sharedByMeQuery(useClient()))
   const { notes = [], fendles = [] } = data ?? {}
   const { data: titles } = useRead(noteTitlesRead(notes.map(({ id }) => id)), titlesById)
+  const { data: left } = useRead(fendlesWithNotesLeftRead())
   const things: SharedByMe[] = [
-    ...fendles.map(({ id, name, shares }) => ({
-      target: { kind: 'fendle', id } as const,
-      name: fendleNameWording(name),
-      fact: sharedByMeWording(shares),
-    })),
-    ...notes.map(({ id, title, shares }) => ({
-      target: { kind: 'note', id } as const,
-      name: titles.get(id) ?? (title?.trim() || UNTITLED),
-      fact: sharedByMeWording(shares),
+    ...fendles.map(({ id, name, shares }) =>
+      sharedThing({ kind: 'fendle', id }, fendleNameWording(name), shares),
+    ),
+    ...notes.map(({ id, title, shares }) =>
+      sharedThing({ kind: 'note', id }, titles.get(id) ?? (title?.trim() || UNTITLED), shares),
+    ),
+    ...left.map(({ id, fendle, notes }) => ({
+      id,
+      kind: 'fendle' as const,
+      name: fendleNameWording(fendle, 'A fendle'),
+      fact: notesLeftWording(notes),
+      open: () => openFendle(id),
     })),
   ]
   return { things, isFetched, isError, refetch }
+}
+
+function sharedThing(target: ShareTarget, name: string, shares: readonly Share[]): SharedByMe {
+  const open = () => openShareWindow({ target, name })
+  return { ...target, name, fact: sharedByMeWording(shares), open }
 }

@@ -1,3 +1,4 @@
+import { share_people } from '@fendles/core/schema/sharingTables'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
@@ -18,7 +19,14 @@ export function useShareWindow(target: ShareTarget) {
   )
   useEffect(() => {
     void people.load()
-    return network.subscribe(() => network.isOnline() && people.reconnected())
+    const stops = [
+      network.subscribe(() => network.isOnline() && people.reconnected()),
+      // Somebody has accepted or left while the sheet is open.
+      phoneClient().db.onChange([share_people.name], () => void people.load()),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
   }, [people])
   return { people, view: useSyncExternalStore(people.subscribe, people.get) }
 }

@@ -48,3 +48,11 @@ export function unseenEndedSharesRead(): Read<EndedShare> {
     ORDER BY e.ended_at DESC, e.id`,
   )
 }
+
+/** Fendles that the person can't see any more, although their own notes are still in them, where others see them. */
+export function fendlesWithNotesLeftRead(): Read<EndedShare> {
+  return makeRead(
+    Sql`SELECT * FROM (${SELECT_ENDS_SQL}) WHERE kind = 'fendle' AND notes > 0
+    ORDER BY endedAt DESC, id`,
+  )
+}

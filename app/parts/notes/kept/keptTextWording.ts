@@ -25,7 +25,7 @@ export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>
   const note = title ? `“${title}”` : 'a shared note'
   switch (text.reason) {
     case 'read_only':
-      return `You typed this in ${note}, which you can only read now.`
+      return `You typed this in ${note}, which you could only read by then.`
     case 'sharing_paused':
       return `You typed this in ${note}, whose sharing is paused.`
     case 'server_restored':
