@@ -12,6 +12,9 @@ const bold = '[mark.bold]'
 
 test.each([
   ['Enter while bold is on', '|', `${bold}My day<Enter>It rained.`, '**My day**\n**It rained.|**'],
+  ['a list below a bold line', '**Shops|**', '<Enter>- Tea', '**Shops**\n- **Tea|**'],
+  ['a checklist in bold', '|', `${bold}{[]} Tea<Enter>Jam`, '- [ ] **Tea**\n- [ ] **Jam|**'],
+  ['a new scene', 'He left.|', '<Enter>* * *<Enter>Later', 'He left.\n* * *\nLater|'],
   ['Enter amid bold words', '**My |day**', '<Enter>', '**My** \n|**day**'],
   ['Enter amid a highlight', '=={blue}sea| view==', '<Enter>', '=={blue}sea==\n| =={blue}view=='],
   ['Enter amid a link', '[my |wife](tel:1)', '<Enter>', '[my](tel:1) \n|[wife](tel:1)'],
@@ -57,8 +60,11 @@ test.each([
   ['behind a link', 'See [soup](tel:1)|', '<Backspace>', 'See [sou](tel:1)|'],
   ['before bold words', 'a |**b c**', '<Delete>', 'a | **c**'],
   ['the last letter', 'a **b|** c', '<Backspace>', 'a | c'],
+  ['an emoji with its skin tone', 'Yes 👍🏽|', '<Backspace>', 'Yes |'],
   ['a line break', '**a**\n|**b**', '<Backspace>', '**a|b**'],
   ['a paragraph, typed over', '- |a\n|- b', 'c', '- c|\n- b'],
+  ['up to the next item', 'My |day\n|- Tea', '<Backspace>', 'My |Tea'],
+  ['up to the next item, with Enter', '- My |day\n|- Tea', '<Enter>', '- My \n- |Tea'],
   ['whole lines', '|- a\n|- b', '<Backspace>', '- |b'],
   ['nothing, but a line moved', '**a**\nb|', '<Up>', 'b|\n**a**'],
 ])('deleted: %s', (_what, before, keys, after) => {

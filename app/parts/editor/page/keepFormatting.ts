@@ -41,20 +41,27 @@ const changeWords = EditorState.transactionFilter.of((transaction) => {
     : rewrite(transaction, change)
 })
 
-/** A selected paragraph includes the line break after it. Typing over the selection must not join the next line. */
+/**
+ * A selected paragraph includes the line break after it. Typing over the selection must not join the next line. If the
+ * selection begins within a paragraph, the next line is joined without its hidden markers.
+ */
 const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc, scrollIntoView } = transaction
   const { doc, selection } = startState
   const { from, to, end, isOne } = wholeChange(transaction)
   const line = doc.lineAt(from)
+  const next = doc.lineAt(to)
   const isSelected = !selection.main.empty && to === selection.main.to
-  const isParagraph = line.to < to && to === doc.lineAt(to).from
-  const isFromStart = from - line.from <= wordsStart(line)
+  const isToNextLine = line.to < to && to === next.from
   const isWholeLines = from === end && from === line.from
   if (!isByPerson(transaction) || !isOne || !isSelected) return transaction
-  if (!isParagraph || !isFromStart || isWholeLines) return transaction
+  if (!isToNextLine || isWholeLines) return transaction
+  const isFromStart = from - line.from <= wordsStart(line)
+  const isJoined = newDoc.lineAt(end).from < end && !isInCode(startState, to)
+  const replacedTo = isFromStart ? to - 1 : isJoined ? to + wordsStart(next) : to
+  if (replacedTo === to) return transaction
   return {
-    changes: { from, to: to - 1, insert: newDoc.slice(from, end) },
+    changes: { from, to: replacedTo, insert: newDoc.slice(from, end) },
     selection: { anchor: end },
     userEvent: transaction.annotation(Transaction.userEvent),
     scrollIntoView,

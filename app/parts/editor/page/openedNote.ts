@@ -42,6 +42,7 @@ import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
 import { tables } from './tables'
 import { isByPerson } from './typedChange'
+import { typeOverLines } from './typeOverLines'
 import { beginsUndoStep } from './undoSteps'
 import { wholeCharacters } from './wholeCharacters'
 import { setWordDecorations, wordDecorations } from './wordDecorations'
@@ -599,6 +600,7 @@ const NOTE_EXTENSIONS: Extension = [
   countedLists,
   keepFormatting,
   typingHandlers.map((handler) => EditorView.inputHandler.of(handler)),
+  typeOverLines,
   keymap.of([...writingKeys, ...defaultKeymap]),
 ]
 

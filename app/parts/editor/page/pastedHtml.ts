@@ -375,7 +375,7 @@ function withLooks(element: HTMLElement, words: Inline[]): Inline[] {
   const href = name === 'a' ? element.getAttribute('href') : null
   const isLink = href !== null && /^(?:https?:|mailto:|tel:)/i.test(href)
   const isUnderlined =
-    !isLink && name !== 'a' && (/^(?:u|ins)$/.test(name) || decoration.includes('underline'))
+    !element.closest('a') && (/^(?:u|ins)$/.test(name) || decoration.includes('underline'))
   const color: HighlightColor | null =
     name === 'mark' && style.backgroundColor === '' ? 'yellow' : highlightOf(style.backgroundColor)
 

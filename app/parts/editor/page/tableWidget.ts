@@ -158,13 +158,19 @@ function moveFrom(
   { key, shiftKey }: KeyboardEvent,
 ): boolean {
   const rows = rowsOf(frame)
+  const isLast = index === rows.length - 1
+  const isEmptyRow = index > 0 && rows[index]?.every(({ text }) => text === '')
+  if (isEmptyRow && (key === 'Backspace' || (key === 'Enter' && isLast))) {
+    removeRow(frame, view, index)
+    if (key === 'Enter') return leave(frame, view, 1)
+    // After the last row was removed, the caret is already in the row above.
+    return isLast || goTo(frame, view, index - 1, column)
+  }
   const width = rows[index]?.length ?? 1
   const order = index * width + column + (shiftKey ? -1 : 1)
   if (key === 'Tab') return goTo(frame, view, Math.floor(order / width), order % width)
-  if (key === 'Enter' || key === 'ArrowDown') {
-    const isEnd = key === 'ArrowDown' && index === rows.length - 1
-    return isEnd ? leave(frame, view, 1) : goTo(frame, view, index + 1, column)
-  }
+  if (key === 'ArrowDown' && isLast) return leave(frame, view, 1)
+  if (key === 'Enter' || key === 'ArrowDown') return goTo(frame, view, index + 1, column)
   if (key !== 'ArrowUp') return false
   return index === 0 ? leave(frame, view, -1) : goTo(frame, view, index - 1, column)
 }
@@ -179,6 +185,14 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
   }
   openCell({ frame, view, index, column })?.focus()
   return true
+}
+
+/** Removes a row. An empty one at the end is easily added by accident. */
+function removeRow(frame: HTMLElement, view: EditorView, index: number): void {
+  const [first] = rowsOf(frame)[index] ?? []
+  if (!first) return
+  const { from, to } = view.state.doc.lineAt(view.posAtDOM(frame) + first.at)
+  view.dispatch({ changes: { from: from - 1, to }, userEvent: 'delete' })
 }
 
 /** Moves the caret above or below the table. */

@@ -1,16 +1,22 @@
-import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
+import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '@codemirror/state'
 import type { EditorView, KeyBinding } from '@codemirror/view'
+import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { goPastMarkers } from './caretAtText'
 import { continueCode, deleteDivider, endCode, typeFence } from './codeBlocks'
-import { isBehindWords } from './letters'
+import { hasFormatting, isBehindWords, lettersOf } from './letters'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
+import { isMarkerLine } from './looks'
 import { isInCode } from './noteBlocks'
 
 export const writingKeys: KeyBinding[] = [
   { key: 'Enter', run: continueLine },
   {
     key: 'Backspace',
-    run: (view) => endCode(view) || deleteDivider(view, -1) || removeLineFormatAtStart(view),
+    run: (view) =>
+      endCode(view) ||
+      deleteDivider(view, -1) ||
+      removeLineFormatAtStart(view) ||
+      deleteEmoji(view),
   },
   { key: 'Delete', run: (view) => deleteDivider(view, 1) || joinLineBelow(view) },
   { key: 'Tab', run: indentItems, shift: outdentItems },
@@ -39,6 +45,8 @@ function continueLine(view: EditorView): boolean {
     return true
   }
   if ((!start.item && !start.quote) || from - line.from < start.length) return false
+  // A divider can look like a list, as in "* * *".
+  if (start.item && isMarkerLine(state, line)) return false
   if (line.text.length <= start.length && from === to) return removeLineFormat(view, line, start)
   view.dispatch({
     ...state.replaceSelection(`\n${nextItemStart(start)}`),
@@ -79,6 +87,16 @@ function isEmptiedBetweenItems({ doc }: EditorState, line: Line, start: LineStar
   return [line.number - 1, line.number + 1].every(
     (number) => lineStartOf(doc.line(number).text).item !== null,
   )
+}
+
+/** Deletes an emoji with its skin tone. CodeMirror would only delete the tone. */
+function deleteEmoji({ state, dispatch }: EditorView): boolean {
+  const { head, empty } = state.selection.main
+  const { text, from } = state.doc.lineAt(head)
+  if (!empty || !/\p{Emoji_Modifier}$/u.test(text.slice(0, head - from))) return false
+  const changes = { from: from + findClusterBreak(text, head - from, false), to: head }
+  dispatch({ changes, scrollIntoView: true, userEvent: 'delete.backward' })
+  return true
 }
 
 /** Whether there is a table above, where Backspace would move the text into its last row. */
@@ -224,7 +242,8 @@ function beginTypedList(view: EditorView, from: number, to: number, text: string
   if (text !== ' ' || from !== to || isInCode(view.state, from)) return false
   const line = view.state.doc.lineAt(from)
   const typed = line.text.slice(0, from - line.from)
-  const insert = withBox(typed) ?? withoutWrittenSign(view.state, line, typed)
+  const insert =
+    withBox(typed) ?? withoutWrittenSign(view.state, line, typed) ?? withoutFormatting(line, from)
   if (insert === null || `${typed} ` === insert) return false
   view.dispatch({
     changes: { from: line.from, to: from, insert },
@@ -237,6 +256,13 @@ function beginTypedList(view: EditorView, from: number, to: number, text: string
 function withBox(typed: string): string | null {
   const [, indent = '', mark] = BOX_TYPED.exec(typed) ?? []
   return mark === undefined ? null : `${indent}- [${mark.trim() || ' '}] `
+}
+
+/** The marker of a list or heading that was typed while bold was on, as in "**-**". */
+function withoutFormatting({ text, from }: Line, at: number): string | null {
+  if (!hasFormatting(text) || !isBehindWords(text, at - from)) return null
+  const typed = inlinePlainText(lettersOf(text).map(({ node }) => node))
+  return withBox(typed) ?? (/^(?:[-+*]|1[.)]|#{1,6})$/.test(typed) ? `${typed} ` : null)
 }
 
 /**

@@ -1,0 +1,22 @@
+import { EditorView } from '@codemirror/view'
+import { linesIn } from './linesIn'
+
+/**
+ * Replaces selected lines with the typed text. A browser would join the lines on the page, and the editor would read
+ * the whole note back from there. If that takes long, formatting and tables get lost.
+ */
+export const typeOverLines = EditorView.domEventHandlers({
+  beforeinput({ inputType, data }, view) {
+    const { state, contentDOM } = view
+    // With an edit context, the browser doesn't change the page.
+    const { editContext } = contentDOM as { editContext?: EventTarget | null }
+    const isWithinLine = linesIn(state, state.selection.main).length === 1
+    if (inputType !== 'insertText' || !data || isWithinLine || editContext) return false
+    view.dispatch({
+      ...state.replaceSelection(data),
+      scrollIntoView: true,
+      userEvent: 'input.type',
+    })
+    return true
+  },
+})
