@@ -31,12 +31,13 @@ export function isAiItemsAction(
   return aiItemsActionSchema.safeParse(action).success
 }
 
-const noteText = z.string().min(1).max(NOTE_CONTENT_MAX_LENGTH)
+/** The server answers texts that are too long for a model with "truncated", so that people know why. */
+const noteText = z.string().max(NOTE_PUSH_CONTENT_MAX_LENGTH)
 
 /** Without a selection, the request is about the whole note. */
 export const aiTransformRequestSchema = z.object({
   action: aiTransformActionSchema,
-  selection: noteText.optional(),
+  selection: noteText.min(1).optional(),
   selectionStart: z.int().min(0).max(NOTE_PUSH_CONTENT_MAX_LENGTH).optional(),
   /** What the person asked for, in their own words. */
   instruction: z.string().trim().min(1).max(AI_WISH_MAX_LENGTH).optional(),

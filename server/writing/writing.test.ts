@@ -1,3 +1,4 @@
+import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { applyAiPatch } from '@fendles/core/text-merge/aiPatch'
 import { type AiTransformRequest, aiTransformResponseSchema } from '@fendles/core/wire/aiTransform'
@@ -6,6 +7,9 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
+
+/** More than a model gets to read. */
+const LONG = 'teh '.repeat(NOTE_CONTENT_MAX_LENGTH)
 
 let anna: TestAccount
 
@@ -104,6 +108,16 @@ describe('with a model', () => {
     expect(await outcome('Buy milk, eggs\nSoon', { action: 'list', ...chosen })).toBe(
       '- Milk\n- Eggs\nSoon',
     )
+  })
+
+  test.each([
+    ['an empty one', '', {}, { mode: 'replace', result: '' }],
+    ['words of a long one', LONG, { selection: 'teh' }, { mode: 'replace', result: 'the' }],
+    ['too much of a long one', LONG, { selection: LONG }, { mode: 'truncated' }],
+  ])('summarises notes that aren’t saved yet: %s', async (_, content, chosen, answer) => {
+    const body = { action: 'summary', content, ...chosen }
+    const response = await anna.ask(paths.note.transformText, { method: 'POST', body })
+    expect(await response.json()).toMatchObject(answer)
   })
 
   test('refuses a selection that has changed since', async () => {

@@ -22,7 +22,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
 
   routes.post(paths.note.transform(':id'), async (c) => {
     const rows = accountRows(db, c.get('userId'))
-    const body = await readBody(c, aiTransformRequestSchema, BODY_LIMITS.text)
+    const body = await readBody(c, aiTransformRequestSchema, BODY_LIMITS.note)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     const note = currentNote(rows, c.req.param('id') ?? '', isoNow())
     if (note?.deleted_at !== null) {
@@ -32,7 +32,7 @@ export function writingRoutes({ db, ai }: Pick<ServerContext, 'db' | 'ai'>) {
   })
 
   routes.post(paths.note.transformText, async (c) => {
-    const body = await readBody(c, aiTransformTextRequestSchema, BODY_LIMITS.text)
+    const body = await readBody(c, aiTransformTextRequestSchema, BODY_LIMITS.note)
     if (!isAiAllowed(db, c.get('userId'))) return aiNotAllowed(c)
     return answer(c, body)
   })

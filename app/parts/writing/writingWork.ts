@@ -46,9 +46,9 @@ export async function startWriting(noteId: NoteId, run: Run): Promise<void> {
   const proposal = await work()
   // The library has been closed in the meantime.
   if (works.get().get(noteId) !== running) return
+  if (openSheets.has(noteId)) return setWork(noteId, { running: null, proposal })
   if (!(await isThere())) return setWork(noteId, null)
-  if (openSheets.has(noteId)) setWork(noteId, { running: null, proposal })
-  else if (hasWordsToKeep(proposal)) {
+  if (hasWordsToKeep(proposal)) {
     setWork(noteId, { running: null, proposal })
     const action = { label: 'Show', onPress: () => show(noteId, goBack) }
     showMessage({ kind: 'receipt', text: 'The writing tool has an answer', action })
