@@ -18,7 +18,7 @@ const SEEN_LENGTH = 80
 /** How many characters to show before the first match. */
 const LEAD_IN = 28
 /** Only the beginning of a very long text is searched, because the result is a single line. */
-const READ_LENGTH = 200_000
+const READ_LENGTH = 500_000
 
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
