@@ -1,17 +1,20 @@
 import { type RecentNote, recentNotesRead } from '@fendles/client/reads/recentNotes'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSyncExternalStore } from 'react'
 import { lastScreen } from '../../base/frame/lastScreen'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
-const RECENT_NOTES = 12
+/** The notes on the home screen. */
+export const homeNotesRead = () => recentNotesRead(12)
 
 /** `isWaiting` is true while placeholders are shown. */
 export function useRecentNotes(): ReadResult<RecentNote[]> & { isWaiting: boolean } {
-  const read = useRead(recentNotesRead(RECENT_NOTES))
+  const read = useRead(homeNotesRead())
   const hasNothing = read.data.length === 0 && !read.isFetched && !read.isError
   // While the picture of the last session covers the screen, placeholders would be invisible, and would then stay for
   // their minimum time.
-  const isWaiting = useReadWait(hasNothing && !lastScreen.isShown())
+  const isCovered = useSyncExternalStore(lastScreen.subscribe, lastScreen.isShown)
+  const isWaiting = useReadWait(hasNothing && !isCovered)
   return { ...read, isWaiting }
 }
 
