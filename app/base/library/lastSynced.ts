@@ -17,8 +17,10 @@ export function syncedAgoPhrase(elapsedMs: number): string {
   return days === 1 ? '1 day ago' : `${days} days ago`
 }
 
-/** The times at which the text changes. */
+/** The times at which the text may change, for a week. */
 export function lastSyncedChanges(lastSyncedAt: number): number[] {
   const nextMinutes = Array.from({ length: 60 }, (_, minute) => minute + 1.5)
-  return [0.75, ...nextMinutes].map((minutes) => lastSyncedAt + minutes * MINUTE_MS)
+  const nextHours = Array.from({ length: 7 * 24 }, (_, hour) => (hour + 1.5) * 60)
+  const changes = [0.75, ...nextMinutes, ...nextHours]
+  return changes.map((minutes) => lastSyncedAt + minutes * MINUTE_MS)
 }
