@@ -1,9 +1,10 @@
+import { useNow } from '@fendles/app/base/dates/useNow'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { isBeingFiled } from '@fendles/app/parts/notes/way/filingState'
+import { filingEnd, isBeingFiled } from '@fendles/app/parts/notes/way/filingState'
 import type { NoteWay } from '@fendles/app/parts/notes/way/noteWay'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { requestNoteFiling } from '@fendles/client/writes/notes/requestNoteFiling'
@@ -41,10 +42,9 @@ export function useRefilingWay(noteId: NoteId, progress: FilingProgress | null):
   useEffect(() => {
     if (asked === 'offline' && isOnline) setAsked(noteId, clockNow())
   }, [asked, isOnline, noteId])
+  const now = useNow(typeof asked === 'number' ? [filingEnd(asked) + 1] : [])
   if (asked === undefined || !progress) return null
   if (asked === 'offline') return { kind: 'waiting' }
   const { status, step } = progress
-  return isBeingFiled({ status, step, begunAt: asked }, clockNow())
-    ? { kind: 'sorting', step }
-    : null
+  return isBeingFiled({ status, step, begunAt: asked }, now) ? { kind: 'sorting', step } : null
 }
