@@ -47,8 +47,8 @@ type Case = {
   payload?: (subject: Subject) => object
   /** The id of the record that an operation changes, if not the note. */
   on?: (subject: Subject) => string
-  /** Whether the request can change who sees what. `trust/sight.test.ts` checks that people are told. */
-  changesSight?: true
+  /** Whether the request can change who sees what. `trust/accessChanges.test.ts` checks that people are told. */
+  changesAccess?: true
 }
 
 const nothing = base64(Y.encodeStateVector(new Y.Doc()))
@@ -106,13 +106,13 @@ const ROUTES: Record<string, Case> = {
   'POST /v1/note-actions/:id/duplicate': {
     may: MEMBERS,
     payload: () => ({ id: newId(), content: 'Copy', title: null }),
-    changesSight: true,
+    changesAccess: true,
   },
   'GET /v1/note-actions/:id/export': { may: OWNER },
   'POST /v1/note-actions/restore': {
     may: OWN,
     payload: ({ note }) => ({ ids: [note] }),
-    changesSight: true,
+    changesAccess: true,
   },
   'GET /v1/note-actions/:id/restore-review': { may: OWN },
   'POST /v1/note-actions/:id/restore-review': {
@@ -161,7 +161,7 @@ const ROUTES: Record<string, Case> = {
   'POST /v1/entities/:id/recipe-matches': { may: OWN },
   'POST /v1/entities/:id/recipe-art': { may: OWN },
 
-  'POST /v1/categories/:id/restore': { may: OWN, payload: restoredFendle, changesSight: true },
+  'POST /v1/categories/:id/restore': { may: OWN, payload: restoredFendle, changesAccess: true },
   'POST /v1/categories/:id/describe': { may: OWN },
   'POST /v1/categories/:id/fill': { may: OWN, payload: () => ({ name: 'Sea' }) },
   'POST /v1/agent/refile': { may: OWN, payload: ({ note }) => ({ itemIds: [note] }) },
@@ -216,7 +216,7 @@ const innerOp = ({ thing }: Subject, payload: object) => ({
 
 const OPERATIONS: Record<string, Case> = {
   'item upsert': { may: OWNER, payload: () => ({ content: 'Mine' }) },
-  'item delete': { may: OWNER, changesSight: true },
+  'item delete': { may: OWNER, changesAccess: true },
   'share_capture upsert': {
     may: OWN,
     payload: () => ({ shareKey: newId(), sharedText: 'Mine', revision: 1 }),
@@ -225,16 +225,16 @@ const OPERATIONS: Record<string, Case> = {
   'item_category upsert': {
     may: OWNER,
     payload: () => ({ categoryId: trips }),
-    changesSight: true,
+    changesAccess: true,
   },
   'item_category delete': {
     may: OWNER,
     payload: ({ fendle }) => ({ categoryId: fendle }),
-    changesSight: true,
+    changesAccess: true,
   },
   'correction upsert': {
     may: EDITORS,
-    changesSight: true,
+    changesAccess: true,
     payload: ({ note, fendle }) => ({
       itemId: note,
       itemContent: '',
@@ -299,14 +299,14 @@ const OPERATIONS: Record<string, Case> = {
     may: OWNER,
     on: theFendle,
     payload: () => ({ name: newId() }),
-    changesSight: true,
+    changesAccess: true,
   },
   'category upsert in it': {
     may: OWNER,
     on: () => newId(),
     payload: ({ fendle }) => ({ parentId: fendle, name: newId() }),
   },
-  'category delete': { may: OWNER, on: theFendle, changesSight: true },
+  'category delete': { may: OWNER, on: theFendle, changesAccess: true },
 
   'recording upsert': {
     may: OWNER,
@@ -407,7 +407,7 @@ const isYes = (status: number, body: string) =>
 
 test.each(Object.entries(ROUTES))(
   'who may request %s',
-  async (route, { may, payload, changesSight }) => {
+  async (route, { may, payload, changesAccess: changesSight }) => {
     const [method = '', pattern = ''] = route.split(' ')
     const subject = await makeSubject()
     const read = readBy()
@@ -431,7 +431,7 @@ test.each(Object.entries(ROUTES))(
 
 test.each(Object.entries(OPERATIONS))(
   'who may push %s',
-  async (name, { may, payload, on, changesSight }) => {
+  async (name, { may, payload, on, changesAccess: changesSight }) => {
     const [entity = ''] = name.split(' ')
     const subject = await makeSubject()
     const read = readBy()

@@ -1,6 +1,6 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
-import { isDeletedFileSql, isHeldFileSql } from '../reads/waitingFiles'
+import { isBlockedFileSql, isDeletedFileSql } from '../reads/waitingFiles'
 import { isDeletedHereSql } from '../schema/deletedHere'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { OPS_TABLE } from '../schema/syncStatements'
@@ -10,7 +10,7 @@ import { QUEUED_QUESTIONS_SQL, RECIPE_QUESTION_PREFIX } from '../schema/unsentQu
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const IS_WANTED_SQL = Sql`NOT ${isDeletedFileSql(Sql`f`)}`
-const IS_HELD_SQL = isHeldFileSql(Sql`f`)
+const IS_HELD_SQL = isBlockedFileSql(Sql`f`)
 const QUEUED_ID_SQL = Sql`json_extract(data, '$.id')`
 const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
 const IS_GIVEN_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'

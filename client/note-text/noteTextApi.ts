@@ -8,7 +8,7 @@ import {
 } from '@fendles/core/wire/noteTextExchange'
 import { paths } from '@fendles/core/wire/paths'
 import type { Api } from '../sync/api'
-import { timeToSend } from '../sync/timeToSend'
+import { extraUploadMs } from '../sync/extraUploadMs'
 import { withTimeLimit } from '../sync/withTimeLimit'
 
 type ExchangeRequest = Omit<NoteTextExchangeRequest, 'update' | 'stateVector'> & {
@@ -32,7 +32,7 @@ export function createNoteTextApi(api: Api, signal: AbortSignal) {
   async function ask(path: string, request?: object): Promise<unknown> {
     const body = request && JSON.stringify(request)
     const limit = {
-      ms: REQUEST_TIMEOUT_MS + timeToSend(body),
+      ms: REQUEST_TIMEOUT_MS + extraUploadMs(body),
       timeoutError: () => new TypeError('The server did not answer in time.'),
       signal,
     }

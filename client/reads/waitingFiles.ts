@@ -16,17 +16,17 @@ export function waitingFilePath(file: Pick<WaitingFile, 'id' | 'mime' | 'belongs
 }
 
 /** True for a file that was added inside the text and has since been deleted from it. */
-export const isOutOfTextSql = (file: Sql) => Sql`(${file}.display_inline = 1
+export const isRemovedFromTextSql = (file: Sql) => Sql`(${file}.display_inline = 1
   AND ${file}.waits_for_reference = 0 AND EXISTS (SELECT 1 FROM items WHERE id = ${file}.item_id
     AND NOT ${hasFileSql(Sql`content`, Sql`${file}.id`)}))`
 
 /** True if the person deleted the file or its recording. It isn't uploaded unless they restore it. */
-export const isDeletedFileSql = (file: Sql) => Sql`(${isOutOfTextSql(file)}
+export const isDeletedFileSql = (file: Sql) => Sql`(${isRemovedFromTextSql(file)}
   OR ${file}.belongs_to = 'recording' AND EXISTS (
     SELECT 1 FROM recordings WHERE id = ${file}.id AND deleted_at IS NOT NULL))`
 
 /** True if the server refused to create the file's note or recording, so it can't take the file. */
-export const isHeldFileSql = (file: Sql) => Sql`(${isUnsentNoteSql(Sql`${file}.item_id`)}
+export const isBlockedFileSql = (file: Sql) => Sql`(${isUnsentNoteSql(Sql`${file}.item_id`)}
   OR ${file}.belongs_to = 'recording' AND EXISTS (SELECT 1 FROM refused_writes
     WHERE entity = 'recording' AND entity_id = ${file}.id AND op = 'upsert'))`
 
@@ -41,7 +41,7 @@ const UNSENT_IDS_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps
 /** The files that can be uploaded now, in order. */
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f
-    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isHeldFileSql(Sql`f`)}
+    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isBlockedFileSql(Sql`f`)}
       AND f.item_id NOT IN (${UNSENT_IDS_SQL}) AND NOT ${HAS_WAITING_FENDLE_MOVES_SQL}
       AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNSENT_IDS_SQL}))
     ORDER BY f.created_at, f.id`)

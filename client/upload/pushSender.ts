@@ -2,7 +2,7 @@ import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'
-import { timeToSend } from '../sync/timeToSend'
+import { extraUploadMs } from '../sync/extraUploadMs'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import type { PushApi } from './pushApi'
 import { PushHttpError, PushTimeoutError } from './pushErrors'
@@ -61,7 +61,7 @@ export function createPushSender({
     const startedAtMs = Date.now()
     // The system clock could be changed in the meantime.
     const started = performance.now()
-    const ms = Math.round(pushTimeoutMs + timeToSend(JSON.stringify(ops)))
+    const ms = Math.round(pushTimeoutMs + extraUploadMs(JSON.stringify(ops)))
     const timeoutError = () => new PushTimeoutError(ms)
     const watch = watches[lane]
     try {

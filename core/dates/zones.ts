@@ -77,8 +77,8 @@ export function offsetAt(zone: string, instant: number): number {
 }
 
 function offsetsOf(zone: string): ZoneOffsets {
-  const held = zoneOffsets.get(zone)
-  if (held) return held
+  const known = zoneOffsets.get(zone)
+  if (known) return known
   if (zoneOffsets.size >= ZONE_LIMIT) forgetOffsets()
   const fresh = { zone: IANAZone.create(zone), byDay: new Map() }
   zoneOffsets.set(zone, fresh)

@@ -11,11 +11,11 @@ export type FendleHoldings = { noteCount: number; taskCount: number }
 export function deleteFendleQuestion(
   tree: FendleTree,
   { id, name }: FendlePathNode,
-  held: FendleHoldings,
+  contents: FendleHoldings,
 ): Decision {
   return decision({
     question: `Delete "${name}"`,
-    body: [holdingsSentence(held), childrenSentence(tree, id)].filter(Boolean).join(' '),
+    body: [holdingsSentence(contents), childrenSentence(tree, id)].filter(Boolean).join(' '),
     confirm: 'Delete',
     destructive: true,
   })

@@ -178,13 +178,13 @@ function finished(draft: Draft): FendleBranch | null {
   if (!state) return null
   const { key, name, notes, parentName, arriving, leaving, isDeleted, foldsInto } = draft
   const left = notes?.filter((id) => !leaving.has(id)).length ?? 0
-  const held = left > 0 ? `It still holds ${count(left, 'note')}.` : 'It holds nothing.'
+  const contents = left > 0 ? `It still holds ${count(left, 'note')}.` : 'It holds nothing.'
   return {
     key,
     fendleName: name,
     parentName,
     ...state,
-    note: isDeleted ? held : draft.note,
+    note: isDeleted ? contents : draft.note,
     arriving: firstOf(arriving),
     arrivingTotal: arriving.size,
     leaving: firstOf(leaving),

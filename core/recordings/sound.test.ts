@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { appendSpoken } from './appendSpoken'
+import { createResampler } from './createResampler'
 import { resampleBars } from './resampleBars'
 import { followLevel, soundLevel } from './soundLevel'
 import { speakerTurns } from './speakerTurns'
-import { toSpeechRate } from './toSpeechRate'
 import type { RecordingWord } from './transcriptWord'
 
 /** A tone of that loudness, where 1 is as loud as samples go. */
@@ -19,7 +19,7 @@ test.each([
   ['a whisper', tone(0.0447), 0.556],
   ['a shout', tone(1), 1],
 ])('the level of %s', (_name, samples, level) => {
-  expect(soundLevel(toSpeechRate(16_000)(samples))).toBeCloseTo(level, 2)
+  expect(soundLevel(createResampler(16_000)(samples))).toBeCloseTo(level, 2)
 })
 
 test('raises the meter quickly and lowers it slowly', () => {
@@ -29,7 +29,7 @@ test('raises the meter quickly and lowers it slowly', () => {
 })
 
 test.each([16_000, 44_100, 48_000, 8000])('a microphone of %i Hz keeps time and pitch', (rate) => {
-  const convert = toSpeechRate(rate)
+  const convert = createResampler(rate)
   const second = Array.from({ length: 10 }, () => convert(tone(0.5, rate))).flatMap((part) => [
     ...part,
   ])

@@ -2,9 +2,9 @@ import { groupBy } from '../values/groupBy'
 import type { FendleContents, NotesPutBack } from '../wire/sharing'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
+import type { AffectedPerson } from './accessChange'
 import { type Viewer, wayWording } from './people'
 import { fendleNameWording, firstNamesWording } from './sharingWording'
-import type { Sight } from './sight'
 
 // Texts for the owner of a fendle before and after changing its sharing.
 
@@ -130,19 +130,19 @@ export function deleteSharedFendleQuestion(asked: {
 export function moveIntoSharedQuestion(asked: {
   fendle: string | null
   into: string | null
-  gained: readonly Sight[]
+  gained: readonly AffectedPerson[]
 }): Decision | null {
   const { fendle, into, gained } = asked
   if (gained.length === 0) return null
   return decision({
     question: `Move ${fendleNameWording(fendle)} into ${fendleNameWording(into)}`,
-    body: fendleSightWording(gained),
+    body: fendleAccessWording(gained),
     confirm: 'Move',
   })
 }
 
 /** "Elias will see its 2 notes." */
-function fendleSightWording(gained: readonly Sight[]): string {
+function fendleAccessWording(gained: readonly AffectedPerson[]): string {
   const sentences = [...groupBy(gained, ({ notes }) => notes)].map(([notes, people]) => {
     const seen = notes > 0 ? `its ${count(notes, 'note')}` : 'the notes you put on it'
     return `${firstNamesWording(people.map(({ name }) => name))} will see ${seen}.`

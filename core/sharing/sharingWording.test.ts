@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { type AccountId, type FendleId, idFrom } from '../ids/recordId'
 import type { Share, SharingPerson } from '../wire/sharing'
+import { accessWording } from './accessWording'
 import { changesWording } from './changesWording'
 import { changeTimeWording } from './changeTimeWording'
 import { keptNotesLine, leaveFendleQuestion, lostFendleNotice } from './endedSharing'
@@ -10,7 +11,6 @@ import { peopleHere } from './peopleHere'
 import { namesOfShareRows, sharedByMeWording, shareRows, whoHasIt } from './shareRows'
 import { fendleSharingLine, noteSharingLine } from './sharingLine'
 import { firstNameOf, namesWording } from './sharingWording'
-import { sightWording } from './sightWording'
 
 const id = idFrom<AccountId>
 const person = (name: string | null, role: SharingPerson['role'] = 'editor'): SharingPerson => ({
@@ -232,5 +232,5 @@ test.each([
   [{ lostFendle: ['Tom Li'] }, true, 'Tom will no longer see this fendle when you’re back online.'],
   [{}, false, null],
 ])('says who gained or lost access: %j', (change, isOffline, words) => {
-  expect(sightWording(change, { isOffline })).toBe(words)
+  expect(accessWording(change, { isOffline })).toBe(words)
 })

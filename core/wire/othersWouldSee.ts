@@ -7,7 +7,7 @@ import { accountIdSchema } from '../ids/recordId'
  */
 export const toldSchema = z.array(accountIdSchema).max(1000).optional()
 
-const sightSchema = z.object({
+const affectedPersonSchema = z.object({
   userId: accountIdSchema,
   name: z.string().nullable(),
   notes: z.int().nonnegative(),
@@ -21,7 +21,7 @@ export const othersWouldSeeSchema = z.object({
   error: z.literal(OTHERS_WOULD_SEE_CODE),
   /** For apps that don't handle this error. */
   message: z.string(),
-  people: z.array(sightSchema),
+  people: z.array(affectedPersonSchema),
 })
 
 export type OthersWouldSee = z.infer<typeof othersWouldSeeSchema>

@@ -41,7 +41,7 @@ export function DenseRow({ selectionId, ...row }: RowProps & { selectionId?: str
 
 function RowBody(props: RowProps) {
   const { onPress, onLongPress, accessibilityActions, onAccessibilityAction, testID } = props
-  const held = useHeldPress()
+  const longPress = useHeldPress()
   const { hairline } = useTheme().color
   return (
     <View>
@@ -52,7 +52,7 @@ function RowBody(props: RowProps) {
           onLongPress={onLongPress}
           accessibilityActions={accessibilityActions}
           onAccessibilityAction={onAccessibilityAction}
-          {...held}
+          {...longPress}
           target="row"
           aria-label={props.accessibilityLabel}
           style={styles.row}

@@ -39,7 +39,7 @@ export function DenseRowTwoLine({ selectionId, ...row }: RowProps & { selectionI
 
 function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content }: RowProps) {
   const { hairline } = useTheme().color
-  const held = useHeldPress()
+  const longPress = useHeldPress()
   const { trailing } = content
   return (
     <View style={styles.row}>
@@ -48,7 +48,7 @@ function RowBody({ onPress, onLongPress, accessibilityLabel, testID, ...content 
           onPress={onPress}
           onLongPress={onLongPress}
           testID={testID}
-          {...held}
+          {...longPress}
           target="row"
           aria-label={accessibilityLabel}
           style={styles.content}

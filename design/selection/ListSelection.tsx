@@ -20,12 +20,12 @@ type Props<Row extends SelectableRecord> = ListProps<Row> & {
   /** The signed-in person. */
   owner: string | null
   /** The search or filter of the list. When it changes, the selection is cleared. */
-  question?: string
+  query?: string
 }
 
 /** Lets the person select several rows of a list and act on them together. */
 export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
-  const { owner, question = '', ...list } = props
+  const { owner, query: question = '', ...list } = props
   const ids = list.rows.map(({ id }) => id)
   const selection = useSelectionMode(ids, `${owner} ${question}`)
   return <ListSelectionBoundary key={owner ?? 'signed-out'} selection={selection} {...list} />

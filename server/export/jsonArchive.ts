@@ -11,8 +11,8 @@ import { fendlesOfLibrary } from './notePlaces'
 import { pairedNotes } from './pairedNotes'
 import { readRecipeWords } from './readRecipeWords'
 import { shoppingList } from './shoppingList'
+import { textOfFile } from './textOfFile'
 import { readTimesMade } from './timesMade'
-import { wordsOfFile } from './wordsOfFile'
 import { type PlacedFile, zipOriginals } from './zipEntries'
 
 /** Increase this whenever programs that read the file have to change. */
@@ -82,7 +82,7 @@ function partsOf(library: ExportedLibrary, files: PlacedFile[]): Parts {
         files.push(...placed)
         yield noteEntry(
           note,
-          placed.map((file) => ({ ...file, words: wordsOfFile(rows, file.id) })),
+          placed.map((file) => ({ ...file, words: textOfFile(rows, file.id) })),
         )
       }
     }

@@ -68,7 +68,7 @@ export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<L
           page: thingKinds[kind].wording.many,
           facts: factsOf(thing, {
             place: placeNames.get(thing.venue_entity_id),
-            exceptOn: (deletedDates.get(thing.id) ?? []).map(dayOfDate).sort(),
+            exceptOn: (deletedDates.get(thing.id) ?? []).map(occurrenceDay).sort(),
           }),
           fendles: (filings.get(thing.id) ?? []).map(({ category_id }) => category_id),
           notes: (links.get(thing.id) ?? []).map(({ item_id }) => item_id),
@@ -86,7 +86,7 @@ function namesOfPlaces(rows: AccountRows, page: readonly ThingRow[]) {
 }
 
 /** The day on which the event would have taken place. */
-function dayOfDate({
+function occurrenceDay({
   occurrence_start: start,
 }: Pick<StoredRow<typeof things>, 'occurrence_start'>) {
   return start?.slice(0, 10)

@@ -6,8 +6,8 @@ import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { mapAhead } from './mapAhead'
 import { createNotePlaces } from './notePlaces'
 import { createPlacedNotes, linkedNotes, type PlacedNotes } from './placedNotes'
+import { textOfFile } from './textOfFile'
 import { thingFiles } from './thingFiles'
-import { wordsOfFile } from './wordsOfFile'
 import { type PlacedFile, textFile, zipOriginals } from './zipEntries'
 
 /** Exports the library as folders of Markdown files with links between them. */
@@ -22,7 +22,7 @@ export async function* markdownArchive(library: ExportedLibrary): AsyncGenerator
       yield textFile(path, text, changedAt)
       yield* zipOriginals(library, files)
       for (const file of files) {
-        const words = file.mime.startsWith('text/') ? null : wordsOfFile(rows, file.id)
+        const words = file.mime.startsWith('text/') ? null : textOfFile(rows, file.id)
         if (words === null) continue
         const wordsPath = places.placeIn(dirname(file.path), `${basename(file.path)}.txt`)
         yield textFile(wordsPath, words, new Date(file.createdAt))

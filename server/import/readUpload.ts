@@ -37,15 +37,15 @@ export async function* readUpload(
   let isInNotes = false
   let isWhole = false
   /** Earlier chunks of the value that is being read. */
-  let held: Uint8Array[] = []
+  let chunks: Uint8Array[] = []
   let heldBytes = 0
   let values = 0
 
   const take = (rest: Uint8Array): string => {
-    const text = Buffer.concat([...held, rest])
+    const text = Buffer.concat([...chunks, rest])
       .toString()
       .trim()
-    held = []
+    chunks = []
     heldBytes = 0
     values = 0
     return text
@@ -70,7 +70,7 @@ export async function* readUpload(
           depth === 2 &&
           !isInNotes &&
           heldBytes + at - from < MAX_KEY_LENGTH &&
-          isNotesKey([...held, piece.subarray(from, at)])
+          isNotesKey([...chunks, piece.subarray(from, at)])
         if (!isStart && !isNotes) {
           values++
           continue
@@ -95,7 +95,7 @@ export async function* readUpload(
     }
     if (values > MAX_VALUES) throw notUnderstood()
     const rest = piece.subarray(from)
-    held.push(rest)
+    chunks.push(rest)
     heldBytes += rest.length
     if (heldBytes > noteBytes) throw new UploadTooLargeError('One of the notes is too long.')
   }

@@ -5,7 +5,7 @@ const MAX_HEAD_BYTES = 4096
 export function decodePage(bytes: Uint8Array, type: string): string {
   const head = new TextDecoder('latin1').decode(bytes.subarray(0, MAX_HEAD_BYTES))
   const named = charsetIn(type) ?? charsetIn(head) ?? 'utf-8'
-  const decoder = decoderFor(markOf(bytes) ?? named)
+  const decoder = decoderFor(byteOrderMarkEncoding(bytes) ?? named)
   if (decoder) return decoder.decode(bytes)
   return new TextDecoder().decode(bytes)
 }
@@ -15,7 +15,7 @@ function charsetIn(text: string): string | undefined {
 }
 
 /** Some texts begin with a byte order mark, which tells their encoding. */
-function markOf([first, second, third]: Uint8Array): string | undefined {
+function byteOrderMarkEncoding([first, second, third]: Uint8Array): string | undefined {
   if (first === 0xef && second === 0xbb && third === 0xbf) return 'utf-8'
   if (first === 0xff && second === 0xfe) return 'utf-16le'
   return first === 0xfe && second === 0xff ? 'utf-16be' : undefined

@@ -4,7 +4,7 @@ import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordI
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import type { LibraryChange } from '@fendles/core/sharing/sight'
+import type { LibraryChange } from '@fendles/core/sharing/accessChange'
 import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'

@@ -1,11 +1,11 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
-import type { LibraryChange } from '@fendles/core/sharing/sight'
-import { wouldSeeWording } from '@fendles/core/sharing/sightWording'
+import type { LibraryChange } from '@fendles/core/sharing/accessChange'
+import { wouldSeeWording } from '@fendles/core/sharing/accessWording'
 import { OTHERS_WOULD_SEE_CODE, type OthersWouldSee } from '@fendles/core/wire/othersWouldSee'
 import type { Context } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { AccountRows } from '../storage/accountRows'
-import { findAccessChange, hasShared } from './whoSees'
+import { hasShared, readAccessChange } from './whoSees'
 
 type Planned = {
   /** The people that the person was warned about. */
@@ -22,7 +22,7 @@ export async function refuseIfOthersWouldSee(
   { told, change, status = 409 }: Planned,
 ): Promise<void> {
   if (!hasShared(rows.db, rows.account)) return
-  const { gained } = await findAccessChange(rows, await change())
+  const { gained } = await readAccessChange(rows, await change())
   if (gained.every(({ userId }) => told.includes(userId))) return
   const refusal: OthersWouldSee = {
     error: OTHERS_WOULD_SEE_CODE,

@@ -1,12 +1,12 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import {
+  type AccessChange,
   fendlesNamedBy,
+  findAccessChange,
   type LibraryChange,
-  readSightChange,
-  type SightChange,
   type Surroundings,
-} from '@fendles/core/sharing/sight'
+} from '@fendles/core/sharing/accessChange'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
@@ -19,11 +19,11 @@ type Filing = { noteId: NoteId; fendleId: FendleId }
 type Place = { id: FendleId; parentId: FendleId | null; ownerId: AccountId }
 
 /** Who would gain or lose access to notes because of a change, according to the current shares. */
-export async function findAccessChange(
+export async function readAccessChange(
   { db, account }: AccountRows,
   change: LibraryChange,
-): Promise<SightChange> {
-  const { gained, lost } = await readSightChange(change, {
+): Promise<AccessChange> {
+  const { gained, lost } = await findAccessChange(change, {
     me: account,
     shares: async () => hasShared(db, account),
     around: async (part) => surroundingsOf(db, part),

@@ -19,7 +19,7 @@ import { delete_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { openSharers, type Sharer } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
-import { openSlowDevice, PUSHES, TEXTS, watchSight } from './testSlowDevice'
+import { openSlowDevice, PUSHES, TEXTS, watchAccess } from './testSlowDevice'
 
 // What others see of a note when its writer is offline or has a slow connection.
 
@@ -41,7 +41,7 @@ async function openDevice(person: Sharer) {
 }
 
 function watch(person: Sharer) {
-  const { seen, stop } = watchSight(person)
+  const { seen, stop } = watchAccess(person)
   onTestFinished(stop)
   return {
     seen: () => [...seen].sort(),

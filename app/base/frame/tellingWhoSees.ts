@@ -1,6 +1,6 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
-import type { Sight } from '@fendles/core/sharing/sight'
-import { showQuestion } from '@fendles/core/sharing/sightWording'
+import type { AffectedPerson } from '@fendles/core/sharing/accessChange'
+import { showQuestion } from '@fendles/core/sharing/accessWording'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
 import { ApiError } from '../api/ApiError'
@@ -17,7 +17,7 @@ type Change<Answer> = {
 }
 
 type Refused = {
-  people: readonly Sight[]
+  people: readonly AffectedPerson[]
   confirm: string
   answer(isAgreed: boolean): void
 }
@@ -48,7 +48,10 @@ export async function tellingWhoSees<Answer>(change: Change<Answer>): Promise<An
 }
 
 /** Waits for the answer to the question. Returns the people the person has been told about. */
-async function agreeTogether(people: readonly Sight[], confirm: string): Promise<AccountId[]> {
+async function agreeTogether(
+  people: readonly AffectedPerson[],
+  confirm: string,
+): Promise<AccountId[]> {
   const isAgreed = await new Promise((answer) => {
     refused = [...refused, { people, confirm, answer }]
   })
@@ -66,12 +69,12 @@ function askAboutRefused(): void {
   }
 }
 
-function sumOf(changes: readonly Refused[]): Sight[] {
-  const sums = new Map<AccountId, Sight>()
-  for (const sight of changes.flatMap(({ people }) => people)) {
-    const { notes, fendles } = sums.get(sight.userId) ?? { notes: 0, fendles: 0 }
-    const sum = { ...sight, notes: notes + sight.notes, fendles: fendles + sight.fendles }
-    sums.set(sight.userId, sum)
+function sumOf(changes: readonly Refused[]): AffectedPerson[] {
+  const sums = new Map<AccountId, AffectedPerson>()
+  for (const person of changes.flatMap(({ people }) => people)) {
+    const { notes, fendles } = sums.get(person.userId) ?? { notes: 0, fendles: 0 }
+    const sum = { ...person, notes: notes + person.notes, fendles: fendles + person.fendles }
+    sums.set(person.userId, sum)
   }
   return [...sums.values()]
 }

@@ -8,7 +8,7 @@ import { canShare, shareLink } from '../platform/shareLink'
 /** The menu for a long press on a link. */
 export function linkMenu(url: string): HoldMenuAction[] {
   const copy = { label: 'Copy link', glyph: CopyIcon, onPress: () => void copyLink(url) }
-  const share = { label: 'Share', glyph: ShareIcon, onPress: () => void handOnLink(url) }
+  const share = { label: 'Share', glyph: ShareIcon, onPress: () => void shareLinkOrTell(url) }
   return canShare ? [copy, share] : [copy]
 }
 
@@ -17,6 +17,6 @@ export function copyLink(url: string): Promise<void> {
 }
 
 /** Opens the share sheet with a link. */
-export async function handOnLink(url: string): Promise<void> {
+export async function shareLinkOrTell(url: string): Promise<void> {
   await succeedsOrTells(shareLink(url), failure({ verb: 'share', object: 'that link' }))
 }

@@ -1,5 +1,5 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
-import { toSpeechRate } from '@fendles/core/recordings/toSpeechRate'
+import { createResampler } from '@fendles/core/recordings/createResampler'
 import { requireOptionalNativeModule } from 'expo'
 import { createAudioPlayer, requestRecordingPermissionsAsync } from 'expo-audio'
 import AudioModule from 'expo-audio/build/AudioModule'
@@ -24,7 +24,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     channels: 1,
     encoding: 'float32',
   })
-  let convert: ReturnType<typeof toSpeechRate> | null = null
+  let convert: ReturnType<typeof createResampler> | null = null
   let silence: ReturnType<typeof setTimeout>
   const waitForMore = () => {
     clearTimeout(silence)
@@ -33,7 +33,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   stream.addListener('audioStreamBuffer', ({ data, sampleRate }) => {
     waitForMore()
     // Some phones use a different sample rate than requested.
-    convert ??= toSpeechRate(sampleRate)
+    convert ??= createResampler(sampleRate)
     onSound(convert(new Float32Array(data)))
   })
   const letMicrophoneGo = keepMicrophone()

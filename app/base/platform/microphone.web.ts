@@ -1,4 +1,4 @@
-import { toSpeechRate } from '@fendles/core/recordings/toSpeechRate'
+import { createResampler } from '@fendles/core/recordings/createResampler'
 import { keepScreenOn } from './keepScreenOn'
 import { MicrophoneRefusedError, type OpenMicrophone } from './microphonePort'
 
@@ -36,7 +36,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     await context.audioWorklet.addModule(address)
     URL.revokeObjectURL(address)
     const collector = new AudioWorkletNode(context, 'collector', { channelCount: 1 })
-    const convert = toSpeechRate(context.sampleRate)
+    const convert = createResampler(context.sampleRate)
     collector.port.onmessage = ({ data }) => onSound(convert(data))
     context.createMediaStreamSource(stream).connect(collector)
     await context.resume()

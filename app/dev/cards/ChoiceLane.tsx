@@ -55,18 +55,18 @@ type ChipProps = Omit<Choice<null>, 'value'> & { active: boolean; onPress(): voi
 
 function ChoiceChip({ label, dot, count, active, onPress }: ChipProps) {
   const { accent, onAccent, ink, secondary } = useTheme().color
-  const held = count === undefined ? null : numberWording(count)
+  const countText = count === undefined ? null : numberWording(count)
   return (
     <ChipBase
       onPress={onPress}
       fill={active ? accent : undefined}
       selected={active}
-      accessibilityLabel={[label, held].filter(Boolean).join(', ')}
+      accessibilityLabel={[label, countText].filter(Boolean).join(', ')}
     >
       {dot && !active && <View style={[styles.dot, { backgroundColor: dot }]} />}
       <ChipLabel color={active ? onAccent : ink}>
         {label}
-        {held && <AppText color={active ? onAccent : secondary}>{` ${held}`}</AppText>}
+        {countText && <AppText color={active ? onAccent : secondary}>{` ${countText}`}</AppText>}
       </ChipLabel>
     </ChipBase>
   )

@@ -10,7 +10,7 @@ import { at } from '@fendles/core/values/at'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { isAgreedTo } from '../../base/frame/askDecision'
 import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
-import { createMerger, mergeNotes, mergeSight } from './mergeNotes'
+import { createMerger, mergeAccessLine, mergeNotes } from './mergeNotes'
 
 vi.mock('../../base/frame/appMessage')
 vi.mock('../../base/frame/askDecision', () => ({ isAgreedTo: vi.fn() }))
@@ -37,7 +37,7 @@ test('asks again if a sync shows that more people would see a merged note', asyn
   vi.mocked(isAgreedTo).mockResolvedValue(false)
 
   const pair = { keptId, foldedId }
-  const told = await mergeSight(client, pair)
+  const told = await mergeAccessLine(client, pair)
   expect(told).toBeNull()
   const merging = mergeNotes(client, {
     id: 'merge',

@@ -3,7 +3,7 @@ import { readMerge, readMergeUndo } from '@fendles/client/reads/sharing/libraryC
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { mergeSightWording } from '@fendles/core/sharing/sightWording'
+import { mergeAccessWording } from '@fendles/core/sharing/accessWording'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../base/frame/appMessage'
@@ -16,13 +16,13 @@ import { confirmSharing } from '../sharing/confirmSharing'
 type Pair = { keptId: NoteId; foldedId: NoteId }
 
 /** Says who would be able to read more after the merge. Null if nobody. */
-export async function mergeSight(
+export async function mergeAccessLine(
   { db, userId }: LibraryClient,
   pair: Pair,
 ): Promise<string | null> {
   if (userId === null) return null
   const { gained } = await readAccessChange(db, { me: userId, change: await readMerge(db, pair) })
-  return mergeSightWording(gained.map(({ name }) => name))
+  return mergeAccessWording(gained.map(({ name }) => name))
 }
 
 export type ConfirmedMerge = Pair & {
@@ -52,9 +52,9 @@ export function createMerger(): typeof mergeNotes {
     }
     synced ??= syncBeforeMerge(client)
     await synced
-    const sight = await mergeSight(client, pair)
-    if (sight !== null && sight !== told) {
-      const asked = decision({ question, body: sight, confirm: 'Merge' })
+    const line = await mergeAccessLine(client, pair)
+    if (line !== null && line !== told) {
+      const asked = decision({ question, body: line, confirm: 'Merge' })
       if (!(await isAgreedTo(asked))) throw new StayApartError()
     }
     await client.write(acceptMerge, id)

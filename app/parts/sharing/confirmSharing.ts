@@ -5,8 +5,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { everybodyRead } from '@fendles/client/reads/sharing/people'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import type { AccountId } from '@fendles/core/ids/recordId'
-import type { LibraryChange } from '@fendles/core/sharing/sight'
-import { showQuestion } from '@fendles/core/sharing/sightWording'
+import type { LibraryChange } from '@fendles/core/sharing/accessChange'
+import { showQuestion } from '@fendles/core/sharing/accessWording'
 
 type Asked = {
   change: LibraryChange

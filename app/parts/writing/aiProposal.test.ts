@@ -8,7 +8,7 @@ import {
   proposalForAnswer,
   writingToolFailureMessage,
 } from './aiProposal'
-import { keptAnswer, taskLines } from './keptAnswer'
+import { taskLines, textWithAnswer } from './textWithAnswer'
 
 const generatedAt = '2026-12-23T10:00:00Z'
 const patch = (old_str: string, new_str: string, baseContent: string) =>
@@ -77,7 +77,7 @@ test.each([
   ['puts a summary above the words', '\nPack\n', summary('Travel.'), 'Travel.\n\nPack'],
   ['is all that an empty note has', ' ', summary('Travel.'), 'Travel.'],
 ])('a kept answer %s', (_, content, answer, result) => {
-  const kept = keptAnswer(content, answer)
+  const kept = textWithAnswer(content, answer)
   expect(kept.ok ? kept.content : null).toBe(result)
 })
 

@@ -1,6 +1,6 @@
 import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { LibraryChange } from '@fendles/core/sharing/sight'
+import type { LibraryChange } from '@fendles/core/sharing/accessChange'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { NOTHING_TO_RESTORE } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
@@ -85,13 +85,13 @@ export async function readFendleReturn(
     Sql`SELECT id, parent_id AS parentId FROM categories WHERE id = ? OR id IN ${JSON_LIST_SQL}`,
     [fendleId, JSON.stringify(restore.childIds)],
   )
-  const held = await db.getAll<{ id: NoteId }>(
+  const contents = await db.getAll<{ id: NoteId }>(
     Sql`SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(restore.memberships.map(({ itemId }) => itemId))],
   )
   const filings = await readFilings(
     db,
-    held.map(({ id }) => id),
+    contents.map(({ id }) => id),
   )
   return {
     notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: [...on, fendleId] })),

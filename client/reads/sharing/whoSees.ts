@@ -1,12 +1,12 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import {
+  type AccessChange,
   fendlesNamedBy,
+  findAccessChange,
   type LibraryChange,
-  readSightChange,
-  type SightChange,
   type Surroundings,
-} from '@fendles/core/sharing/sight'
+} from '@fendles/core/sharing/accessChange'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../makeRead'
@@ -20,8 +20,8 @@ type Place = { id: FendleId; parentId: FendleId | null }
 export function readAccessChange(
   db: LibraryReader,
   { me, change }: { me: AccountId; change: LibraryChange },
-): Promise<SightChange> {
-  return readSightChange(change, {
+): Promise<AccessChange> {
+  return findAccessChange(change, {
     me,
     shares: async () => (await db.get(Sql`SELECT 1 FROM share_people LIMIT 1`)) !== null,
     around: (part) => readSurroundings(db, part),

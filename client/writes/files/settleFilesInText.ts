@@ -3,7 +3,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { isInTextSql } from '../../reads/fileInText'
-import { isOutOfTextSql } from '../../reads/waitingFiles'
+import { isRemovedFromTextSql } from '../../reads/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
@@ -36,7 +36,7 @@ export async function showUnplacedFilesBesideText(ctx: WriteContext): Promise<vo
 export async function forgetDeletedFiles({ tx, now }: WriteContext): Promise<void> {
   const since = isoNow(new Date(Date.parse(now) - RECENTLY_DELETED_DAYS * DAY_MS))
   await tx.execute(
-    Sql`DELETE FROM files_to_send WHERE updated_at < ? AND ${isOutOfTextSql(Sql`files_to_send`)}`,
+    Sql`DELETE FROM files_to_send WHERE updated_at < ? AND ${isRemovedFromTextSql(Sql`files_to_send`)}`,
     [since],
   )
 }

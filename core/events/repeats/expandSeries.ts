@@ -3,9 +3,9 @@ import type { ThingId } from '../../ids/recordId'
 import { compareTexts } from '../../values/compareTexts'
 import type { EventTimes } from '../eventTimes'
 import { occurrenceId } from './occurrenceId'
+import { positionInSeries } from './positionInSeries'
 import { planOf, wallDates } from './repeatPlan'
 import { dateInstants, faceZone, frameOf, type SeriesFrame } from './seriesFrame'
-import { turnOfDate } from './turnOfDate'
 import {
   dayKeyOfWall,
   dayKeyToWall,
@@ -75,7 +75,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
     if (rowsByStart.has(occurrenceStart)) continue
     const instants = dateInstants(frame, wall, viewerZone)
     if (!overlaps(instants, from, to)) continue
-    const id = occurrenceId(series.id, turnOfDate(wall, frame, series.repeatRule))
+    const id = occurrenceId(series.id, positionInSeries(wall, frame, series.repeatRule))
     const { allDay, timezone } = series
     const times = { ...textsOf(instants), allDay, timezone }
     dated.push({ instants, occurrence: { id, series, row: null, occurrenceStart, ...times } })

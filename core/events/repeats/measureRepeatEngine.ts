@@ -12,7 +12,7 @@ export function measureRepeatEngine(
   clock: () => number,
   viewerZone = 'America/New_York',
 ) {
-  const draw = (stretch: typeof MONTH) => {
+  const measure = (stretch: typeof MONTH) => {
     const begin = clock()
     let dates = 0
     for (const series of seriesList) {
@@ -21,8 +21,8 @@ export function measureRepeatEngine(
     }
     return { dates, time: clock() - begin }
   }
-  const [monthFirst, monthAgain] = [draw(MONTH), draw(MONTH)]
-  const [yearFirst, yearAgain] = [draw(YEAR), draw(YEAR)]
+  const [monthFirst, monthAgain] = [measure(MONTH), measure(MONTH)]
+  const [yearFirst, yearAgain] = [measure(YEAR), measure(YEAR)]
   return {
     series: seriesList.length,
     monthFirst: monthFirst.time,

@@ -1,7 +1,7 @@
 import { parse, v5 } from 'uuid'
 import { utf8Bytes } from '../../ids/digests'
 import { idFrom, type ThingId } from '../../ids/recordId'
-import type { Turn } from './turnOfDate'
+import type { Turn } from './positionInSeries'
 
 /** Part of the id format. All ids of dates depend on it, so it must never change. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
@@ -15,8 +15,8 @@ const idsByName = new Map<string, ThingId>()
  */
 export function occurrenceId(seriesId: string, { months, rest }: Turn): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`
-  const held = idsByName.get(name)
-  if (held !== undefined) return held
+  const known = idsByName.get(name)
+  if (known !== undefined) return known
   if (idsByName.size >= MEMO_LIMIT) idsByName.clear()
   const id = idFrom<ThingId>(v5(utf8Bytes(name), NAMESPACE))
   idsByName.set(name, id)

@@ -1,8 +1,8 @@
 import { DAY_MS, instantToWall, wallToInstant } from '../../dates/zones'
 import { type EventTimes, timesOf } from '../eventTimes'
 import type { Series } from './expandSeries'
+import { monthsLater, positionInSeries } from './positionInSeries'
 import { isFloating } from './seriesFrame'
-import { monthsLater, turnOfDate } from './turnOfDate'
 import { floorDay, instantKeyToMs, utcText } from './wallTime'
 
 const MINUTE_MS = 60_000
@@ -32,7 +32,7 @@ export function shiftedSeriesTimes(
   const days = floorDay(newWall) - floorDay(oldWall)
   const clock = allDay ? 0 : Math.floor((newWall - floorDay(newWall)) / MINUTE_MS) * MINUTE_MS
   const startWall = instantToWall(start, series.timezone)
-  const { months } = turnOfDate(oldWall, { startWall }, series.repeatRule)
+  const { months } = positionInSeries(oldWall, { startWall }, series.repeatRule)
   const newFirstDay = movedFirstDay(floorDay(startWall), { months, days })
   if (newFirstDay === null) return null
   const newStartWall = newFirstDay + clock

@@ -54,12 +54,12 @@ export async function makeChanges(
     }
   }
 
-  const needWord: Wish[] = []
+  const needApproval: Wish[] = []
   const doneSetId = newId()
   for (const wish of wishes) {
     const planned = await planOrTell(wish)
     stopped.throwIfAborted()
-    if (planned?.needsWord) needWord.push(wish)
+    if (planned?.needsApproval) needApproval.push(wish)
     else if (planned) {
       const refusals = await applyNow(context, turn, { setId: doneSetId, acts: planned.acts })
       said.push(...(refusals.length > 0 ? refusals : [planned.said]))
@@ -68,7 +68,7 @@ export async function makeChanges(
   }
   // Planned again, because the changes made in the meantime must not be reverted.
   const toReview: PlannedWish[] = []
-  for (const wish of needWord) {
+  for (const wish of needApproval) {
     const planned = await planOrTell(wish)
     if (planned) toReview.push(planned)
   }

@@ -18,7 +18,7 @@ import { shortenText } from '@fendles/core/values/shortenText'
 import { count } from '@fendles/core/wording/count'
 import { hasContents } from '../../librarian/acts/changes'
 import { filingsOf, isInbox } from '../../librarian/acts/filings'
-import { type FendleAct, fendlesSeen, hindranceOf } from '../../librarian/acts/hindrance'
+import { type FendleAct, fendlesSeen, obstacleTo } from '../../librarian/acts/obstacleTo'
 import type { ProposedAct } from '../../librarian/acts/proposedAct'
 import { stayWording } from '../../librarian/acts/stayWording'
 import { noteTitle } from '../../notes/noteTitle'
@@ -41,7 +41,7 @@ export class WishProblemError extends Error {
 export type PlannedWish = {
   acts: ProposedAct[]
   /** Needs approval, because "Undo" couldn't fully take it back or because it changes many notes. */
-  needsWord: boolean
+  needsApproval: boolean
   /** Whether other people would see something that they couldn't see before. */
   isShown?: boolean
   /** What the answer says once the change is made. */
@@ -64,7 +64,7 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
     case 'file':
       return fileNotes(context, await notesOf(context, wish.notes), wish.fendle)
     case 'plan':
-      return planNotes(context, await notesOf(context, wish.notes), wish.when)
+      return setTaskDays(context, await notesOf(context, wish.notes), wish.when)
     case 'archive':
       return archiveNotes(await notesOf(context, wish.notes, NO_TYPED_TASK_SQL))
     case 'make_note':
@@ -86,10 +86,10 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
 }
 
 function toReview({ rows }: WishContext, act: FendleAct): PlannedWish {
-  const hindrance = hindranceOf(rows, act, fendlesSeen(rows, act))
-  const problem = hindrance && hindrance !== 'asWanted' && stayWording([hindrance])
+  const obstacle = obstacleTo(rows, act, fendlesSeen(rows, act))
+  const problem = obstacle && obstacle !== 'asWanted' && stayWording([obstacle])
   if (problem) throw new WishProblemError(problem)
-  return { acts: [act], needsWord: true, said: '', noteIds: [] }
+  return { acts: [act], needsApproval: true, said: '', noteIds: [] }
 }
 
 /** Only deletes empty fendles. For others, the fendle's own page asks what should happen to the contents. */
@@ -151,7 +151,7 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
   const isShown = isNew && isSeenByOthers(context, fendle)
   return {
     acts,
-    needsWord: acts.length > MAX_UNREVIEWED_CHANGES || isShown,
+    needsApproval: acts.length > MAX_UNREVIEWED_CHANGES || isShown,
     isShown,
     said: `${isNew ? 'Filed' : 'Already filed'}${severalNotes(acts)} under ${fendle.name}.`,
     noteIds,
@@ -190,7 +190,7 @@ function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
   return fendle
 }
 
-function planNotes(context: WishContext, noteIds: NoteId[], when: string | null): PlannedWish {
+function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | null): PlannedWish {
   const { rows } = context
   const day = when === null ? NO_DAY : dayIn(context, when)
   const acts = noteIds.flatMap((noteId): ProposedAct[] => {
@@ -211,7 +211,7 @@ function planNotes(context: WishContext, noteIds: NoteId[], when: string | null)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
   const dayless = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
   const said = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
-  return { acts, needsWord: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
+  return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
 }
 
 const MAX_NAME_LENGTH = 48
@@ -249,7 +249,7 @@ function openTasksOf(rows: AccountRows, noteId: NoteId) {
 function archiveNotes(noteIds: NoteId[]): PlannedWish {
   const acts = noteIds.map((itemId) => ({ opType: 'archive_item' as const, payload: { itemId } }))
   const said = `Archived ${count(noteIds.length, 'note')}.`
-  return { acts, needsWord: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
+  return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
 }
 
 function makeNote(
@@ -262,7 +262,7 @@ function makeNote(
   const isShown = fendle !== null && isSeenByOthers(context, fendle)
   return {
     acts: [{ opType: 'create_item', payload }],
-    needsWord: isShown,
+    needsApproval: isShown,
     isShown,
     said: 'Here is your new note.',
     noteIds: [itemId],
@@ -286,7 +286,7 @@ function makeFendle(
   const payload = { fendleKey: id, name, description: null, parentId }
   return {
     acts: [{ opType: 'create_category', payload }],
-    needsWord: false,
+    needsApproval: false,
     said: `You have a fendle called ${name} now.`,
     noteIds: [],
   }
@@ -310,5 +310,10 @@ function markThing(
   const payload = { entityId: thing.id, state, stateAt }
   const as = state === null ? 'is no longer marked' : `is marked as ${state.replaceAll('_', ' ')}`
   const said = `${thing.name} ${as}.`
-  return { acts: [{ opType: 'set_entity_state', payload }], needsWord: false, said, noteIds: [] }
+  return {
+    acts: [{ opType: 'set_entity_state', payload }],
+    needsApproval: false,
+    said,
+    noteIds: [],
+  }
 }

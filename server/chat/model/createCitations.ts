@@ -12,7 +12,7 @@ const MAX_NAMES_LENGTH = 60
  */
 export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
   const cited = new Set<NoteId>()
-  let held = ''
+  let unsent = ''
 
   function named(text: string): string {
     return text.replace(NAMES, (_all, names: string | undefined) => {
@@ -29,13 +29,13 @@ export function createCitations(noteIds: ReadonlyMap<string, NoteId>) {
 
     /** Returns the text that can be shown. Holds back the end if it may be the beginning of a reference. */
     add(piece: string): string {
-      const text = held + piece
+      const text = unsent + piece
       const begun = /\s?\[[^\]\n]*$|\s$/.exec(text)
       const end = begun && text.length - begun.index < MAX_NAMES_LENGTH ? begun.index : text.length
-      held = text.slice(end)
+      unsent = text.slice(end)
       return named(text.slice(0, end))
     },
 
-    rest: () => named(held),
+    rest: () => named(unsent),
   }
 }

@@ -10,9 +10,9 @@ import type { AccountRows } from '../../storage/accountRows'
 import { changeFields, changeFilings, recordNewFendle, removeFendle } from './changes'
 import { type Filed, type Filings, filingsOf } from './filings'
 import { type ChooseFendles, findTargetFendles, targetsOfAct } from './findTargetFendles'
-import { type FendleAct, hindranceOf } from './hindrance'
 import { isSharedFendle, mayActAlone } from './mayActAlone'
 import { archiveNote, makeNote } from './noteActs'
+import { type FendleAct, obstacleTo } from './obstacleTo'
 import {
   type ActKind,
   type ActOf,
@@ -195,11 +195,11 @@ function changeFendleAsSeen(
 ): StayReason | null {
   const { rows, by, leavesShared, seen } = context
   const { opType, payload } = act
-  const hindrance = hindranceOf(rows, act, seen)
-  if (hindrance === 'asWanted') return null
+  const obstacle = obstacleTo(rows, act, seen)
+  if (obstacle === 'asWanted') return null
   const fendle = liveFendle(rows, payload.categoryId)
   if (!fendle) return 'fendleGone'
-  if (hindrance) return hindrance
+  if (obstacle) return obstacle
   if (by === 'librarian' && !mayActAlone(rows, act)) return 'fendleYours'
   if (opType === 'delete_category') {
     if (leavesShared && isSharedFendle(rows, fendle.id)) return 'fendleShared'
@@ -232,9 +232,9 @@ function* mergeFendles(
   const { rows, by, seen } = context
   const source = liveFendle(rows, act.payload.sourceCategoryId)
   const target = liveFendle(rows, act.payload.targetCategoryId)
-  const hindrance = hindranceOf(rows, act, seen)
-  if (hindrance === 'asWanted' || !source || !target) return singleResult('fendleGone')
-  if (hindrance) return singleResult(hindrance)
+  const obstacle = obstacleTo(rows, act, seen)
+  if (obstacle === 'asWanted' || !source || !target) return singleResult('fendleGone')
+  if (obstacle) return singleResult(obstacle)
   if (by === 'librarian') return singleResult('fendleYours')
   const onTarget = (filings: Filings): Filings => {
     const others = filings.filter(([id]) => id !== source.id)

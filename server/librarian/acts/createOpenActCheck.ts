@@ -7,7 +7,7 @@ import { ownSharedFendles } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { filingsOf } from './filings'
 import { findTargetFendles, type MovingAct, targetsOfAct } from './findTargetFendles'
-import { hindranceOf } from './hindrance'
+import { obstacleTo } from './obstacleTo'
 import {
   noteIdsOf,
   type ProposedAct,
@@ -17,7 +17,7 @@ import {
   type StoredAct,
 } from './proposedAct'
 import { isMuchInInbox } from './rebuildProposal'
-import { liveThing, thingHindrance } from './thingActs'
+import { liveThing, obstacleToThing } from './thingActs'
 
 /**
  * Checks which acts of a change set would still change something, one after the other in their order. The person
@@ -62,14 +62,14 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
         return yield* hasMoveLeft(act, seen)
       case 'delete_category': {
         if (staying.has(act.payload.categoryId)) return false
-        const hindrance = hindranceOf(rows, act, seen)
+        const obstacle = obstacleTo(rows, act, seen)
         // Earlier acts of the change set may move the remaining notes away.
-        return hindrance === null || (hindrance === 'fendleUsed' && movesNotes)
+        return obstacle === null || (obstacle === 'fendleUsed' && movesNotes)
       }
       case 'write_category_description':
       case 'reparent_category':
       case 'merge_categories':
-        return hindranceOf(rows, act, seen) === null
+        return obstacleTo(rows, act, seen) === null
       case 'create_item':
         return !rows.find(notes, act.payload.itemId) && act.payload.categoryIds.every(isThere)
       case 'archive_item':
@@ -79,13 +79,13 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
         if (itemId) return isNoteThere(itemId) && !rows.find(things, entityId)
         const task = liveThing(rows, entityId)
         const fields = { due_on: day, due_time: time, due_zone: timeZone }
-        return !!task && thingHindrance(task, { seen: seen.things?.[entityId], fields }) === null
+        return !!task && obstacleToThing(task, { seen: seen.things?.[entityId], fields }) === null
       }
       case 'set_entity_state': {
         const { entityId, state } = act.payload
         const thing = liveThing(rows, entityId)
         const wanted = { seen: seen.things?.[entityId], fields: { state } }
-        return !!thing && thingHindrance(thing, wanted) === null
+        return !!thing && obstacleToThing(thing, wanted) === null
       }
       case 'rebuild_library':
         return yield* isMuchInInbox(rows)

@@ -65,8 +65,8 @@ function changeThing(
   { task, seen, fields }: { task: Thing; seen?: ThingFields; fields: Partial<ThingFields> },
   write: () => void,
 ): StayReason | null {
-  const hindrance = thingHindrance(task, { seen, fields })
-  if (hindrance) return hindrance === 'asWanted' ? null : hindrance
+  const obstacle = obstacleToThing(task, { seen, fields })
+  if (obstacle) return obstacle === 'asWanted' ? null : obstacle
   write()
   const names = Object.keys(fields) as (keyof ThingFields)[]
   const { state_at, recurrence } = task
@@ -80,7 +80,7 @@ function changeThing(
 type Wanted = { seen: ThingFields | undefined; fields: Partial<ThingFields> }
 
 /** Why a thing can't be changed. "asWanted" if there is nothing left to do. */
-export function thingHindrance(thing: Thing, { seen, fields }: Wanted) {
+export function obstacleToThing(thing: Thing, { seen, fields }: Wanted) {
   const names = Object.keys(fields) as (keyof ThingFields)[]
   if (names.every((name) => thing[name] === fields[name])) return 'asWanted'
   return seen && !names.every((name) => thing[name] === seen[name]) ? 'thingChanged' : null

@@ -2,7 +2,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { WRITER } from '@fendles/app/parts/editor/link/origins'
 import type { AiAnswer } from '@fendles/app/parts/writing/aiProposal'
-import { keptAnswer, taskLines } from '@fendles/app/parts/writing/keptAnswer'
+import { taskLines, textWithAnswer } from '@fendles/app/parts/writing/textWithAnswer'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { withTextAtEnd } from '@fendles/client/writes/notes/addToNote'
@@ -16,7 +16,7 @@ export async function keepInDraft(draft: NoteDraft, answer: AiAnswer): Promise<v
   const kept =
     answer.mode === 'items'
       ? { ok: true as const, content: withTextAtEnd(before, taskLines(answer.items)) }
-      : keptAnswer(before, answer)
+      : textWithAnswer(before, answer)
   if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
   await changeWithUndo({
     change: () => replaceBody(draft, before, kept.content),

@@ -1,6 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { sightLine } from '@fendles/app/parts/fendles/sightLine'
+import { accessLine } from '@fendles/app/parts/fendles/accessLine'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -19,12 +19,12 @@ export async function openDraftFor(
   if (!isBegun(draft) || isTheSame(draft)) return draft
   const { noteId } = draft
   const after = draft.getChoice().fendleIds
-  const sight = await sightLine(client, [{ noteId, before: null, after }])
+  const access = await accessLine(client, [{ noteId, before: null, after }])
   // Letters that an editor still holds go into the saved note.
   await save({ finishTyping: async () => {} })
   showMessage({
     kind: 'receipt',
-    text: [receipt({ did: 'Saved your unfinished note' }), sight].filter(Boolean).join('. '),
+    text: [receipt({ did: 'Saved your unfinished note' }), access].filter(Boolean).join('. '),
     action: { label: 'Open', onPress: () => openNote(noteId) },
   })
   return (await openReadableJournal(client)).draft

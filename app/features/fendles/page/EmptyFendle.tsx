@@ -25,15 +25,15 @@ type Props = {
 export function EmptyFendle({ fendleId, onShowAll, ...chosen }: Props) {
   const all = { fendleId, onlyHere: false, limit: 1 }
   const fendleIds = useFendleIds(all)
-  const held = [
+  const contents = [
     useRead(notesInFendleRead(all)),
     useRead(openTasksInFendleRead(all)),
     useRead(doneTasksRead(1, fendleIds)),
     useRead(placesInFendleRead(all)),
   ]
   const shelves = useThingShelves(fendleId)
-  if (![...held, shelves].every(({ isFetched }) => isFetched)) return null
-  const isAllEmpty = held.every(({ data }) => data.length === 0)
+  if (![...contents, shelves].every(({ isFetched }) => isFetched)) return null
+  const isAllEmpty = contents.every(({ data }) => data.length === 0)
   // Places are excluded, because they are listed on the page itself.
   const kinds = shelves.data.flatMap(({ kind }) => (kind === 'place' ? [] : kind))
   const { showAll, ...wording } = emptyFendleWording({ ...chosen, isAllEmpty, kinds })

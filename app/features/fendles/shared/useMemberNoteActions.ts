@@ -5,7 +5,7 @@ import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { network } from '@fendles/app/base/platform/network'
-import { sightLine } from '@fendles/app/parts/fendles/sightLine'
+import { accessLine } from '@fendles/app/parts/fendles/accessLine'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { usePeopleOfFendles } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -81,7 +81,7 @@ function takeOwnOff(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFen
   return succeedsOrTells(
     client.write(takeNotesOffFendle, { noteIds: [id], from }).then(async (changes) => {
       const undo = async () => void (await client.write(undoFendleChanges, changes))
-      const text = (await sightLine(client, changes)) ?? `Removed from ${fendle.name}`
+      const text = (await accessLine(client, changes)) ?? `Removed from ${fendle.name}`
       const action = { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) }
       // Without write access, the person couldn't put the note back, so "Undo" isn't offered.
       const mayReturn = fendle.role !== 'reader'
@@ -97,11 +97,11 @@ async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fend
   const [from, into] = [fendle.id, to.id]
   const go = (places: { from: FendleId; to: FendleId }) =>
     client.write(moveSharedNote, { noteId, ...places })
-  const sight = await sightLine(client, [{ noteId, before: [from], after: [into] }])
+  const access = await accessLine(client, [{ noteId, before: [from], after: [into] }])
   await changeWithUndo({
     change: () => go({ from, to: into }),
     undo: () => go({ from: into, to: from }),
-    did: sight ?? `Moved to ${to.name}`,
+    did: access ?? `Moved to ${to.name}`,
     failed: null,
   })
 }

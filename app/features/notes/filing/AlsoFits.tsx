@@ -3,8 +3,8 @@ import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
-import { useSightAhead } from '@fendles/app/parts/fendles/picker/useSightAhead'
-import { sightLine } from '@fendles/app/parts/fendles/sightLine'
+import { accessLine } from '@fendles/app/parts/fendles/accessLine'
+import { usePlannedAccessLine } from '@fendles/app/parts/fendles/picker/usePlannedAccessLine'
 import { useFendlesOn } from '@fendles/app/parts/sharing/useSharing'
 import { alsoFitsRead } from '@fendles/client/reads/sharing/alsoFits'
 import {
@@ -25,7 +25,7 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
   const client = useClient()
   const { data: found } = useRead(useFendlesOn() ? alsoFitsRead(noteId) : null)
   const [fits] = found
-  const sight = useSightAhead(
+  const access = usePlannedAccessLine(
     fits ? { noteIds: [noteId], added: [fits.fendleId], leaving: [] } : null,
   )
 
@@ -40,7 +40,7 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
     }
     showMessage({
       kind: 'receipt',
-      text: (await sightLine(client, changes)) ?? `Added to ${fendle.name}`,
+      text: (await accessLine(client, changes)) ?? `Added to ${fendle.name}`,
       action: { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) },
       side: 'foot',
     })
@@ -56,7 +56,7 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
       ? {
           section: {
             kind: 'actions',
-            text: [`Also fits ${fits.name}.`, sight].filter(Boolean).join(' '),
+            text: [`Also fits ${fits.name}.`, access].filter(Boolean).join(' '),
             buttons: [
               { key: 'add', text: 'Add' },
               { key: 'no', text: 'No' },

@@ -2,7 +2,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { AiAnswer } from '@fendles/app/parts/writing/aiProposal'
-import { keptAnswer, taskLines } from '@fendles/app/parts/writing/keptAnswer'
+import { taskLines, textWithAnswer } from '@fendles/app/parts/writing/textWithAnswer'
 import { changeWholeNote, readNoteText } from '@fendles/client/writes/notes/changeWholeNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
@@ -17,7 +17,7 @@ export function useKeepAnswer(noteId: NoteId) {
     if (answer.mode === 'items') return addToNote(taskLines(answer.items))
     const before = await readNoteText(client.db, noteId).catch(() => null)
     if (before === null) return showMessage({ kind: 'failure', text: FAILED })
-    const kept = keptAnswer(before, answer)
+    const kept = textWithAnswer(before, answer)
     if (!kept.ok) return showMessage({ kind: 'failure', text: kept.message })
     const { content: after } = kept
     const changed = await changeWithUndo({

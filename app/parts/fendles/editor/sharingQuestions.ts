@@ -10,11 +10,11 @@ import {
 } from '@fendles/client/reads/sharing/people'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { Sql } from '@fendles/core/schema/sql'
+import { accessWording } from '@fendles/core/sharing/accessWording'
 import {
   deleteSharedFendleQuestion,
   moveIntoSharedQuestion,
 } from '@fendles/core/sharing/fendleSharing'
-import { sightWording } from '@fendles/core/sharing/sightWording'
 import { at } from '@fendles/core/values/at'
 import type { Decision } from '@fendles/core/wording/decision'
 import type { Fendle } from '../fendleReads'
@@ -54,6 +54,6 @@ export async function sharingOfMove(
   const lostFendle = lost.map(({ name }) => name)
   return {
     question: moveIntoSharedQuestion({ fendle: fendle.name, into: into?.name ?? null, gained }),
-    lostLine: sightWording({ lostFendle }, { isOffline: !network.isOnline() }),
+    lostLine: accessWording({ lostFendle }, { isOffline: !network.isOnline() }),
   }
 }

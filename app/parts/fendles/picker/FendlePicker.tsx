@@ -26,7 +26,7 @@ import { fendleToTake, nameToCreate } from './pickerRules'
 import { SuggestedRow } from './SuggestedRow'
 import { useNewFendle } from './useNewFendle'
 import { usePickerRows } from './usePickerRows'
-import { useReadSightAhead, useSightAhead } from './useSightAhead'
+import { usePlannedAccessLine, useReadPlannedAccess } from './usePlannedAccessLine'
 import { useSuggestedFendles } from './useSuggestedFendles'
 
 export type FendlePickerProps = {
@@ -87,7 +87,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   const removed = [...currentIds, ...partlyIds].filter((id) => ticks.get(id) === false)
   const moveTo = (id: FendleId) =>
     mode.kind === 'move' && noteIds ? { noteIds, added: [id], leaving: mode.leaving } : null
-  const readSightAhead = useReadSightAhead()
+  const readPlannedAccess = useReadPlannedAccess()
   function pick(id: FendleId): void {
     if (mode.kind === 'move') void move(id, mode)
     else if (mode.kind === 'one') mode.onPick(id)
@@ -95,7 +95,8 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   }
   async function move(id: FendleId, { confirm, onMove }: MoveMode): Promise<void> {
     const planned = moveTo(id)
-    const asksFirst = confirm !== undefined || (planned && (await readSightAhead(planned)) !== null)
+    const asksFirst =
+      confirm !== undefined || (planned && (await readPlannedAccess(planned)) !== null)
     if (asksFirst) setDestination(id)
     else onMove(id)
   }
@@ -105,7 +106,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
     if (noteIds === null || ticks.size === 0) return null
     return { noteIds, added, leaving: removed.map((fendleId) => ({ fendleId, onlyHere: true })) }
   }
-  const sight = useSightAhead(plannedFiling())
+  const plannedAccess = usePlannedAccessLine(plannedFiling())
   const newFendle = useNewFendle(pick)
   /** Return selects the offered fendle. */
   function take(): void {
@@ -174,7 +175,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
       />
       {mode.kind === 'move' && destination !== null && (
         <>
-          <PickerConfirm {...mode.confirm?.(destination)} sight={sight} />
+          <PickerConfirm {...mode.confirm?.(destination)} accessChange={plannedAccess} />
           <SheetButtons
             look="editor"
             buttons={[{ label: 'Move', onPress: () => mode.onMove(destination) }]}
@@ -188,7 +189,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
               ? 'They keep the fendles they already have.'
               : undefined
           }
-          sight={sight}
+          accessChange={plannedAccess}
         />
       )}
       {mode.kind === 'choose' && (

@@ -8,13 +8,13 @@ export type Consequence = { title?: string; body: string }
 
 type Props = Partial<Consequence> & {
   /** Who would gain or lose access. */
-  sight: string | null
+  accessChange: string | null
 }
 
 /** Explains the consequences of the choice, above the confirm button. */
-export function PickerConfirm({ title, body, sight }: Props) {
+export function PickerConfirm({ title, body, accessChange }: Props) {
   const { secondary, hairlineOnCard } = useTheme().color
-  if (body === undefined && sight === null) return null
+  if (body === undefined && accessChange === null) return null
   return (
     <View
       aria-live="polite"
@@ -27,7 +27,7 @@ export function PickerConfirm({ title, body, sight }: Props) {
           {body}
         </AppText>
       )}
-      {sight !== null && <AppText type="subhead">{sight}</AppText>}
+      {accessChange !== null && <AppText type="subhead">{accessChange}</AppText>}
     </View>
   )
 }

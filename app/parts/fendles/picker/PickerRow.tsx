@@ -33,14 +33,14 @@ export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props
   const { fendle, depth, hasChildren, isOpen } = row
   const { multiple, onPress, onToggleOpen } = props
   const look = usePickerRowStyles()
-  const held = count === null ? [] : [counted(count, noun)]
+  const countLabels = count === null ? [] : [counted(count, noun)]
   return (
     <View>
       <PlainPressable
         target="row"
         role={multiple ? 'checkbox' : 'radio'}
         aria-checked={chosen === 'some' ? 'mixed' : chosen}
-        aria-label={[fendle.name, ...held, ...(sharing ? [sharing.spoken] : [])].join(', ')}
+        aria-label={[fendle.name, ...countLabels, ...(sharing ? [sharing.spoken] : [])].join(', ')}
         onPress={onPress}
         style={look.row}
       >

@@ -20,9 +20,9 @@ export function chooseTiles(
   before: Before,
 ): { chosen: Set<string>; taken: TakenTile[] } {
   const ranked = fendles.toSorted(fullestFirst)
-  const held = ranked.filter(({ id }) => before.tiles.includes(id))
+  const shownBefore = ranked.filter(({ id }) => before.tiles.includes(id))
   const others = ranked.filter(({ id }) => !before.tiles.includes(id))
-  const chosen = [...held, ...others].slice(0, MAX_TILES)
+  const chosen = [...shownBefore, ...others].slice(0, MAX_TILES)
   const waiting = ranked.filter((fendle) => !chosen.includes(fendle))
   const taken: TakenTile[] = []
   for (const fendle of before.areFixed ? [] : waiting) {

@@ -20,7 +20,7 @@ export function SelectableList({ rows, question, children, ...about }: Props) {
     <ListSelection
       rows={rows}
       owner={userId}
-      question={question}
+      query={question}
       actions={(selection, picked) => (
         <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
       )}

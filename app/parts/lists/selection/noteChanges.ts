@@ -19,7 +19,7 @@ import {
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { count, numberWording } from '@fendles/core/wording/count'
-import { sightLine } from '../../fendles/sightLine'
+import { accessLine } from '../../fendles/accessLine'
 import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
 
@@ -71,7 +71,7 @@ export function filing(
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(changeFendlesOfNotes, { noteIds, ...choices }),
     undo: (changes) => undoFiling(client, changes),
-    sight: (changes) => sightLine(client, changes),
+    accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => filedWording(length, { added, removed }),
     verb: added.length > 0 ? 'file those' : 'unfile those',
   }
@@ -86,7 +86,7 @@ export function moving(
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(fileNotes, { noteIds, from, to: to.id }),
     undo: (changes) => undoFiling(client, changes),
-    sight: (changes) => sightLine(client, changes),
+    accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => `Moved ${numberWording(length)} to ${to.name}`,
     verb: 'move those',
   }
@@ -100,7 +100,7 @@ export function takingOff(
     stepSize: NOTES_A_STEP,
     write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, from }),
     undo: (changes) => undoFiling(client, changes),
-    sight: (changes) => sightLine(client, changes),
+    accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => `Removed ${numberWording(length)} from ${name}`,
     verb: 'unfile those',
   }

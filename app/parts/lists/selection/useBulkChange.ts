@@ -20,7 +20,7 @@ export type BulkChange<Id extends string, Change> = {
   /** "Archived 30" */
   did(changes: readonly Change[]): string
   /** Says who gained or lost access to notes. */
-  sight?(changes: readonly Change[]): Promise<string | null>
+  accessLine?(changes: readonly Change[]): Promise<string | null>
   /** For the error message: "archive those". */
   verb: string
 }
@@ -41,7 +41,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
     ids: readonly Id[],
     bulk: BulkChange<Id, Change>,
   ): Promise<void> {
-    const { write, did, sight, verb, stepSize } = bulk
+    const { write, did, accessLine, verb, stepSize } = bulk
     const total = ids.length
     const onProgress = (done: number) => setProgress({ done, total })
     onProgress(0)
@@ -58,7 +58,7 @@ export function useBulkChange<AnyChange>({ idsOf, onChanged }: Options<AnyChange
       return
     }
     onChanged(changedIds)
-    const seen = await sight?.(changes)
+    const seen = await accessLine?.(changes)
     const wording = bulkWording(did(changes), { changed, unchanged: total - changed })
     // The message shows the progress, because undoing takes a while for a whole library.
     const undo = () => takeBack(changes, changed, bulk)

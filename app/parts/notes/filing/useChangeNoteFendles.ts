@@ -9,9 +9,9 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
+import { accessLine } from '../../fendles/accessLine'
 import { fendleChangeWording } from '../../fendles/fendleChangeWording'
 import { fendleNamer } from '../../fendles/fendleReads'
-import { sightLine } from '../../fendles/sightLine'
 import { undoneWording } from './undoneWording'
 
 /**
@@ -54,7 +54,7 @@ export function useChangeNoteFendles(noteId: NoteId, shown: readonly FendleId[])
     // A note can't be put back on a fendle the person can only read or no longer has.
     const mayReturn = before.every((id) => after.includes(id) || named(id).takesNotes)
     const action = mayReturn ? { label: ACTION.undo, onPress: () => undo(change) } : undefined
-    say({ kind: 'receipt', text: (await sightLine(client, [change])) ?? filed, action })
+    say({ kind: 'receipt', text: (await accessLine(client, [change])) ?? filed, action })
   }
 }
 

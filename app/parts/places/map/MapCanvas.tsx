@@ -39,7 +39,7 @@ function MeasuredMap({ size, ...props }: MapCanvasProps & { size: MapSize }) {
     const region = clearRegion(shown, room)
     props.onSettle?.({ region, size: { width: size.width, height }, whole: shown })
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another part of the map is in sight
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another part of the map is visible
   useEffect(() => settle(whole), [whole, size, top, bottom])
   return (
     <MapView

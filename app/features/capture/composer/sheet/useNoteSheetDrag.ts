@@ -18,7 +18,7 @@ type Options = {
 }
 
 /** Lets the person pull the sheet up into a full page, or down to hide the keyboard. */
-export function useNoteSheetDrag({ enabled, room, growth, ...answers }: Options) {
+export function useNoteSheetDrag({ enabled, room, growth, ...callbacks }: Options) {
   const reduced = useReducedMotion()
   /** The sheet's top edge when the drag began. */
   const origin = useSharedValue(0)
@@ -28,7 +28,7 @@ export function useNoteSheetDrag({ enabled, room, growth, ...answers }: Options)
     'worklet'
     const onSettled = () => {
       'worklet'
-      scheduleOnRN(answers.onSettled, size)
+      scheduleOnRN(callbacks.onSettled, size)
     }
     growth.set(settleAt(size === 'page' ? 1 : 0, { speed, reduced, onSettled }))
   }
@@ -43,7 +43,7 @@ export function useNoteSheetDrag({ enabled, room, growth, ...answers }: Options)
     onUpdate: ({ translationY }) => {
       const restTop = sheetRestTop(room.get())
       const top = sheetTopWhileDragging(restTop, origin.get() + translationY)
-      if (top < restTop && growth.get() <= 0) scheduleOnRN(answers.onGrow)
+      if (top < restTop && growth.get() <= 0) scheduleOnRN(callbacks.onGrow)
       growth.set(1 - top / restTop)
       movedAt.set(Date.now())
     },
@@ -58,7 +58,7 @@ export function useNoteSheetDrag({ enabled, room, growth, ...answers }: Options)
             restTop,
             keyboardDownTop: keyboardDownTop(room.get()),
           })
-      if (target === 'keyboardDown') scheduleOnRN(answers.onKeyboardDown)
+      if (target === 'keyboardDown') scheduleOnRN(callbacks.onKeyboardDown)
       settle(target === 'page' ? 'page' : 'sheet', -speed / restTop)
     },
   })

@@ -1,5 +1,5 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { useNowOnChange } from '@fendles/app/base/dates/useNowOnChange'
+import { useLastChangeTime } from '@fendles/app/base/dates/useLastChangeTime'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -44,7 +44,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
   const today = useToday(zone)
   const startDay = dayInFront ?? startingDay(start, today, zone)
   const context = {
-    now: useNowOnChange(draft),
+    now: useLastChangeTime(draft),
     today: dayKeyInZone(today, zone),
     zone,
     startDay,

@@ -29,36 +29,39 @@ type Options = {
 }
 
 export function useCardFollow({ scroll, page, hidden, card }: Options) {
-  const ours = useRef({ offset: 0, scrolledAt: 0 })
+  const lastAutoScroll = useRef({ offset: 0, scrolledAt: 0 })
   const movedAt = useRef(0)
-  const newest = useRef(0)
+  const latestRequest = useRef(0)
   const follow: Follow = async (part, down) => {
-    newest.current += 1
-    const own = newest.current
+    latestRequest.current += 1
+    const request = latestRequest.current
     // Wait for the previous automatic scroll to end, because the position is only correct then.
-    const rest = ours.current.scrolledAt + AUTO_SCROLL_MS - Date.now()
+    const rest = lastAutoScroll.current.scrolledAt + AUTO_SCROLL_MS - Date.now()
     if (rest > 0) await new Promise((end) => setTimeout(end, rest))
-    if (own !== newest.current || !page.current || !card.current) return
+    if (request !== latestRequest.current || !page.current || !card.current) return
     const now = Date.now()
     const seen = await frameOf(page.current)
     const offset = seen.top - (await frameOf(card.current)).top
-    if (Math.abs(offset - ours.current.offset) > 1) {
-      ours.current.offset = offset
+    if (Math.abs(offset - lastAutoScroll.current.offset) > 1) {
+      lastAutoScroll.current.offset = offset
       movedAt.current = now
     }
     const { top, height } = await frameOf(part)
     const line = top + (height - LINE_HEIGHT) * down - seen.top
     const room = seen.height - hidden
-    const isInSight = line >= 0 && line + LINE_HEIGHT <= room
-    if (isInSight || now - movedAt.current < SCROLL_PAUSE_MS) return
-    ours.current = { offset: Math.max(0, offset + line - room * LINE_POSITION), scrolledAt: now }
-    scroll.current?.scrollTo({ y: ours.current.offset, animated: true })
+    const isVisible = line >= 0 && line + LINE_HEIGHT <= room
+    if (isVisible || now - movedAt.current < SCROLL_PAUSE_MS) return
+    lastAutoScroll.current = {
+      offset: Math.max(0, offset + line - room * LINE_POSITION),
+      scrolledAt: now,
+    }
+    scroll.current?.scrollTo({ y: lastAutoScroll.current.offset, animated: true })
   }
   return {
     follow,
     /** Scrolls to the top without counting it as scrolling by the person, so that automatic scrolling continues. */
     toTop(): void {
-      ours.current = { offset: 0, scrolledAt: 0 }
+      lastAutoScroll.current = { offset: 0, scrolledAt: 0 }
       scroll.current?.scrollTo({ y: 0, animated: false })
     },
   }

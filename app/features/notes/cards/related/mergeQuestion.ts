@@ -3,7 +3,7 @@ import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 /** The confirmation question before two notes are merged. */
 export function mergeQuestion(
   otherTitle: string,
-  { keepsOther, sight }: { keepsOther: boolean; sight: string | null },
+  { keepsOther, access }: { keepsOther: boolean; access: string | null },
 ) {
   // An untitled note is named by its first sentence, whose full stop would end the question's sentence.
   const other = `“${withoutTrailing(otherTitle, '.')}”`
@@ -12,7 +12,7 @@ export function mergeQuestion(
     : `Words from both go into this note. ${other} is deleted.`
   return {
     question: 'Merge these two notes',
-    body: sight === null ? what : `${what} ${sight}`,
+    body: access === null ? what : `${what} ${access}`,
     confirm: 'Merge',
   }
 }

@@ -19,12 +19,16 @@ export function relatedMenu(note: RelatedNote, actions: RelatedActions): HoldMen
     onPress: () => actions.unlink(note),
   }
   const merge = { label: 'Merge', glyph: CopyIcon, onPress: () => actions.merge(note) }
-  const part = {
+  const markUnrelated = {
     label: 'Not related',
     glyph: ClearIcon,
     destructive: true,
     onPress: () => actions.part(note),
   }
   const ofBoth = note.isLinked ? [unlink] : [link]
-  return [[open], note.merge ? [...ofBoth, merge] : ofBoth, ...(note.isLinked ? [] : [[part]])]
+  return [
+    [open],
+    note.merge ? [...ofBoth, merge] : ofBoth,
+    ...(note.isLinked ? [] : [[markUnrelated]]),
+  ]
 }

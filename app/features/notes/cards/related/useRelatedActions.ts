@@ -5,9 +5,9 @@ import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
 import {
   type ConfirmedMerge,
+  mergeAccessLine,
   mergeFailure,
   mergeNotes,
-  mergeSight,
   partNotes,
 } from '@fendles/app/parts/notes/mergeNotes'
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
@@ -51,8 +51,8 @@ export function useRelatedActions(noteId: NoteId) {
     const keepsOther = proposal.keptNoteId === other.id
     const [keptId, foldedId] = keepsOther ? [other.id, noteId] : [noteId, other.id]
     const pair = { keptId, foldedId }
-    const told = await mergeSight(client, pair)
-    const asked = mergeQuestion(displayTitleOf(other), { keepsOther, sight: told })
+    const told = await mergeAccessLine(client, pair)
+    const asked = mergeQuestion(displayTitleOf(other), { keepsOther, access: told })
     const { question } = asked
     askDecision(decision(asked), () => void merge({ id: proposal.id, question, told, ...pair }))
   }

@@ -22,7 +22,7 @@ import { useRef, useState } from 'react'
 import type Animated from 'react-native-reanimated'
 import { useSharedValue } from 'react-native-reanimated'
 import type { ThingPageProps } from '../thingPageProps'
-import { useLookAtPage } from '../useLookAtPage'
+import { useCheckPageExists } from '../useCheckPageExists'
 import { ArticleSource } from './ArticleSource'
 import { ArticleText } from './ArticleText'
 import { articleModel, noteOfArticle } from './articleModel'
@@ -41,7 +41,7 @@ export function ArticlePage({ page }: ThingPageProps) {
   const article = parseThingAttributes('article_paper', thing.attributes)
   const noteId = noteOfArticle(page, article)?.noteId ?? null
   const words = useSavedWords(noteId)
-  useLookAtPage(noteId)
+  useCheckPageExists(noteId)
   const { body, source, ...model } = articleModel(page, { article, words, moment })
   const place = useReadingBookmark(thing.thingId)
   const hasToMove = body.kind === 'saved-copy' && place.bookmark !== null && !isPlaced

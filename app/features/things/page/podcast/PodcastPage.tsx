@@ -1,6 +1,6 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { handOnLink } from '@fendles/app/base/links/linkMenu'
+import { shareLinkOrTell } from '@fendles/app/base/links/linkMenu'
 import { canShare } from '@fendles/app/base/platform/shareLink'
 import { DocumentActionRow } from '@fendles/app/parts/documents/DocumentActionRow'
 import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
@@ -40,7 +40,7 @@ export function PodcastPage({ page }: ThingPageProps) {
     testID: 'podcast-open',
   }
   const share = link &&
-    canShare && { label: 'Share', glyph: ShareIcon, onPress: () => void handOnLink(link) }
+    canShare && { label: 'Share', glyph: ShareIcon, onPress: () => void shareLinkOrTell(link) }
   const mark = () => void markThing(client, { thingId, state: 'listened' })
   return (
     <ThingDocument page={page}>

@@ -1,5 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { handOnLink } from '@fendles/app/base/links/linkMenu'
+import { shareLinkOrTell } from '@fendles/app/base/links/linkMenu'
 import { canShare } from '@fendles/app/base/platform/shareLink'
 import { DocumentActionRow } from '@fendles/app/parts/documents/DocumentActionRow'
 import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
@@ -17,7 +17,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { ThingPageProps } from '../thingPageProps'
-import { useLookAtPage } from '../useLookAtPage'
+import { useCheckPageExists } from '../useCheckPageExists'
 import { WebsiteHero } from './WebsiteHero'
 import { websiteModel } from './websiteModel'
 
@@ -26,7 +26,7 @@ const MARK_SIDE = 28
 export function WebsitePage({ page }: ThingPageProps) {
   const site = websiteModel(page, useMoment())
   const openThingLink = useOpenThingLink(page.thing)
-  useLookAtPage(page.notes.find(({ sourceUrl }) => sourceUrl !== null)?.noteId)
+  useCheckPageExists(page.notes.find(({ sourceUrl }) => sourceUrl !== null)?.noteId)
   const { link, picture } = site
   const open = link && {
     label: 'Open',
@@ -35,7 +35,7 @@ export function WebsitePage({ page }: ThingPageProps) {
     testID: 'website-open',
   }
   const share = link &&
-    canShare && { label: 'Share', glyph: ShareIcon, onPress: () => void handOnLink(link) }
+    canShare && { label: 'Share', glyph: ShareIcon, onPress: () => void shareLinkOrTell(link) }
   return (
     <ThingDocument page={page}>
       {picture && <WebsiteHero key={picture.url} {...picture} />}

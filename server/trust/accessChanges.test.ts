@@ -25,7 +25,11 @@ import {
 } from '@fendles/core/schema/sharingTables'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import type { LibraryChange, Sight, SightChange } from '@fendles/core/sharing/sight'
+import type {
+  AccessChange,
+  AffectedPerson,
+  LibraryChange,
+} from '@fendles/core/sharing/accessChange'
 import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
 import { paths } from '@fendles/core/wire/paths'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
@@ -55,7 +59,7 @@ type Person = Awaited<ReturnType<typeof openPerson>>
 /** Picks an item at random. The same seed picks the same items. */
 type Pick = <Item>(items: readonly Item[]) => Item | undefined
 /** What the app told the person about who can see more or less. Null if there was nothing to change. */
-type Told = { gained: SightChange['gained']; lost?: SightChange['lost'] }
+type Told = { gained: AccessChange['gained']; lost?: AccessChange['lost'] }
 type Way = (person: Person, pick: Pick) => Promise<Told | null>
 
 const NOBODY: Told = { gained: [] }
@@ -346,8 +350,8 @@ async function take(people: readonly Person[], step: Step): Promise<void> {
   if (!told) return
 
   const others = people.filter((one) => one !== person)
-  const named = (sights: readonly Sight[]) =>
-    others.map(({ userId }) => sights.find((one) => one.userId === userId)?.notes ?? 0)
+  const named = (people: readonly AffectedPerson[]) =>
+    others.map(({ userId }) => people.find((one) => one.userId === userId)?.notes ?? 0)
   const read = (more: ShareRules, less: ShareRules) =>
     others.map(({ userId }) => {
       const known = new Set(less.notesFor(userId).map(({ id }) => id))

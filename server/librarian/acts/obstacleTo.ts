@@ -11,7 +11,7 @@ import { type ActKind, type ActOf, fendleIdsOf, type Seen } from './proposedAct'
 import type { StayReason } from './stayWording'
 
 /** Why a fendle can't be changed. "asWanted" if there is nothing left to do. */
-type Hindrance = StayReason | 'asWanted'
+type Obstacle = StayReason | 'asWanted'
 
 export type FendleAct = ActOf<
   'write_category_description' | 'reparent_category' | 'merge_categories' | 'delete_category'
@@ -21,11 +21,11 @@ export type FendleAct = ActOf<
  * What prevents an act from changing a fendle, or null. Used both to show and to apply proposals, so that nobody
  * accepts a change that is then refused.
  */
-export function hindranceOf(
+export function obstacleTo(
   rows: AccountRows,
   { opType, payload }: FendleAct,
   seen: Seen,
-): Hindrance | null {
+): Obstacle | null {
   if (opType === 'merge_categories') {
     const source = liveFendle(rows, payload.sourceCategoryId)
     const target = liveFendle(rows, payload.targetCategoryId)

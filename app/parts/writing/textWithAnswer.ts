@@ -6,7 +6,10 @@ import type { AiAnswer } from './aiProposal'
 type Kept = { ok: true; content: string } | { ok: false; message: string }
 
 /** The note's text after the person keeps a result. */
-export function keptAnswer(content: string, answer: Exclude<AiAnswer, { mode: 'items' }>): Kept {
+export function textWithAnswer(
+  content: string,
+  answer: Exclude<AiAnswer, { mode: 'items' }>,
+): Kept {
   if (answer.mode === 'replace') {
     return { ok: true, content: `${answer.result.trim()}\n\n${content.trimStart()}`.trimEnd() }
   }

@@ -5,6 +5,6 @@
 const MIN_BYTES_PER_MS = 5
 
 /** How many milliseconds to add to a request's timeout so that its body can be uploaded. */
-export function timeToSend(body = ''): number {
+export function extraUploadMs(body = ''): number {
   return body.length / MIN_BYTES_PER_MS
 }

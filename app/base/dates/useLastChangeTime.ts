@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { clockNow } from '../platform/clock'
 
 /** The time at which `value` last changed. */
-export function useNowOnChange(value: unknown): Date {
+export function useLastChangeTime(value: unknown): Date {
   // The React Compiler would treat the clock as constant and keep its first value.
   'use no memo'
   const [held, setHeld] = useState(() => ({ value, now: new Date(clockNow()) }))

@@ -4,7 +4,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
 
 /** The transcript of a recording, or the text in a picture or document, including the person's corrections. */
-export function wordsOfFile(rows: AccountRows, fileId: string): string | null {
+export function textOfFile(rows: AccountRows, fileId: string): string | null {
   const sound = rows.find(recordings, fileId)
   const words = sound
     ? transcriptText({

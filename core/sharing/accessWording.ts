@@ -1,12 +1,12 @@
 import { groupBy } from '../values/groupBy'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
+import type { AffectedPerson } from './accessChange'
 import { fendleNameWording, firstNameOf, firstNamesWording, namesWording } from './sharingWording'
-import type { Sight } from './sight'
 
-type SeenNotes = Pick<Sight, 'name' | 'notes'>
+type SeenNotes = Pick<AffectedPerson, 'name' | 'notes'>
 
-type ToldSight = {
+type NamedAccessChange = {
   gained?: readonly SeenNotes[]
   lost?: readonly SeenNotes[]
   /** People who can no longer see a fendle that was moved. */
@@ -14,8 +14,8 @@ type ToldSight = {
 }
 
 /** Says who gained or lost access to notes. Null if nobody did. */
-export function sightWording(
-  { gained = [], lost = [], lostFendle = [] }: ToldSight,
+export function accessWording(
+  { gained = [], lost = [], lostFendle = [] }: NamedAccessChange,
   { isOffline }: { isOffline: boolean },
 ): string | null {
   const when = isOffline ? ' when you’re back online' : ''
@@ -32,7 +32,7 @@ export function sightWording(
 }
 
 /** The same sentence before the change is made. */
-export function sightAheadWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
+export function plannedAccessWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
   const sentences = [
     ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),
     ...byNotes(lost).map(({ names, notes }) => `${names} will no longer see ${notes}.`),
@@ -41,7 +41,7 @@ export function sightAheadWording({ gained, lost }: Record<'gained' | 'lost', Se
 }
 
 /** Says who will be able to read both notes after a merge. Null if nobody gains access. */
-export function mergeSightWording(names: readonly (string | null)[]): string | null {
+export function mergeAccessWording(names: readonly (string | null)[]): string | null {
   if (names.length === 0) return null
   return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
 }
@@ -56,16 +56,16 @@ export function newReadersWording(
 }
 
 /** Asks for confirmation if the server found that more people would see something than the person knew. */
-export function showQuestion(gained: readonly Sight[], confirm: string): Decision {
+export function showQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
 }
 
-export function wouldSeeWording(gained: readonly Sight[]): string {
+export function wouldSeeWording(gained: readonly AffectedPerson[]): string {
   return `${seenBy(gained, 'would')} Nothing was changed.`
 }
 
-function seenBy(gained: readonly Sight[], verb: 'will' | 'would'): string {
-  const seen = ({ notes, fendles }: Sight) =>
+function seenBy(gained: readonly AffectedPerson[], verb: 'will' | 'would'): string {
+  const seen = ({ notes, fendles }: AffectedPerson) =>
     notes > 0 ? count(notes, 'note') : count(fendles, 'fendle')
   const sentences = [...groupBy(gained, seen)].map(
     ([what, people]) => `${firstNamesWording(people.map(({ name }) => name))} ${verb} see ${what}.`,
@@ -74,9 +74,9 @@ function seenBy(gained: readonly Sight[], verb: 'will' | 'would'): string {
 }
 
 /** Groups people who see the same number of notes, largest number first. */
-function byNotes(sights: readonly SeenNotes[]) {
-  const isOneNote = sights.every(({ notes }) => notes === 1)
-  const groups = [...groupBy(sights, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
+function byNotes(people: readonly SeenNotes[]) {
+  const isOneNote = people.every(({ notes }) => notes === 1)
+  const groups = [...groupBy(people, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
   return groups.map(([notes, people]) => ({
     names: namesWording(people.map(({ name }) => firstNameOf(name))),
     notes: isOneNote ? 'this note' : count(notes, 'note'),

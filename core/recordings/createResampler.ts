@@ -4,7 +4,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
  * Returns a function that converts microphone audio to the sample rate of recordings. It averages samples to avoid
  * aliasing.
  */
-export function toSpeechRate(
+export function createResampler(
   microphoneRate: number,
 ): (samples: Float32Array) => Int16Array<ArrayBuffer> {
   const step = microphoneRate / TRANSCRIBE_SAMPLE_RATE

@@ -11,7 +11,11 @@ export type Turn = { months: number; rest: number }
 
 type First = Pick<SeriesFrame, 'startWall'>
 
-export function turnOfDate(wall: number, { startWall }: First, repeatRule: string | null): Turn {
+export function positionInSeries(
+  wall: number,
+  { startWall }: First,
+  repeatRule: string | null,
+): Turn {
   const countsMonths = /FREQ=(MONTHLY|YEARLY)/i.test(repeatRule ?? '')
   const months = countsMonths ? monthOf(wall) - monthOf(startWall) : 0
   return { months, rest: wall - monthsLater(startWall, months) }

@@ -2,12 +2,12 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { type PlannedFiling, readFiling } from '@fendles/client/reads/sharing/libraryChanges'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
-import { sightAheadWording } from '@fendles/core/sharing/sightWording'
+import { plannedAccessWording } from '@fendles/core/sharing/accessWording'
 import { useEffect, useEffectEvent, useState } from 'react'
 
 /** Says who would gain or lose access to notes through this filing. */
-export function useSightAhead(planned: PlannedFiling | null): string | null {
-  const readAhead = useReadSightAhead()
+export function usePlannedAccessLine(planned: PlannedFiling | null): string | null {
+  const readAhead = useReadPlannedAccess()
   const key = JSON.stringify(planned)
   const [said, setSaid] = useState<{ key: string; words: string | null } | null>(null)
   const read = useEffectEvent(() => (planned ? readAhead(planned) : Promise.resolve(null)))
@@ -21,13 +21,13 @@ export function useSightAhead(planned: PlannedFiling | null): string | null {
   return said?.key === key ? said.words : null
 }
 
-export function useReadSightAhead() {
+export function useReadPlannedAccess() {
   const { db, userId } = useClient()
   return async (planned: PlannedFiling): Promise<string | null> => {
     if (userId === null) return null
     try {
       const change = await readFiling(db, planned)
-      return sightAheadWording(await readAccessChange(db, { me: userId, change }))
+      return plannedAccessWording(await readAccessChange(db, { me: userId, change }))
     } catch (error) {
       appLog.error('filing.sight_ahead', { cause: String(error) })
       return COULD_NOT_CHECK

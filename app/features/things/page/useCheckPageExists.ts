@@ -3,7 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { skipToken, useQuery } from '@tanstack/react-query'
 
 /** Asks the server to check whether a saved page still exists. The server ignores this if it has checked recently. */
-export function useLookAtPage(noteId: NoteId | null | undefined): void {
+export function useCheckPageExists(noteId: NoteId | null | undefined): void {
   useQuery({
     queryKey: ['pageOpened', noteId],
     queryFn: noteId ? () => api.pageOpened(noteId) : skipToken,

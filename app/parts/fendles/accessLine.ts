@@ -1,20 +1,20 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
-import type { MovedNote } from '@fendles/core/sharing/sight'
-import { sightWording } from '@fendles/core/sharing/sightWording'
+import type { MovedNote } from '@fendles/core/sharing/accessChange'
+import { accessWording } from '@fendles/core/sharing/accessWording'
 import { appLog } from '../../base/frame/appLog'
 import { network } from '../../base/platform/network'
 
 /** "Elias can now see this note." Shown after notes were filed. Null if nobody gained or lost access. */
-export async function sightLine(
+export async function accessLine(
   client: LibraryClient,
   notes: readonly MovedNote[],
 ): Promise<string | null> {
   const { db, userId } = client
   if (userId === null) return null
   try {
-    const sight = await readAccessChange(db, { me: userId, change: { notes } })
-    return sightWording(sight, { isOffline: !network.isOnline() })
+    const change = await readAccessChange(db, { me: userId, change: { notes } })
+    return accessWording(change, { isOffline: !network.isOnline() })
   } catch (error) {
     // The notes were moved successfully, so the message is shown without this sentence.
     appLog.error('filing.sight', { cause: String(error) })

@@ -39,12 +39,12 @@ export type Surroundings = {
 }
 
 /** A person who gains or loses access through a change, and to how much. */
-export type Sight = Person & { notes: number; fendles: number }
+export type AffectedPerson = Person & { notes: number; fendles: number }
 
-export type SightChange = { gained: Sight[]; lost: Sight[] }
+export type AccessChange = { gained: AffectedPerson[]; lost: AffectedPerson[] }
 
 /** Access to the data of a library, on a device or the server. */
-export type SightReader = {
+export type AccessReader = {
   /** The person who makes the change. */
   me: AccountId
   /** Whether anything is shared with or by them. */
@@ -55,13 +55,13 @@ export type SightReader = {
 }
 
 /** Compares who can see notes and fendles before and after a change. */
-export async function readSightChange(
+export async function findAccessChange(
   { notes = [], fendles = [] }: LibraryChange,
-  reader: SightReader,
-): Promise<SightChange> {
+  reader: AccessReader,
+): Promise<AccessChange> {
   if (!(await reader.shares())) return { gained: [], lost: [] }
   const moves = { notes: [], fendles }
-  const withFendles = compareSight(moves, await reader.around(moves), reader.me)
+  const withFendles = compareAccess(moves, await reader.around(moves), reader.me)
   const isNobody = withFendles.gained.length + withFendles.lost.length === 0
   // The contents of a fendle only matter if somebody gains or loses access to it.
   const inside = isNobody ? [] : fendles.map(({ fendleId }) => fendleId)
@@ -71,7 +71,7 @@ export async function readSightChange(
     notes: [...notes, ...found.notes.filter(({ noteId }) => !moved.has(noteId))],
     fendles: [...fendles, ...found.fendles.filter(({ fendleId }) => !moved.has(fendleId))],
   }
-  return compareSight(whole, await reader.around(whole), reader.me)
+  return compareAccess(whole, await reader.around(whole), reader.me)
 }
 
 /** The fendles whose people and parents are needed to compare both sides. */
@@ -85,12 +85,15 @@ export function fendlesNamedBy({ notes = [], fendles = [] }: LibraryChange): Fen
   return [...new Set(named)]
 }
 
-function compareSight(
+function compareAccess(
   { notes, fendles }: Required<LibraryChange>,
   { parentOf, peopleOfFendle, peopleOfNote }: Surroundings,
   me: AccountId,
-): SightChange {
-  const [gained, lost] = [new Map<AccountId, Sight>(), new Map<AccountId, Sight>()]
+): AccessChange {
+  const [gained, lost] = [
+    new Map<AccountId, AffectedPerson>(),
+    new Map<AccountId, AffectedPerson>(),
+  ]
   const places = new Map(fendles.map((move) => [move.fendleId, move]))
   const before = createViewers('before')
   const after = createViewers('after')
