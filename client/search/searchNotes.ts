@@ -18,11 +18,14 @@ export async function searchNotes(
   const spoken = await spokenNotes(db, question, { query: wanted.query, written: written.all })
   const hits = await noteHitsOfRows(db, written.bestMatches, terms)
   const shown = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
-  const said = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)
+  const inRecordings = await spokenHits(db, shown.slice(0, wanted.limit - hits.length), terms)
   const total = written.total + spoken.length
   const archived = written.archived + spoken.length - shown.length
   return {
-    notes: { rows: [...hits, ...said], total: question.includeArchived ? total : total - archived },
+    notes: {
+      rows: [...hits, ...inRecordings],
+      total: question.includeArchived ? total : total - archived,
+    },
     archived: question.includeArchived ? 0 : archived,
   }
 }

@@ -19,8 +19,8 @@ export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
   const anchors: NoteAnchor[] = []
   let lineStart = 0
   for (const [line, words] of text.split('\n').entries()) {
-    const said = sentencesIn(words).filter(([from, to]) => from < to)
-    for (const [sentence, [from, to]] of said.entries()) {
+    const sentences = sentencesIn(words).filter(([from, to]) => from < to)
+    for (const [sentence, [from, to]] of sentences.entries()) {
       if (anchors.length === max) return anchors
       const anchor = anchorize(text, lineStart + from, lineStart + to)
       anchors.push({ anchorId: `p${line}s${sentence}`, ...anchor })

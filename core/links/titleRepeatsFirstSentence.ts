@@ -5,8 +5,8 @@ const FIRST_SENTENCE = /^[\s\S]*?(?:[.!?](?=\s|$)|[。！？])/
 /** Whether a title only repeats the beginning of the text below it. */
 export function titleRepeatsFirstSentence(title: string, preview: string): boolean {
   const sentence = FIRST_SENTENCE.exec(preview)?.[0] ?? preview
-  const said = foldName(title)
-  const beginsIt = said !== '' && foldName(sentence).startsWith(`${said} `)
+  const foldedTitle = foldName(title)
+  const beginsIt = foldedTitle !== '' && foldName(sentence).startsWith(`${foldedTitle} `)
   return beginsIt || saysTheSame(title, sentence)
 }
 
@@ -18,6 +18,9 @@ export function titleHoldsSentence(title: string, sentence: string): boolean {
 
 /** Whether a title equals this text, or is a shortened form of it. */
 export function saysTheSame(title: string, text: string): boolean {
-  const [said, words] = [foldName(title), foldName(text)]
-  return said !== '' && (title.endsWith('…') ? words.startsWith(said) : words === said)
+  const [foldedTitle, words] = [foldName(title), foldName(text)]
+  return (
+    foldedTitle !== '' &&
+    (title.endsWith('…') ? words.startsWith(foldedTitle) : words === foldedTitle)
+  )
 }

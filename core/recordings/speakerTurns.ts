@@ -26,14 +26,14 @@ export function speakerTurns(words: readonly RecordingWord[]): SpeakerTurn[] {
 }
 
 function speakersOf(words: readonly RecordingWord[]): Set<string> {
-  const said = new Map<string, { words: number; seconds: number }>()
+  const totals = new Map<string, { words: number; seconds: number }>()
   for (const word of words) {
     if (!word.speaker || !isSpoken(word)) continue
-    const before = said.get(word.speaker) ?? { words: 0, seconds: 0 }
+    const before = totals.get(word.speaker) ?? { words: 0, seconds: 0 }
     const seconds = before.seconds + Math.max(0, word.end - word.start)
-    said.set(word.speaker, { words: before.words + 1, seconds })
+    totals.set(word.speaker, { words: before.words + 1, seconds })
   }
-  const counted = [...said].filter(
+  const counted = [...totals].filter(
     ([, { words: count, seconds }]) => count >= MIN_WORDS || seconds >= MIN_SECONDS,
   )
   return new Set(counted.map(([speaker]) => speaker))

@@ -32,9 +32,9 @@ export function transcriptText(stored: StoredTranscript): string {
   if (words.length === 0) return text.trim()
   return paragraphs
     .map(({ start, end, speaker }) => {
-      const said = words.slice(start, end).map((word) => word.text)
+      const texts = words.slice(start, end).map((word) => word.text)
       const who = speaker ? `${speaker.name || speaker.numbered}: ` : ''
-      return `${who}${said.join('').trim()}`
+      return `${who}${texts.join('').trim()}`
     })
     .join('\n\n')
 }

@@ -43,10 +43,10 @@ export function stopSharingQuestion(asked: {
   const { fendle, names, staying, added } = asked
   const lose = `${firstNamesWording(names)} ${names.length === 1 ? 'loses' : 'lose'} it.${leavingNotes(added)}`
   const stay = `${stillHaveWording(staying)}.`
-  const said = [...(names.length > 0 ? [lose] : []), ...(staying.length > 0 ? [stay] : [])]
+  const consequences = [...(names.length > 0 ? [lose] : []), ...(staying.length > 0 ? [stay] : [])]
   return decision({
     question: `Stop sharing ${fendleNameWording(fendle)}`,
-    body: said.join(' ') || 'The invitations you sent are withdrawn.',
+    body: consequences.join(' ') || 'The invitations you sent are withdrawn.',
     confirm: 'Stop sharing',
     destructive: true,
   })

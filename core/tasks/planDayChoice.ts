@@ -76,6 +76,6 @@ export function nameWithoutPhrase(sentence: string, phrase: string): string | nu
   const words = phrase.trim()
   const start = words === '' ? -1 : name.indexOf(words)
   const rest = start === -1 ? '' : withoutPhrase(name, { start, end: start + words.length })
-  const said = /[\p{L}\p{N}]/u.test(rest) ? startWithCapital(rest) : name
-  return cutTaskName(cleanTaskName(said) ?? '') || null
+  const newName = /[\p{L}\p{N}]/u.test(rest) ? startWithCapital(rest) : name
+  return cutTaskName(cleanTaskName(newName) ?? '') || null
 }

@@ -1,7 +1,7 @@
 /** Joins the parts of a row into sentences for screen readers. Skips empty parts. */
 export function spoken(parts: readonly (string | null | undefined | false)[]): string {
-  const said = parts.filter((part) => typeof part === 'string' && part !== '')
-  return said.reduce<string>((text, part) => {
+  const spokenParts = parts.filter((part) => typeof part === 'string' && part !== '')
+  return spokenParts.reduce<string>((text, part) => {
     if (text === '') return `${part}`
     // Text from a note often already ends with punctuation.
     return /[.!?…:]$/.test(text) ? `${text} ${part}` : `${text}. ${part}`

@@ -16,16 +16,19 @@ export function dataInMarkup(document: Document): DataObject[] {
 }
 
 function objectIn(scope: Element, depth: number): DataObject {
-  const said: Record<string, unknown[]> = {}
+  const valuesByName: Record<string, unknown[]> = {}
   for (const part of [...scope.querySelectorAll('[itemprop]')].slice(0, MAX_PARTS)) {
     // Skips properties of nested objects, such as the cook's name.
     if (part.parentElement?.closest('[itemscope]') !== scope) continue
     const name = part.getAttribute('itemprop') ?? ''
     const inner = depth > 0 && part.hasAttribute('itemscope') ? objectIn(part, depth - 1) : {}
     const isObject = Object.keys(inner).length > 0
-    said[name] = [...(said[name] ?? []), ...(isObject ? [inner] : valuesOf(part, name))]
+    valuesByName[name] = [
+      ...(valuesByName[name] ?? []),
+      ...(isObject ? [inner] : valuesOf(part, name)),
+    ]
   }
-  return said
+  return valuesByName
 }
 
 function valuesOf(part: Element, name: string): unknown[] {

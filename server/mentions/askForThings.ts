@@ -120,12 +120,12 @@ function detailsIn(
   { season, episode, variant, serial_number, warranty_until }: z.infer<typeof detailsSchema>,
   { kind, isInNote }: Saying,
 ): ReadThing['details'] {
-  const said = (text: string | null) => (text && isInNote(text) ? text.trim() : undefined)
+  const textInNote = (text: string | null) => (text && isInNote(text) ? text.trim() : undefined)
   if (kind === 'film_show') {
     return season && episode ? { position: { season, episode } } : {}
   }
   if (kind !== 'product') return {}
-  const [variantSaid, serialNumber] = [said(variant), said(serial_number)]
+  const [variantSaid, serialNumber] = [textInNote(variant), textInNote(serial_number)]
   const isDaySaid = isDayKey(warranty_until) && isInNote(warranty_until.slice(0, 4))
   return {
     variants: variantSaid && [variantSaid],

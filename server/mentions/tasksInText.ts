@@ -22,8 +22,8 @@ export function tasksInText(text: string, locale: string | null): CharRange[] {
     if (found.length === MAX_TASKS) break
     if (code.has(line.start) || isChecklistLine(line.text)) continue
     const from = MARKERS.exec(line.text)?.[0].length ?? 0
-    const said = line.text.slice(from)
-    const todo = SAYS_TODO.exec(said) ?? (mayBeBare ? BARE_TODO.exec(said) : null)
+    const rest = line.text.slice(from)
+    const todo = SAYS_TODO.exec(rest) ?? (mayBeBare ? BARE_TODO.exec(rest) : null)
     if (!todo) continue
     const start = from + todo[0].length
     const end = line.text.trimEnd().length

@@ -167,10 +167,10 @@ function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
     dayFirst: locale !== null && writesDayFirst(locale),
     plans: true,
   }).find(({ hasDay }) => hasDay)
-  const said = phrase ? words.slice(phrase.start, phrase.end) : ''
+  const quote = phrase ? words.slice(phrase.start, phrase.end) : ''
   const minute = phrase?.from.minute ?? null
   return {
-    name: startWithCapital(nameWithoutPhrase(words, said) ?? words),
+    name: startWithCapital(nameWithoutPhrase(words, quote) ?? words),
     due_on: phrase?.from.day ?? null,
     due_time: minute === null ? null : clockTime(minute),
   }

@@ -191,9 +191,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(passages && !close ? ['embeddings'] : []),
         ...(beingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
-      const said = addOtherMatches(await byWords(account, concepts), alsoAbout)
+      const matches = addOtherMatches(await byWords(account, concepts), alsoAbout)
       await nextTurn()
-      const candidates = combineResults(said, close ?? [])
+      const candidates = combineResults(matches, close ?? [])
       await nextTurn()
       const shown = await shownOf(account, candidates, { filters, limit: offset + limit + 1 })
       const rows = accountRows(db, account)
@@ -234,9 +234,9 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     async find(account: AccountId, text: string, stopped: AbortSignal): Promise<NoteId[]> {
       const query = cutText(text, MAX_QUERY_LENGTH)
       await catchUp(account)
-      const said = await byWords(account, conceptsOf(query))
+      const matches = await byWords(account, conceptsOf(query))
       const close = await byMeaning(account, query, stopped)
-      return combineResults(said, close ?? []).map(({ id }) => id)
+      return combineResults(matches, close ?? []).map(({ id }) => id)
     },
 
     /** Gradually removes the words of deleted notes from the index. */

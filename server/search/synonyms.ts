@@ -90,11 +90,13 @@ for (const line of GROUPS.trim().split('\n')) {
 
 /** The relevant words of a query. If all are common, as in "books to read", uses all longer ones. */
 export function conceptsOf(query: string): Concept[] {
-  const said = [...stemmedWords(query)]
+  const words = [...stemmedWords(query)]
   // Short numbers are ignored, because most notes contain a "2".
-  const numbers = said.filter(({ word }) => isNumber(word) && word.length >= MIN_BEGINNING_LENGTH)
+  const numbers = words.filter(({ word }) => isNumber(word) && word.length >= MIN_BEGINNING_LENGTH)
   const telling = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
-  const all = said.filter(({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)))
+  const all = words.filter(
+    ({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)),
+  )
   const stems = telling.length > 0 ? telling : all.map(({ stem }) => stem)
   return [...new Set(stems)].map((stem) => ({ stem, synonyms: SYNONYMS.get(stem) ?? [] }))
 }

@@ -197,6 +197,6 @@ function subjectOf(page: ReadPage): Subject | null {
 
 /** Merges several descriptions of the same thing, because some pages split them. For each value, the first one wins. */
 function mergeDescriptions(objects: readonly DataObject[]): DataObject {
-  const said = objects.toReversed().flatMap((object) => Object.entries(object))
-  return Object.fromEntries(said.filter(([, value]) => value !== undefined))
+  const fields = objects.toReversed().flatMap((object) => Object.entries(object))
+  return Object.fromEntries(fields.filter(([, value]) => value !== undefined))
 }

@@ -29,12 +29,12 @@ export async function startServerProcess(
   const main = await bundleScript(join(import.meta.dirname, '../main.ts'))
   const server = spawn(process.execPath, [main], { env: { ...process.env, ...env } })
   const exited = once(server, 'exit')
-  const said = await Promise.race([once(server.stdout, 'data'), text(server.stderr)])
-  const [url] = String(said).match(/http\S+/) ?? []
+  const output = await Promise.race([once(server.stdout, 'data'), text(server.stderr)])
+  const [url] = String(output).match(/http\S+/) ?? []
   // Another test's server may be using the port.
-  if (port === undefined && /is in use/.test(String(said)))
+  if (port === undefined && /is in use/.test(String(output)))
     return startServerProcess(dataFolder, port, ai)
-  if (!url) throw new Error(String(said))
+  if (!url) throw new Error(String(output))
   return {
     url,
     kill: () => {

@@ -33,8 +33,8 @@ export function eventDetails(own: ThingOnPage | null, series: ThingOnPage | null
   const pages = [own, series].flatMap((page) => page ?? [])
   const byId = new Map(pages.flatMap(({ notes }) => notes).map((note) => [note.noteId, note]))
   const notes = [...byId.values()]
-  const said = { ...series?.thing.attributes, ...own?.thing.attributes }
-  const { ticketRef, venueName, link, attendees } = parseThingAttributes('event', said)
+  const attributes = { ...series?.thing.attributes, ...own?.thing.attributes }
+  const { ticketRef, venueName, link, attendees } = parseThingAttributes('event', attributes)
   const sources = notes.flatMap(({ sourceUrl }) => filledText(sourceUrl) ?? [])
   return {
     notes,

@@ -38,8 +38,8 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
       openMicrophone,
       askSession: api.askLiveTranscription,
       onTranscript(heard) {
-        const said = allHeard(heard)
-        onText(before === '' ? said : `${before} ${said}`)
+        const transcript = allHeard(heard)
+        onText(before === '' ? transcript : `${before} ${transcript}`)
         setUnsettled(heard.unsettled)
       },
       onLevel: levels.tell,

@@ -42,13 +42,13 @@ export function cutWords(text: string): CutLine {
   for (const [line] of text.slice(opening.length).matchAll(/[\r\n]+|[^\r\n]+/g)) {
     const isBreak = /^[\r\n]/.test(line)
     const lineOpening = isBreak || lead === '' ? '' : openingOf(line)
-    const said = isBreak ? '' : withoutEndBlanks(line.slice(lineOpening.length))
+    const typed = isBreak ? '' : withoutEndBlanks(line.slice(lineOpening.length))
     lead += lineOpening
-    for (const { 0: word, 1: blank = '' } of said.matchAll(WORDS)) {
+    for (const { 0: word, 1: blank = '' } of typed.matchAll(WORDS)) {
       words.push({ lead: lead + blank, text: word.slice(blank.length) })
       lead = ''
     }
-    lead += line.slice(lineOpening.length + said.length)
+    lead += line.slice(lineOpening.length + typed.length)
   }
   return { opening, words }
 }

@@ -16,7 +16,7 @@ import type { Wish } from './wish'
 
 type Changed = {
   /** Lines of the answer that say what was changed and what wasn't. */
-  said: string[]
+  answers: string[]
   /** The notes that were changed or should have been. */
   noteIds: NoteId[]
 }
@@ -40,14 +40,14 @@ export async function makeChanges(
       return context.meaning.notesSaying(rows.account, { concepts, filters: question.filters })
     },
   }
-  const said: string[] = []
+  const answers: string[] = []
   const noteIds: NoteId[] = []
   async function planOrTell(wish: Wish): Promise<PlannedWish | null> {
     try {
       return await planWish(wishContext, wish)
     } catch (error) {
       if (!(error instanceof WishProblemError)) throw error
-      said.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
+      answers.push(`${error.message} Nothing was changed${wishes.length > 1 ? ' there' : ''}.`)
       // If the person rephrases the request, "this" still means the same notes.
       if ('notes' in wish && wish.notes === 'this') noteIds.push(...wishContext.subject)
       return null
@@ -62,7 +62,7 @@ export async function makeChanges(
     if (planned?.needsApproval) needApproval.push(wish)
     else if (planned) {
       const refusals = await applyNow(context, turn, { setId: doneSetId, acts: planned.acts })
-      said.push(...(refusals.length > 0 ? refusals : [planned.said]))
+      answers.push(...(refusals.length > 0 ? refusals : [planned.answer]))
       noteIds.push(...planned.noteIds)
     }
   }
@@ -74,14 +74,14 @@ export async function makeChanges(
   }
   if (await propose(context, turn, joinFilings(toReview.flatMap(({ acts }) => acts)))) {
     const isShown = toReview.some((planned) => planned.isShown)
-    said.push(
+    answers.push(
       isShown
         ? 'Others would see what waits below. It only happens once you say so.'
         : 'What waits below only happens once you say so.',
     )
   }
   return {
-    said: said.map(escapePlainText),
+    answers: answers.map(escapePlainText),
     noteIds: [...new Set(noteIds)].filter((id) => rows.find(notes, id)?.deleted_at === null),
   }
 }

@@ -29,12 +29,12 @@ export function wishInPhrase(message: string): Wish | null {
     return { kind: 'make_note', text: note.trim(), fendle: null }
   if (text.includes('\n') || text.endsWith('?')) return null
 
-  const said = text.replace(/(?:,? please)?[.!]*$/i, '')
-  const fendle = FILE.exec(said)?.[1]
+  const request = text.replace(/(?:,? please)?[.!]*$/i, '')
+  const fendle = FILE.exec(request)?.[1]
   if (fendle) return { kind: 'file', notes: 'this', fendle: unquoted(fendle) }
-  const when = PLAN.exec(said)?.[1]
+  const when = PLAN.exec(request)?.[1]
   if (when) return { kind: 'plan', notes: 'this', when }
-  const { name = '', said: calledSo = '' } = MAKE_FENDLE.exec(said)?.groups ?? {}
+  const { name = '', said: calledSo = '' } = MAKE_FENDLE.exec(request)?.groups ?? {}
   const isName = QUOTED.test(name) || !MORE_THAN_A_NAME.test(name)
   if (!isName || !SAYS_SOMETHING.test(name) || (calledSo === '' && NO_NAME.test(name))) return null
   return { kind: 'make_fendle', name: unquoted(name), inside: null }

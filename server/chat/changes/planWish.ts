@@ -45,7 +45,7 @@ export type PlannedWish = {
   /** Whether other people would see something that they couldn't see before. */
   isShown?: boolean
   /** What the answer says once the change is made. */
-  said: string
+  answer: string
   noteIds: NoteId[]
 }
 
@@ -89,7 +89,7 @@ function toReview({ rows }: WishContext, act: FendleAct): PlannedWish {
   const obstacle = obstacleTo(rows, act, fendlesSeen(rows, act))
   const problem = obstacle && obstacle !== 'asWanted' && stayWording([obstacle])
   if (problem) throw new WishProblemError(problem)
-  return { acts: [act], needsApproval: true, said: '', noteIds: [] }
+  return { acts: [act], needsApproval: true, answer: '', noteIds: [] }
 }
 
 /** Only deletes empty fendles. For others, the fendle's own page asks what should happen to the contents. */
@@ -121,18 +121,18 @@ async function notesOf(
     throw new WishProblemError('I don’t know which note you mean. Point at one of yours with “@”.')
   }
   const where = meant.on === null ? '' : ` on “${meant.on}”`
-  const said = meant.saying === null ? 'is' : `says “${meant.saying}”`
-  throw new WishProblemError(`No note ${said}${where}.`)
+  const wanted = meant.saying === null ? 'is' : `says “${meant.saying}”`
+  throw new WishProblemError(`No note ${wanted}${where}.`)
 }
 
 async function notesFound(
   context: WishContext,
   { saying, on }: Exclude<NotesMeant, 'this'>,
 ): Promise<NoteId[]> {
-  const said = saying === null ? null : new Set(await context.notesSaying(saying))
-  if (on === null) return [...(said ?? [])]
+  const matching = saying === null ? null : new Set(await context.notesSaying(saying))
+  if (on === null) return [...(matching ?? [])]
   const there = notesInside(context.rows, [fendleNamed(context, on).id])
-  return said === null ? there : there.filter((id) => said.has(id))
+  return matching === null ? there : there.filter((id) => matching.has(id))
 }
 
 function fileNotes(context: WishContext, noteIds: NoteId[], name: string): PlannedWish {
@@ -153,7 +153,7 @@ function fileNotes(context: WishContext, noteIds: NoteId[], name: string): Plann
     acts,
     needsApproval: acts.length > MAX_UNREVIEWED_CHANGES || isShown,
     isShown,
-    said: `${isNew ? 'Filed' : 'Already filed'}${severalNotes(acts)} under ${fendle.name}.`,
+    answer: `${isNew ? 'Filed' : 'Already filed'}${severalNotes(acts)} under ${fendle.name}.`,
     noteIds,
   }
 }
@@ -166,7 +166,7 @@ function isSeenByOthers({ rows }: WishContext, { id }: NamedFendle): boolean {
   return ownSharedFendles(rows).has(id)
 }
 
-function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
+function fendleNamed({ rows }: WishContext, wantedName: string): NamedFendle {
   const all = liveFendles(rows)
   const index = buildFendleIndex(all)
   const pathOf = ({ id }: NamedFendle) =>
@@ -177,12 +177,12 @@ function fendleNamed({ rows }: WishContext, said: string): NamedFendle {
   const loosely = (text: string) => foldFendleName(normalizeSpelling(text))
   // "Food/Drink" can be a path or a name, so names are tried first.
   const ways = [foldFendleName, loosely].flatMap((fold) => [
-    all.filter(({ name }) => fold(name) === fold(said)),
-    all.filter((one) => fold(asPath(pathOf(one))) === fold(asPath(said))),
+    all.filter(({ name }) => fold(name) === fold(wantedName)),
+    all.filter((one) => fold(asPath(pathOf(one))) === fold(asPath(wantedName))),
   ])
   const found = ways.find(({ length }) => length > 0) ?? []
   const [fendle, another] = found
-  if (!fendle) throw new WishProblemError(`You have no fendle called “${said}”.`)
+  if (!fendle) throw new WishProblemError(`You have no fendle called “${wantedName}”.`)
   if (another) {
     const paths = found.map((one) => `“${pathOf(one)}”`).join(' or ')
     throw new WishProblemError(`Which one do you mean, ${paths}?`)
@@ -210,8 +210,8 @@ function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | nul
   const today = dayKeyInZone(context.now, context.zone)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
   const dayless = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
-  const said = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
-  return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
+  const answer = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
+  return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
 }
 
 const MAX_NAME_LENGTH = 48
@@ -248,8 +248,8 @@ function openTasksOf(rows: AccountRows, noteId: NoteId) {
 
 function archiveNotes(noteIds: NoteId[]): PlannedWish {
   const acts = noteIds.map((itemId) => ({ opType: 'archive_item' as const, payload: { itemId } }))
-  const said = `Archived ${count(noteIds.length, 'note')}.`
-  return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, said, noteIds }
+  const answer = `Archived ${count(noteIds.length, 'note')}.`
+  return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
 }
 
 function makeNote(
@@ -264,7 +264,7 @@ function makeNote(
     acts: [{ opType: 'create_item', payload }],
     needsApproval: isShown,
     isShown,
-    said: 'Here is your new note.',
+    answer: 'Here is your new note.',
     noteIds: [itemId],
   }
 }
@@ -287,7 +287,7 @@ function makeFendle(
   return {
     acts: [{ opType: 'create_category', payload }],
     needsApproval: false,
-    said: `You have a fendle called ${name} now.`,
+    answer: `You have a fendle called ${name} now.`,
     noteIds: [],
   }
 }
@@ -309,11 +309,11 @@ function markThing(
   const stateAt = state === null ? null : now.toISOString()
   const payload = { entityId: thing.id, state, stateAt }
   const as = state === null ? 'is no longer marked' : `is marked as ${state.replaceAll('_', ' ')}`
-  const said = `${thing.name} ${as}.`
+  const answer = `${thing.name} ${as}.`
   return {
     acts: [{ opType: 'set_entity_state', payload }],
     needsApproval: false,
-    said,
+    answer,
     noteIds: [],
   }
 }

@@ -52,10 +52,10 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
 
   const wish = wishInPhrase(question.content)
   if (wish) {
-    const { said, noteIds } = await makeChanges(context, turn, [wish])
+    const { answers, noteIds } = await makeChanges(context, turn, [wish])
     // Cited so that "this" refers to these notes in the next question.
     tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
-    say([said.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
+    say([answers.join('\n\n'), ...noteIds.map(citationTag)].join(' '))
     return
   }
   const text = replaceAddresses(question.content, () => '')
@@ -97,8 +97,8 @@ async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string |
     const points = summary?.keyPoints.map(({ text }) => text) ?? [
       page.description ?? cutText(page.text, MAX_FILE_EXCERPT_LENGTH),
     ]
-    const said = points.filter(Boolean).map((point) => `- ${escapePlainText(point)}`)
-    parts.push(`**${escapePlainText(page.title ?? page.url)}**\n\n${said.join('\n')}`)
+    const lines = points.filter(Boolean).map((point) => `- ${escapePlainText(point)}`)
+    parts.push(`**${escapePlainText(page.title ?? page.url)}**\n\n${lines.join('\n')}`)
   }
   parts.push(...failed.map((address) => `I couldn’t read ${escapePlainText(address)}.`))
   return parts.join('\n\n') || null
@@ -136,8 +136,8 @@ function recipeAnswer(
   const isAbout = (line: string) => findMatchingWords(line, words).length > 0
   const amounts = recipe.ingredients.filter(isAbout)
   const isAmountAsked = amounts.length > 0 && HOW_MUCH.test(question.content)
-  const said = isAmountAsked ? amounts : [...amounts, ...recipe.steps.filter(isAbout)]
-  if (said.length > 0) return said.map((line) => `- ${escapePlainText(line)}`).join('\n')
+  const lines = isAmountAsked ? amounts : [...amounts, ...recipe.steps.filter(isAbout)]
+  if (lines.length > 0) return lines.map((line) => `- ${escapePlainText(line)}`).join('\n')
   const asked = words.map(({ word }) => `“${escapePlainText(word)}”`).join(' or ')
   const missing = asked && `This recipe doesn’t say ${asked}. `
   return `${missing}Without an AI provider, I only find what the recipe says, such as “How much sugar?”.`

@@ -20,7 +20,7 @@ export function findRelevantWords(question: string): RelevantWord[] {
   const words = [...stemmedWords(question)].filter(({ word }) => !QUESTION_WORDS.has(word))
   const concepts = conceptsOf(words.map(({ word }) => word).join(' '))
   return concepts.flatMap((concept) => {
-    const said = words.find(({ stem }) => stem === concept.stem)
-    return said ? [{ ...concept, word: said.word }] : []
+    const sameWord = words.find(({ stem }) => stem === concept.stem)
+    return sameWord ? [{ ...concept, word: sameWord.word }] : []
   })
 }

@@ -83,15 +83,15 @@ export function noteLine({
   words: string
 }): string {
   const name = collapseWhitespace(title)
-  const said = markdownToPreviewText(words)
-  const [short = '', long = ''] = [said, name]
+  const preview = markdownToPreviewText(words)
+  const [short = '', long = ''] = [preview, name]
     .map((text) => text.replace(/…$/, ''))
     .sort((a, b) => a.length - b.length)
   // The title of a short note is its text, and either may be cut.
   const isSame = long.startsWith(short)
   const line: Inline[] = isSame
-    ? textNodes(said || name)
-    : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${said}`)]
+    ? textNodes(preview || name)
+    : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${preview}`)]
   return `- ${lineText(line)} ${citationTag(id)}`
 }
 

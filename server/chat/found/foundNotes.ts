@@ -45,16 +45,16 @@ export async function findNotes(
   const words = findRelevantWords(text)
   if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), limit })
   const isAllRead = await meaning.catchUp(account)
-  const said = words.filter((word) => meaning.isSaid(account, word))
-  const names = await notesByNames(rows, { words, said })
-  const unsaid = words.filter((word) => !said.includes(word) && !names.named.has(word))
+  const knownWords = words.filter((word) => meaning.isSaid(account, word))
+  const names = await notesByNames(rows, { words, said: knownWords })
+  const unsaid = words.filter((word) => !knownWords.includes(word) && !names.named.has(word))
   const { results } = await meaning.search(
     account,
     {
       ...question.filters,
       limit,
       offset: 0,
-      q: said.map(({ word }) => word).join(' '),
+      q: knownWords.map(({ word }) => word).join(' '),
       question: text,
       alsoAbout: names.scores,
     },

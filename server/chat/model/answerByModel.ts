@@ -43,9 +43,9 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
   tell({ type: 'phase', name: 'rewrite_query', status: 'done' })
   if (!wanted) return answerFromWords(context, turn)
 
-  const { said, noteIds } = await makeChanges(context, turn, wanted.wishes)
-  if (said.length > 0) tell({ type: 'delta', text: `${said.join('\n\n')}\n\n` })
-  if (said.length > 0 && !wanted.wantsAnswer) {
+  const { answers, noteIds } = await makeChanges(context, turn, wanted.wishes)
+  if (answers.length > 0) tell({ type: 'delta', text: `${answers.join('\n\n')}\n\n` })
+  if (answers.length > 0 && !wanted.wantsAnswer) {
     return tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
   }
 
@@ -54,7 +54,7 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
   if (!isAiAllowed(rows.db, rows.account)) {
     throw new AnswerFailedError('Allow AI in the settings first.', AI_CONSENT_REQUIRED_ERROR)
   }
-  await writeAnswer(ai, turn, { material, done: said })
+  await writeAnswer(ai, turn, { material, done: answers })
 }
 
 async function writeAnswer(

@@ -133,10 +133,10 @@ async function findByName(
   const found: Belongs[] = []
   for (const note of candidates) {
     const [first] = noteAnchors(cutText(note.content, MAX_READ_LENGTH), 1)
-    const said = new Set(
+    const titleStems = new Set(
       [...stemmedWords(note.title ?? first?.anchorText ?? '')].map(({ stem }) => stem),
     )
-    if (stems.length > 0 && stems.every((stem) => said.has(stem))) found.push({ note })
+    if (stems.length > 0 && stems.every((stem) => titleStems.has(stem))) found.push({ note })
     await night.pause()
   }
   return found

@@ -79,8 +79,8 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
     const days = weekdays.map((weekday) => comingWeekday(weekday, from)).sort()
     const day = days[0] ?? from
     const span = startingSpan ? moveToDay(startingSpan, day) : wholeDaySpan(day)
-    const said = readPhrases(text, { now, zone, startingSpan: span })
-    return said ?? { span, runs: [], phrase: '' }
+    const phrases = readPhrases(text, { now, zone, startingSpan: span })
+    return phrases ?? { span, runs: [], phrase: '' }
   }
   const reading = readFrom(startingSpan?.startDay ?? present.day)
   return isOver(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
@@ -183,9 +183,9 @@ function findPartOfDay(
   if (!days || !match?.groups) return null
   const { hour, minute = 0 } = match.groups
   const part = match.groups.part?.toLowerCase() as PartOfDay
-  const said = { minute: (Number(hour) % 12) * 60 + Number(minute), isExact: false }
+  const clock = { minute: (Number(hour) % 12) * 60 + Number(minute), isExact: false }
   const [start] = hour
-    ? minutesOf({ first: said, second: null, needs: 'nothing' }, earliestByPart(part))
+    ? minutesOf({ first: clock, second: null, needs: 'nothing' }, earliestByPart(part))
     : [PART_HOURS[part] * 60]
   const run = { start: match.index, end: match.index + match[0].length }
   return { run, start: dayMinute(days.startDay, start), end: null }

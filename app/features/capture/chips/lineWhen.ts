@@ -25,10 +25,10 @@ export function readLineWhen(line: string, context: LineContext): LineWhen | nul
   )
   const { from } = first.from.minute === null && time ? time : first
   const dueTime = from.minute === null ? null : clockTime(from.minute)
-  const said = from === first.from || !time ? [first] : [first, time]
+  const used = from === first.from || !time ? [first] : [first, time]
   const runs = mergeRuns(
     line,
-    said.map(({ start, end }) => ({ start, end })),
+    used.map(({ start, end }) => ({ start, end })),
   )
   return { dueOn: from.day, dueTime, runs }
 }

@@ -54,9 +54,9 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
     const { title, body } = sharedText(share)
     const texts = [body, ...(await textInFiles(client.files, files))]
-    const said = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
+    const wholeText = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
     const shared =
-      said === '' && title === '' ? textForFiles(files) : cutToBytes(said, MAX_TEXT_BYTES)
+      wholeText === '' && title === '' ? textForFiles(files) : cutToBytes(wholeText, MAX_TEXT_BYTES)
     // Copying a film takes a while, in which the person may have started another note.
     const draft = await openDraftFor(client, () => false)
     // Do this first. If the app ends right after it and the share arrives again, no note with this id is found, and
@@ -66,7 +66,10 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     draft.doc.getText('body').insert(0, shared)
     draft.setFiles([...draft.getFiles(), ...files])
     await draft.flushLocal()
-    return { savedAs: null, refusal: refusal ?? (shared.length < said.length ? CUT_OFF : null) }
+    return {
+      savedAs: null,
+      refusal: refusal ?? (shared.length < wholeText.length ? CUT_OFF : null),
+    }
   })
 }
 

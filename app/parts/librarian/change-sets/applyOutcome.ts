@@ -84,11 +84,11 @@ export function applyTransportError(
   const why = describeApplyError(error)
   const failed = notApplied.map((actionId) => ({ actionId, message: why }))
   if (applied === 0) {
-    const said =
+    const message =
       error instanceof KeptPrivateError
         ? { title: why, body: null }
         : { title: 'Couldn’t apply', body: why }
-    return { kind: 'error', applied, failed, ...said }
+    return { kind: 'error', applied, failed, ...message }
   }
   const body = `${asEnded(why)} ${changes(applied)} did land — the rest are still here to review.`
   return { kind: 'error', applied, failed, title: `${changes(applied)} applied`, body }

@@ -29,9 +29,9 @@ export function foldedInto(
   const folded = new Map<HandOverRow, Partial<Hold>>()
   for (const row of rows) {
     const offered = Object.entries(holdOf(row, listName)) as [keyof Hold, string | null][]
-    const said = offered.filter(([, value]) => value !== null)
-    if (said.some(([field, value]) => hold[field] !== null && hold[field] !== value)) continue
-    const handedOver = Object.fromEntries(said.filter(([field]) => hold[field] === null))
+    const values = offered.filter(([, value]) => value !== null)
+    if (values.some(([field, value]) => hold[field] !== null && hold[field] !== value)) continue
+    const handedOver = Object.fromEntries(values.filter(([field]) => hold[field] === null))
     Object.assign(hold, handedOver)
     folded.set(row, handedOver)
   }

@@ -36,10 +36,10 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
   const { now, today, zone, start } = context
   const { text, picked } = draft
   const startingSpan = picked?.span ?? spanOfStart(start)
-  const said = readWhen(draft, { now, zone, startingSpan })
-  const isPicked = picked !== null && picked.over === (said?.phrase ?? '')
-  const span = (isPicked ? picked.span : said?.span) ?? startingSpan ?? wholeDaySpan(today)
-  const lit = said?.runs ?? []
+  const readTime = readWhen(draft, { now, zone, startingSpan })
+  const isPicked = picked !== null && picked.over === (readTime?.phrase ?? '')
+  const span = (isPicked ? picked.span : readTime?.span) ?? startingSpan ?? wholeDaySpan(today)
+  const lit = readTime?.runs ?? []
   return { lit, span, when: chipWording(span, today), name: nameOf(text, lit) }
 }
 
@@ -49,8 +49,8 @@ export function withSpan(
   span: WhenSpan,
   { now, zone }: Pick<EventContext, 'now' | 'zone'>,
 ): EventDraft {
-  const said = readWhen(draft, { now, zone, startingSpan: span })
-  return { ...draft, picked: { span, over: said?.phrase ?? '' } }
+  const readTime = readWhen(draft, { now, zone, startingSpan: span })
+  return { ...draft, picked: { span, over: readTime?.phrase ?? '' } }
 }
 
 /** Treats the highlighted words as part of the name, not as a time. */

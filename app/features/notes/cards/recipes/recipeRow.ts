@@ -47,8 +47,8 @@ type Context = {
 
 export function recipeRow(view: ThingView, context: Context): RecipeRow {
   const { saved } = view.thing
-  const said = view.title.trim() || view.thing.named?.match?.title?.trim()
-  const name = said || context.noteTitle?.trim() || null
+  const title = view.title.trim() || view.thing.named?.match?.title?.trim()
+  const name = title || context.noteTitle?.trim() || null
   const notReady = { isMade: false, creator: null, canTryAgain: false }
   const picture = pictureOfSource(context.source)
   if (saved?.attributes.kind === 'recipe') {
