@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
@@ -38,7 +39,8 @@ const repeat = (line: (index: number) => string, length: number) => {
 
 /**
  * The second value is the processor time in milliseconds that the input usually takes. More than five times that is a
- * fault.
+ * fault. The longest notes take more than 100 ms, because the database can only replace a text and its document as a
+ * whole, and both have to be saved together.
  */
 test.each([
   ['10,000 bookmarks', 120, repeat((n) => `- [Page ${n}](https://a.invalid/${n})\n`, 400_000)],
@@ -80,6 +82,32 @@ test('nobody waits for a pasted list of 2,000 tasks', async () => {
     await settled(server, anna)
   })
   expect(longest).toBeLessThan(5 * 130)
+})
+
+test('nobody waits for a change of 80,000 words in one line', async () => {
+  const anna = await openAccount()
+  const id = newId()
+  const contentBase = repeat((n) => `${n} is a `, 800_000)
+  await anna.push(noteOp(id, { content: contentBase, source: 'text' }))
+  const content = contentBase.replaceAll('a', 'b')
+  const longest = await longestWait(() => anna.push(noteOp(id, { content, contentBase })))
+  expect(anna.rows.find(notes, id)?.content === content).toBe(true)
+  expect(longest).toBeLessThan(5 * 60)
+})
+
+test('nobody waits while four people merge thousands of changes', async () => {
+  const base = repeat((n) => `Line ${n} of ${n % 10}\n`, 400_000)
+  const open = async () => {
+    const person = await openAccount()
+    const id = newId()
+    await person.push(noteOp(id, { content: base, source: 'text' }))
+    return (content: string) => person.push(noteOp(id, { content, contentBase: base }))
+  }
+  const writers = await Promise.all(Array.from({ length: 4 }, open))
+  const writeAll = (content: string) => Promise.all(writers.map((write) => write(content)))
+  await writeAll(base.replaceAll('of 5', 'from 5'))
+  const longest = await longestWait(() => writeAll(base.replaceAll('Line 1', 'Row 1')))
+  expect(longest).toBeLessThan(5 * 50)
 })
 
 test('nobody waits for a letter in a note with 50,000 scattered edits', async () => {
@@ -231,8 +259,8 @@ test('nobody waits for the export of a long note', async () => {
 test('nobody waits for a search through long notes', async () => {
   const anna = await openAccount()
   const content = repeat((n) => `Sentence ${n} says that the weather in Lisbon is good.\n`, 100_000)
-  const notes = Array.from({ length: 30 }, () => noteOp(newId(), { content, source: 'text' }))
-  await anna.push(...notes)
+  const some = Array.from({ length: 30 }, () => noteOp(newId(), { content, source: 'text' }))
+  await anna.push(...some)
   await settled(server, anna)
   const q = 'weather Lisbon sentence '.repeat(2000)
   const longest = await longestWait(async () => {

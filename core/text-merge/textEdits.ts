@@ -14,6 +14,22 @@ export function applyTextEdits(text: string, edits: readonly TextEdit[]): string
   return result + text.slice(position)
 }
 
+/** Joins neighbouring edits if there are more than `max`. They then also replace the text between them. */
+export function joinEdits(text: string, edits: readonly TextEdit[], max: number): TextEdit[] {
+  const perEdit = Math.ceil(edits.length / max)
+  const joined: TextEdit[] = []
+  for (const [index, edit] of edits.entries()) {
+    const last = joined.at(-1)
+    if (!last || index % perEdit === 0) {
+      joined.push({ ...edit })
+      continue
+    }
+    last.insert += text.slice(last.to, edit.from) + edit.insert
+    last.to = edit.to
+  }
+  return joined
+}
+
 /** Moves the ends of edits so that they don't split surrogate pairs, and joins edits that then overlap or touch. */
 export function snapToCodePoints(text: string, edits: readonly TextEdit[]): TextEdit[] {
   const snapped: TextEdit[] = []

@@ -5,11 +5,12 @@ import { notes } from '@fendles/core/schema/notes'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import { joinEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 import { linkOfNewText } from '../sources/linkOfNote'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
+import { countPieces, MAX_PIECES } from './noteLength'
 import { keepOpen, openDocument } from './openDocuments'
 
 type Note = StoredRow<typeof notes>
@@ -118,11 +119,16 @@ export function writeNote(
     row: RowChanges<typeof notes>
   },
 ): void {
-  const edits = { title: diffToEdits(note.title ?? '', title ?? ''), body }
+  const titleEdits = diffToEdits(note.title ?? '', title ?? '')
   changeNoteText(rows, note, {
     now,
     row,
-    change: (document) => writeTexts(document, writer, edits),
+    change(document) {
+      // Devices can't write in a full document any more. A single edit hardly makes it any larger.
+      const isFull = countPieces(document) > MAX_PIECES
+      const bodyEdits = isFull ? joinEdits(`${document.getText('body')}`, body, 1) : body
+      writeTexts(document, writer, { title: titleEdits, body: bodyEdits })
+    },
   })
 }
 
@@ -134,10 +140,13 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
   document.transact(() => {
     for (const root of ['title', 'body'] as const) {
       const text = document.getText(root)
-      // Starts at the end, so that no edit changes the offsets of the next one.
-      for (const { from, to, insert } of edits[root].toReversed()) {
-        text.delete(from, to - from)
-        text.insert(from, insert)
+      // Starts at the beginning, because each edit in the middle of a text makes Yjs move all pieces that are already
+      // split off behind it.
+      let shift = 0
+      for (const { from, to, insert } of edits[root]) {
+        text.delete(from + shift, to - from)
+        text.insert(from + shift, insert)
+        shift += insert.length - (to - from)
       }
     }
   })

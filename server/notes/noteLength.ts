@@ -1,4 +1,5 @@
 import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type * as Y from 'yjs'
 
 /**
  * Writing a note blocks the server for a time that depends on its size in bytes. Chinese characters have three bytes
@@ -13,20 +14,26 @@ const NOTE_TOO_LONG = `A note can have up to ${LIMIT} characters, or fewer in sc
 const TITLE_TOO_LONG =
   'This title is too long. Keep all the words by moving some into the note before saving.'
 
-type Texts<Text> = { title: Text; body: Text }
+type Texts<Value> = { title: Value; body: Value }
+/** A string, or the text of a document, which takes long to turn into one. */
+type Text = { length: number; toString(): string }
 
 /**
  * Returns the message for a text that is too long, or null. `before` contains the previous lengths: notes that are
  * older than a limit can still be edited as long as they don't get longer.
  */
 export function lengthProblem(
-  { title, body }: Texts<string>,
+  { title, body }: Texts<Text>,
   before: Texts<number> = { title: 0, body: 0 },
 ): string | null {
   if (title.length > Math.max(before.title, NOTE_PUSH_TITLE_MAX_LENGTH)) return TITLE_TOO_LONG
   // Counts the bytes only if there could be too many.
   const isLong = body.length > before.body && body.length * MAX_BYTES_PER_CHARACTER > MAX_BYTES
-  return isLong && Buffer.byteLength(body) > MAX_BYTES ? NOTE_TOO_LONG : null
+  return isLong && Buffer.byteLength(`${body}`) > MAX_BYTES ? NOTE_TOO_LONG : null
+}
+
+export function countPieces({ store }: Y.Doc): number {
+  return store.clients.values().reduce((sum, pieces) => sum + pieces.length, 0)
 }
 
 /**

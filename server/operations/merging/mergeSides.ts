@@ -1,7 +1,14 @@
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
 import { planWithoutBase } from '@fendles/core/text-merge/mergeWithoutBase'
+import { joinEdits } from '@fendles/core/text-merge/textEdits'
 import { wellFormed } from '@fendles/core/text-merge/wellFormed'
+
+/**
+ * The maximum number of edits, because writing each takes time and adds pieces to the note's document. Beyond this,
+ * neighbouring edits are joined.
+ */
+const MAX_EDITS = 3000
 
 /** A text that was changed on two sides. If `base` is null, none of the stored words may be deleted. */
 export type Sides = { base: string | null; stored: string; wanted: string }
@@ -9,7 +16,12 @@ export type Sides = { base: string | null; stored: string; wanted: string }
 /** `edits` turn the stored text into `result`. */
 export type Merged = MergeResult
 
-export function mergeSides({ base, stored, wanted }: Sides): Merged {
+export function mergeSides(sides: Sides): Merged {
+  const merged = planSides(sides)
+  return { ...merged, edits: joinEdits(sides.stored, merged.edits, MAX_EDITS) }
+}
+
+function planSides({ base, stored, wanted }: Sides): Merged {
   const clear = { keptBoth: 0, keptOther: 0 }
   if (stored === base) {
     const result = wellFormed(wanted)

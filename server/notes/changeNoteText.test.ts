@@ -1,0 +1,100 @@
+import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { notes } from '@fendles/core/schema/notes'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import { at } from '@fendles/core/values/at'
+import * as fc from 'fast-check'
+import { expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openTestAccount } from '../operations/testAccount'
+import { note_documents } from '../storage/serverTables'
+import { startTestServer } from '../testServer'
+import { writeNote, writeTexts } from './changeNoteText'
+import { countPieces, MAX_PIECES } from './noteLength'
+import { openDocument } from './openDocuments'
+
+/** Longer runs are started by hand. */
+const ROUNDS = 200
+
+const text = fc
+  .array(fc.constantFrom('a', 'b', ' ', '\n', 'word', '- [ ] ', '😀'), { maxLength: 30 })
+  .map((parts) => parts.join(''))
+const writing = fc.record({ person: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
+
+test('others’ words land in the same place whether a merge is written from its start or its end', () =>
+  fc.assert(
+    fc.property(
+      text,
+      fc.array(writing, { maxLength: 3 }),
+      text,
+      fc.array(writing, { minLength: 1, maxLength: 3 }),
+      (first, earlier, merged, meanwhile) => {
+        const stored = new Y.Doc()
+        stored.getText('body').insert(0, first)
+        for (const { person, text } of earlier) write(stored, person, text)
+        const offline = meanwhile.map(({ person, text }, index) => {
+          const device = copyOf(stored)
+          write(device, person - 10 - index, text)
+          return Y.encodeStateAsUpdate(device)
+        })
+        const results = [fromStart, fromEnd].map((writeEdits) => {
+          const document = copyOf(stored)
+          writeEdits(document, diffToEdits(`${document.getText('body')}`, merged))
+          for (const update of offline) Y.applyUpdate(document, update)
+          return `${document.getText('body')}`
+        })
+        expect(results[0]).toBe(results[1])
+      },
+    ),
+    { seed: 1, numRuns: ROUNDS },
+  ))
+
+test('a document with too many pieces hardly grows any more', async () => {
+  const server = await startTestServer()
+  const { note, rows } = await openTestAccount(server)
+  const id = await note('a'.repeat(MAX_PIECES + 1))
+  const document = new Y.Doc()
+  const body = document.getText('body')
+  document.transact(() => {
+    for (let piece = 0; piece <= MAX_PIECES; piece++) body.insert(0, 'a')
+  })
+  rows.update(note_documents, id, { state: Y.encodeStateAsUpdate(document) })
+
+  const now = new Date().toISOString()
+  const edits = [1, 3, 5, 7].map((from) => ({ from, to: from + 1, insert: 'b' }))
+  writeNote({ rows, now }, at(rows.findAll(notes, [id]), 0), { body: edits, row: {} })
+  expect(rows.find(notes, id)?.content.slice(0, 10)).toBe('ababababaa')
+  const after = openDocument(at(rows.findAll(note_documents, [id]), 0).state)
+  expect(countPieces(after) - countPieces(document)).toBeLessThan(edits.length)
+  await server.stop()
+})
+
+function copyOf(document: Y.Doc): Y.Doc {
+  const copy = new Y.Doc()
+  Y.applyUpdate(copy, Y.encodeStateAsUpdate(document))
+  return copy
+}
+
+function write(document: Y.Doc, person: number, wanted: string): void {
+  document.clientID = person
+  writeFromEnd(document, diffToEdits(`${document.getText('body')}`, wanted))
+}
+
+function fromStart(document: Y.Doc, edits: TextEdit[]): void {
+  writeTexts(document, 'old-build', { title: [], body: edits })
+}
+
+function fromEnd(document: Y.Doc, edits: TextEdit[]): void {
+  document.clientID = SERVER_CLIENT_IDS['old-build']
+  writeFromEnd(document, edits)
+}
+
+function writeFromEnd(document: Y.Doc, edits: TextEdit[]): void {
+  const body = document.getText('body')
+  document.transact(() => {
+    for (const { from, to, insert } of edits.toReversed()) {
+      body.delete(from, to - from)
+      body.insert(from, insert)
+    }
+  })
+}
