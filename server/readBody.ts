@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { z } from 'zod'
+import { nextTurn } from './jobs/nextTurn'
 
 const KIB = 1024
 const MIB = 1024 * KIB
@@ -25,6 +26,9 @@ export const BODY_LIMITS = {
   /** The largest document of a note, including its history, as base64. */
   document: { bytes: 10 * MIB, values: 20_000 },
 }
+
+/** Longer bodies are read in several turns, because many may arrive at once. */
+const MAX_BYTES_AT_ONCE = 64 * KIB
 
 type BodyLimit = (typeof BODY_LIMITS)[keyof typeof BODY_LIMITS]
 
@@ -55,6 +59,7 @@ export async function readJson(c: Context, { bytes, values }: BodyLimit): Promis
     size += piece.length
     if (size > bytes || countValues(piece) > values) throw tooLarge(c)
     text += decoder.decode(piece, { stream: true })
+    if (size > MAX_BYTES_AT_ONCE) await nextTurn()
   }
   // The account may have been deleted while a slow body was arriving.
   c.get('checkSession')?.()

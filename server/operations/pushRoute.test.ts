@@ -17,7 +17,12 @@ test('lets other requests run between long merges, and stops when the session en
         return noteOp(id, { content: contentBase.replaceAll(from, to), contentBase })
       }),
     )
-  await replaceAll('item', 'thing')
+  // A busy server may leave some for the next push.
+  await expect
+    .poll(async () =>
+      (await replaceAll('item', 'thing')).every(({ result }) => result === 'applied'),
+    )
+    .toBe(true)
 
   const isTicked = (id = '') => anna.rows.find(notes, id)?.content.includes('[x] thing')
   const ticking = replaceAll('[ ]', '[x]')

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
@@ -7,6 +6,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { UnsentWords } from '@fendles/core/wire/payloads/operation'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
+import { nextTurn } from '../jobs/nextTurn'
 import { newsOfUpdate } from '../notes/newsOfUpdate'
 import { readTyped, typesInRecipe } from '../recipes/typedRecipes'
 import { accountRows } from '../storage/accountRows'
@@ -59,13 +59,14 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     }
 
     // Parsing the push has already taken time, so let other requests run first.
-    await setImmediate()
+    await nextTurn()
     while (results.length < ops.length && performance.now() < deadline && !gone.aborted) {
       checkSender()
       // Committing a transaction takes longer than applying an operation, so several operations share one.
       const sides = transaction(db, answerSome)
       wakeUps.wake(account)
-      await (sides ? merges.prepare(sides) : setImmediate())
+      if (sides) await merges.prepare(sides)
+      await nextTurn()
     }
     // Must come after the other operations, which were based on the recipe as the device knew it.
     for (const { entityId } of ops.filter(typesInRecipe)) {
@@ -73,7 +74,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
       wakeUps.wake(account)
     }
     if (ops.some(({ entity }) => entity === 'shopping_change')) {
-      while (sortNewShopping(account)) await setImmediate()
+      while (sortNewShopping(account)) await nextTurn()
     }
     for (const { entity, entityId } of ops) {
       if (entity === 'recording') transcribeRestoredRecording({ db, jobs }, account, entityId)
