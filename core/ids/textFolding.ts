@@ -70,9 +70,8 @@ export function isBlank(text: string): boolean {
 }
 
 export function collapseWhitespace(text: string): string {
-  const trimmed = text.trim()
-  // Skips the slow path for text that is already tidy, because lists fold thousands of texts.
-  return /\s\s|[^\S ]/.test(trimmed) ? trimmed.replace(/\s+/g, ' ') : trimmed
+  // Leaves out single spaces, because replacing each of them would be slow in long texts.
+  return text.trim().replace(/\s{2,}|[^\S ]/g, ' ')
 }
 
 /** Normalizes accented letters, which have two encodings, and removes the dot that a lower-cased Turkish "İ" leaves. */

@@ -27,6 +27,9 @@ import { unknownTaskActions } from './taskReceipts'
 /** How long others wait at most until lines that came back have their tasks. */
 const MAX_LINES_BACK_MS = 500
 
+/** A closer diff of a long text would block other requests. With a coarse one, a deletion may count as new text. */
+const DIFF_BUDGET = 20_000
+
 type Writer = { userId: AccountId; noteId: NoteId }
 
 /**
@@ -120,7 +123,7 @@ function textsOfDocument(document: Y.Doc): Texts {
 function addsText(before: Texts, after: Texts): boolean {
   const adds = (from: string, to: string) =>
     !differsOnlyInTicks(from, to) &&
-    diffToEdits(from, to).some(({ insert }) => insert.trim() !== '')
+    diffToEdits(from, to, { budget: DIFF_BUDGET }).some(({ insert }) => insert.trim() !== '')
   return adds(before.title, after.title) || adds(before.body, after.body)
 }
 
