@@ -126,6 +126,18 @@ test.each([
   expect(longest).toBeLessThan(100)
 })
 
+test('nobody waits for 300 strangers who sign in', async () => {
+  const signIn = (_: unknown, index: number) => {
+    const body = { emailAddress: `${index}@example.test`, password: 'long enough' }
+    return fetch(server.url + paths.auth.signIn, { method: 'POST', body: JSON.stringify(body) })
+  }
+  const longest = await longestWait(async () => {
+    const answers = await Promise.all(Array.from({ length: 300 }, signIn))
+    expect(answers.at(-1)?.status).toBe(429)
+  })
+  expect(longest).toBeLessThan(5 * 40)
+})
+
 test.each(['//', 'http://['])(
   'a socket asked for at %j ends nothing but itself',
   async (address) => {

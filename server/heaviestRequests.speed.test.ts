@@ -15,7 +15,7 @@ import {
   thingOp,
 } from './operations/testAccount'
 import { saveManyNotes } from './operations/testManyNotes'
-import { note_documents } from './storage/serverTables'
+import { chat_threads, chat_turns, note_documents } from './storage/serverTables'
 import { postInPieces } from './testPieces'
 import { startTestServer, type TestServer } from './testServer'
 
@@ -77,7 +77,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 /**
- * Each request blocks the server for less than a quarter of that. A busy machine takes longer, and a real fault takes
+ * Each request blocks the server for less than a third of that. A busy machine takes longer, and a real fault takes
  * seconds.
  */
 const FAULT_MS = 500
@@ -91,6 +91,18 @@ test.each<Heavy>([
     paths.search.byMeaning,
     'too_large',
     () => json({ q: 'x '.repeat(2.5e6) }),
+  ],
+  [
+    'a search for underscores',
+    paths.search.byMeaning,
+    'results',
+    () => json({ q: '_a __b ___c '.repeat(160) }),
+  ],
+  [
+    'a choice of 79,000 suggestions',
+    paths.librarian.applyChangeSet(newId()),
+    'too_large',
+    () => json({ actionIds: Array.from({ length: 79_000 }, () => newId()) }),
   ],
   [
     'a list of empty lines',
@@ -182,6 +194,31 @@ test('nobody waits for hundreds of searches that one person sends at once', asyn
   }
   await search()
   const longest = await longestWait(() => Promise.all(Array.from({ length: 200 }, search)))
+  expect(longest).toBeLessThan(FAULT_MS)
+})
+
+test('nobody waits for a conversation of 1,500 questions', async () => {
+  const id = newId()
+  const now = new Date().toISOString()
+  anna.rows.insert(chat_threads, { id, title: 'Cooking', created_at: now, updated_at: now })
+  anna.rows.saveAll(
+    chat_turns,
+    Array.from({ length: 1500 }, (_, position) => ({
+      id: newId(),
+      thread_id: id,
+      position,
+      question_id: newId(),
+      question: 'How long do I boil them?',
+      asked_at: now,
+      answer: 'A few words of an answer. '.repeat(40),
+      answered_at: now,
+      status: 'complete',
+    })),
+  )
+  const longest = await longestWait(async () => {
+    const answer = await anna.ask(paths.chat.messages(id))
+    expect((await answer.json()).messages).toHaveLength(3000)
+  })
   expect(longest).toBeLessThan(FAULT_MS)
 })
 
