@@ -4,7 +4,7 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { type ChatQuestion, citationTag } from '@fendles/core/wire/chat'
+import { type ChatQuestion, chatThreadResponseSchema, citationTag } from '@fendles/core/wire/chat'
 import { changeSetsResponseSchema } from '@fendles/core/wire/librarian'
 import { paths } from '@fendles/core/wire/paths'
 import { expect, test } from 'vitest'
@@ -192,6 +192,20 @@ test('finds a note by the address of its link', async () => {
   await expect
     .poll(async () => (await answer()).content)
     .toContain('I found this note:\n\n- The new pump')
+})
+
+test('tells the amounts in a recipe as its page shows them', async () => {
+  const { anna } = await openLibrary()
+  const recipeId = newId()
+  const attributes = { servings: 4, ingredients: [{ text: '2 eggs' }], steps: ['Beat 2 eggs.'] }
+  await anna.push(thingOp(recipeId, { kind: 'recipe', name: 'Omelette', attributes: {} }))
+  await anna.push(thingOp(recipeId, { attributes, expectedFields: { attributes: {} } }))
+  const answer = await anna.ask(paths.chat.threads, { method: 'POST', body: { recipeId } })
+  const { thread } = chatThreadResponseSchema.parse(await answer.json())
+  const talk = await openTestConversation(anna, thread.id)
+  const recipeView = { cookingServings: 8, units: 'metric' } as const
+  const { content } = await talk.ask('When do the eggs go in?', { recipeView })
+  expect(content).toBe('- 4 eggs\n- Beat 4 eggs.')
 })
 
 const WISHES: [message: string, says: string, changes: (state: State) => void][] = [

@@ -1,7 +1,9 @@
 import type { Block, Inline } from '@fendles/core/note-text/document'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { ingredientText, stepText } from '@fendles/core/recipes/shown/recipeText'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
+import { stepPartsOf } from '@fendles/core/recipes/shown/stepWords'
 import { recordOf } from '@fendles/core/values/recordOf'
 import { EMPTY_LINE, heading, list, plain } from './markdownBlocks'
 
@@ -22,13 +24,11 @@ export type RecipeWords = {
 export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
   const { recipe } = shown
   const { servings, scale } = pageServings(shown)
+  const options = { scale, units: 'original', locale } as const
   const ingredients: RecipeWords['ingredients'] = [{ part: null, lines: [] }]
-  for (const row of buildIngredients(shown, { scale, units: 'original', locale })) {
+  for (const row of buildIngredients(shown, options)) {
     if (row.kind === 'group') ingredients.push({ part: row.label || null, lines: [] })
-    else {
-      const line = `${row.amount} ${row.name}${row.preparation ?? ''}`.trim()
-      ingredients.at(-1)?.lines.push(line)
-    }
+    else ingredients.at(-1)?.lines.push(ingredientText(row))
   }
   const { sourceUrl } = recordOf(shown.context.attributes)
   return {
@@ -36,7 +36,7 @@ export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
     servings,
     ingredients: ingredients.filter(({ lines }) => lines.length > 0),
     equipment: 'equipment' in recipe ? recipe.equipment.map(({ text }) => text) : [],
-    steps: recipe.steps.map(({ text }) => text),
+    steps: recipe.steps.map((step) => stepText(stepPartsOf(shown, step, options))),
     notes: ('notes' in recipe && recipe.notes) || [],
     link: typeof sourceUrl === 'string' ? sourceUrl : null,
   }

@@ -1,7 +1,9 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { ingredientText, stepText } from '@fendles/core/recipes/shown/recipeText'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import { stepPartsOf } from '@fendles/core/recipes/shown/stepWords'
 import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { readSettings } from '../../people/personSettings'
 import { storedRecipe } from '../../recipes/storedRecipe'
@@ -25,10 +27,13 @@ export function recipeLines(
   const { recipe } = shown
   const { servings, scale } = pageServings(shown, view?.cookingServings)
   const locale = readSettings(rows.db, rows.account).locale ?? 'en'
-  const units = view?.units ?? 'original'
-  const ingredients = buildIngredients(shown, { scale, units, locale }).map((row) =>
-    row.kind === 'group' ? '' : `${row.amount} ${row.name}${row.preparation ?? ''}`.trim(),
-  )
-  const steps = recipe.steps.map(({ text }) => text)
-  return { title: recipe.title, servings, ingredients: ingredients.filter(Boolean), steps }
+  const options = { scale, units: view?.units ?? 'original', locale }
+  return {
+    title: recipe.title,
+    servings,
+    ingredients: buildIngredients(shown, options).flatMap((row) =>
+      row.kind === 'group' ? [] : ingredientText(row),
+    ),
+    steps: recipe.steps.map((step) => stepText(stepPartsOf(shown, step, options))),
+  }
 }

@@ -1,7 +1,7 @@
 import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { StepText } from '@fendles/app/parts/recipes/shown/StepText'
-import { stepAmountWords } from '@fendles/app/parts/recipes/shown/stepWords'
+import { stepAmountWords } from '@fendles/core/recipes/shown/stepWords'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { TickMark } from '@fendles/design/controls/TickMark'

@@ -1,12 +1,8 @@
-import {
-  type StepAmount,
-  stepAmountsOf,
-  stepPartsOf,
-} from '@fendles/app/parts/recipes/shown/stepWords'
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { CookingSession } from '@fendles/core/recipes/records/recordContents'
 import type { RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
+import { type StepAmount, stepAmountsOf, stepPartsOf } from '@fendles/core/recipes/shown/stepWords'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import type { StepClip } from '../clips/stepClip'
 

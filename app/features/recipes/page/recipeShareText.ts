@@ -1,4 +1,6 @@
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { ingredientText, stepText } from '@fendles/core/recipes/shown/recipeText'
 import type { IngredientSection } from './ingredientSections'
 import type { RecipeOnPage } from './recipePageModel'
 
@@ -8,7 +10,7 @@ type Shared = Pick<RecipeOnPage, 'ingredients' | 'steps'>
 export function recipeShareText(title: string, recipe: Shared): string {
   const { ingredients, steps } = recipe
   return [
-    oneLine(title),
+    collapseWhitespace(title),
     underTitle(
       RECIPE_WORDING.ingredients,
       ingredients.flatMap(ingredientLines).map((line) => `• ${line}`),
@@ -23,14 +25,12 @@ export function recipeShareText(title: string, recipe: Shared): string {
 export function ingredientLines(section: IngredientSection): string[] {
   if (section.kind === 'group') return []
   const rows = section.kind === 'row' ? [section.row] : section.rows
-  return rows
-    .map(({ amount, name, preparation }) => oneLine(`${amount} ${name}${preparation ?? ''}`))
-    .filter((line) => line !== '')
+  return rows.map(ingredientText).filter((line) => line !== '')
 }
 
 export function stepLines(steps: Shared['steps']): string[] {
   return steps
-    .map(({ parts }) => oneLine(parts.map(({ text }) => text).join('')))
+    .map(({ parts }) => stepText(parts))
     .filter((step) => step !== '')
     .map((step, index) => `${index + 1}. ${step}`)
 }
@@ -38,5 +38,3 @@ export function stepLines(steps: Shared['steps']): string[] {
 function underTitle(title: string, lines: readonly string[]): string {
   return lines.length === 0 ? '' : [title, ...lines].join('\n')
 }
-
-const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim()

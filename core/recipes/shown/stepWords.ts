@@ -1,22 +1,17 @@
-import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
-import { NOT_SCALED } from '@fendles/core/recipes/amounts/scaledWords'
-import { type CountedFood, countedFood } from '@fendles/core/recipes/amounts/stepAmounts'
-import { type StepTextPart, stepTextParts } from '@fendles/core/recipes/amounts/stepTextParts'
-import { takesPart } from '@fendles/core/recipes/amounts/takesPart'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
-import type { IngredientLine, StepLine } from '@fendles/core/recipes/records/recordContents'
-import {
-  ingredientNameOf,
-  type RowOptions,
-  saysHowMuch,
-  withCount,
-} from '@fendles/core/recipes/shown/ingredientRows'
-import { inOwnMeasure } from '@fendles/core/recipes/shown/inOwnMeasure'
-import { lineScale } from '@fendles/core/recipes/shown/lineScale'
-import { NO_AMOUNT, showAmount } from '@fendles/core/recipes/shown/shownAmount'
-import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
-import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { SEPARATOR } from '@fendles/core/wording/typography'
+import { startWithCapital } from '../../values/startWithCapital'
+import { SEPARATOR } from '../../wording/typography'
+import { conventionOf } from '../amounts/amountUnits'
+import { NOT_SCALED } from '../amounts/scaledWords'
+import { type CountedFood, countedFood } from '../amounts/stepAmounts'
+import { type StepTextPart, stepTextParts } from '../amounts/stepTextParts'
+import { takesPart } from '../amounts/takesPart'
+import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import type { IngredientLine, StepLine } from '../records/recordContents'
+import { ingredientNameOf, type RowOptions, saysHowMuch, withCount } from './ingredientRows'
+import { inOwnMeasure } from './inOwnMeasure'
+import { lineScale } from './lineScale'
+import { NO_AMOUNT, showAmount } from './shownAmount'
+import type { ShownRecipe } from './shownRecipe'
 
 /**
  * Caches the foods of each ingredient list. Changing the servings renders all steps, which took three times as long

@@ -1,13 +1,8 @@
-import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import {
-  testAmount,
-  testChange,
-  testIngredient,
-  testStep,
-} from '@fendles/core/recipes/records/testRecords'
-import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
+import { readIngredient } from '../amounts/readIngredient'
+import { testAmount, testChange, testIngredient, testStep } from '../records/testRecords'
 import { amountsLineOf, stepPartsOf } from './stepWords'
+import { savedRecord, testRecipe } from './testRecipe'
 
 test('says when a step uses only part of an ingredient, or when an amount stays fixed', () => {
   const lines = ['2 cups flour (280 g)', '200 g sugar, from 400 g tins'].map((text, id) =>

@@ -1,0 +1,16 @@
+import { collapseWhitespace } from '../../ids/textFolding'
+import type { StepTextPart } from '../amounts/stepTextParts'
+import type { IngredientRow } from './ingredientRows'
+
+// A recipe as plain text: for sharing, exporting and answering questions.
+
+/** "2 onions, chopped" */
+export const ingredientText = ({
+  amount,
+  name,
+  preparation,
+}: Pick<IngredientRow, 'amount' | 'name' | 'preparation'>) =>
+  collapseWhitespace(`${amount} ${name}${preparation ?? ''}`)
+
+export const stepText = (parts: readonly StepTextPart[]) =>
+  collapseWhitespace(parts.map(({ text }) => text).join(''))
