@@ -5,14 +5,21 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { RECIPE_WORDING } from './recipeWording'
-import { servingsCanDecrease, servingsDown, servingsNumber, servingsUp } from './shown/servingSteps'
+import {
+  servingsCanDecrease,
+  servingsDown,
+  servingsNumber,
+  servingsUp,
+  servingsWord,
+} from './shown/servingSteps'
 
 type Props = {
   /** Null if it isn't known how many servings the recipe makes. */
   servings: number | null
   /** "About 4" */
   isEstimated?: boolean
-  onChange(servings: number): void
+  /** Null if the servings can't be changed. */
+  onChange: ((servings: number) => void) | null
 }
 
 /** The number of servings, with a button on each side to change it. */
@@ -23,27 +30,31 @@ export function ServingsStepper({ servings, isEstimated = false, onChange }: Pro
   const number = servings === null ? '–' : servingsNumber(servings)
   return (
     <View style={styles.row}>
-      <StepButton
-        glyph={MinusIcon}
-        label={spoken.fewerServings}
-        isDisabled={!servingsCanDecrease(known)}
-        onPress={() => onChange(servingsDown(known))}
-        testID="servings-fewer"
-      />
+      {onChange && (
+        <StepButton
+          glyph={MinusIcon}
+          label={spoken.fewerServings}
+          isDisabled={!servingsCanDecrease(known)}
+          onPress={() => onChange(servingsDown(known))}
+          testID="servings-fewer"
+        />
+      )}
       <View accessible aria-live="polite" style={styles.value}>
         <AppText type="headline" tabular testID="servings">
           {isEstimated ? `${about} ${number}` : number}
         </AppText>
         <AppText type="caption" color={secondary}>
-          {servings !== null && servings <= 1 ? 'serving' : RECIPE_WORDING.servings}
+          {servingsWord(servings)}
         </AppText>
       </View>
-      <StepButton
-        glyph={CapturePlusIcon}
-        label={spoken.moreServings}
-        onPress={() => onChange(servingsUp(known))}
-        testID="servings-more"
-      />
+      {onChange && (
+        <StepButton
+          glyph={CapturePlusIcon}
+          label={spoken.moreServings}
+          onPress={() => onChange(servingsUp(known))}
+          testID="servings-more"
+        />
+      )}
     </View>
   )
 }

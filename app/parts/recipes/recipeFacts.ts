@@ -1,6 +1,6 @@
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import { servingsNumber } from './shown/servingSteps'
+import { servingsNumber, servingsWord } from './shown/servingSteps'
 
 type Facts = { totalMinutes?: number | null; servings?: number | null }
 
@@ -9,8 +9,8 @@ export function recipeFacts({ totalMinutes, servings }: Facts): string | null {
   return factLine([durationWording(totalMinutes), servingsWording(servings)])
 }
 
-/** "1 serving", "2.5 servings" */
+/** "½ serving", "2.5 servings" */
 export function servingsWording(servings: number | null | undefined): string | null {
   if (!servings || !Number.isFinite(servings) || servings < 0) return null
-  return servings === 1 ? '1 serving' : `${servingsNumber(servings)} servings`
+  return `${servingsNumber(servings)} ${servingsWord(servings)}`
 }

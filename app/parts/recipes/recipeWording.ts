@@ -12,7 +12,6 @@ export const RECIPE_WORDING = {
   openNote: 'Open note',
 
   about: 'About',
-  servings: 'servings',
   units: { metric: 'Metric', us: 'US' },
   unitsChanged: (units: 'metric' | 'us') =>
     `${units === 'us' ? 'US' : 'Metric'} units in all recipes and on the shopping list`,

@@ -1,7 +1,5 @@
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
-import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
-import { servingsNumber } from '@fendles/app/parts/recipes/shown/servingSteps'
 import { AppText } from '@fendles/design'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -23,17 +21,14 @@ export function RecipeFactRow({ servings, time, energy, onServings }: Props) {
   if (!servings && time === null && energy === null) return null
   return (
     <View testID="recipe-facts" style={[documentStyles.margins, styles.row]}>
-      {servings?.canChange && (
+      {servings && (
         <FactTile>
           <ServingsStepper
             servings={servings.count}
             isEstimated={servings.isEstimated}
-            onChange={onServings}
+            onChange={servings.canChange ? onServings : null}
           />
         </FactTile>
-      )}
-      {servings && !servings.canChange && (
-        <TextTile value={servingsNumber(servings.count)} label={RECIPE_WORDING.servings} />
       )}
       {(time !== null || energy !== null) && (
         <View style={styles.facts}>

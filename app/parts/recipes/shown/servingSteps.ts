@@ -17,3 +17,7 @@ export function servingsCanDecrease(servings: number): boolean {
 export function servingsNumber(servings: number): string {
   return servings === 0.5 ? '½' : String(Math.round(servings * 100) / 100)
 }
+
+/** "½ serving", "1.5 servings" */
+export const servingsWord = (servings: number | null) =>
+  servings !== null && servings <= 1 ? 'serving' : 'servings'
