@@ -38,8 +38,10 @@ export async function readNoteAgain(client: LibraryClient, asked: Asked): Promis
 async function readRecipe(client: LibraryClient, { noteId, reading, reader }: Asked) {
   const { recipeId } = reading
   const earlier = await reader.sourceReading(recipeId)
-  // Repeats the previous id if that request may have been lost, so that the server doesn't read twice.
-  const requestId = earlier?.status === 'request_unknown' ? earlier.requestId : newId()
+  // Repeats the previous id if that request may have been lost, so that the server doesn't read twice. Its reading has
+  // the same id, so if that has arrived, the request wasn't lost.
+  const mayBeLost = earlier?.status === 'request_unknown' && earlier.requestId !== reading.job?.id
+  const requestId = mayBeLost ? earlier.requestId : newId()
   const network = openRecipeNetwork(client)
   const request = { requestId, itemId: noteId, network }
   const { status } = await reader.startSourceJob(recipeId, request)
