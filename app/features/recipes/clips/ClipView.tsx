@@ -2,6 +2,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { fileRead } from '@fendles/client/reads/noteFiles'
 import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
 import { ClipFrame, type ClipSize } from './ClipFrame'
 import { clipStillQuery } from './clipAddress'
 import { PlayingClip } from './PlayingClip'
@@ -19,13 +20,18 @@ type Props = {
 /** A clip that shows how a step is done. Renders nothing if the video was deleted from its note. */
 export function ClipView({ isPlaying, ...props }: Props) {
   const { clip, size, onPlay } = props
+  const [attempt, setAttempt] = useState(0)
   const { data: file } = useRead(fileRead(clip.mediaId))
   const { data: still } = useQuery({
     ...clipStillQuery(useClient(), clip),
     enabled: file.length > 0,
   })
   if (file.length === 0) return null
-  if (isPlaying) return <PlayingClip {...props} still={still} />
+  if (isPlaying) {
+    // A new key starts the player anew.
+    const retry = () => setAttempt(attempt + 1)
+    return <PlayingClip key={attempt} {...props} still={still} onRetry={retry} />
+  }
   return (
     <ClipFrame
       size={size}

@@ -12,7 +12,13 @@ import { ClipFrame, type ClipSize } from './ClipFrame'
 import { clipAddressQuery } from './clipAddress'
 import { clipProgress, isClipOver, type StepClip } from './stepClip'
 
-type Props = { clip: StepClip; size: ClipSize; still: string | undefined; onEnd(): void }
+type Props = {
+  clip: StepClip
+  size: ClipSize
+  still: string | undefined
+  onEnd(): void
+  onRetry(): void
+}
 
 const FAILED = failure({ verb: 'play this step' })
 /** Players never give up on a slow network by themselves. */
@@ -20,14 +26,14 @@ const LOADING_TIMEOUT_MS = 30_000
 
 /** Loads and plays a clip until it ends. */
 export function PlayingClip(props: Props) {
-  const { clip, size, still, onEnd } = props
-  const isOnline = useOnline()
+  const { clip, size, still, onRetry } = props
+  const failed = useOnline() ? FAILED : RECIPE_WORDING.needsConnection
   const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
   // Keep the first address: if the video is downloaded to this device meanwhile, playback must not restart.
   const [opened, setOpened] = useState<string | null>(null)
   if (address && opened === null) setOpened(address)
-  if (opened !== null) return <ClipPlayer {...props} address={opened} />
-  const note = isError ? (isOnline ? FAILED : RECIPE_WORDING.needsConnection) : null
+  if (opened !== null) return <ClipPlayer {...props} address={opened} failed={failed} />
+  const note = isError ? failed : null
   return (
     <ClipFrame
       size={size}
@@ -35,13 +41,19 @@ export function PlayingClip(props: Props) {
       mark={isError ? 'play' : 'busy'}
       note={note}
       label={note ?? 'Opening'}
-      onPress={onEnd}
+      onPress={onRetry}
       testID={`clip-${clip.stepId}`}
     />
   )
 }
 
-function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: string }) {
+type PlayerProps = Props & {
+  address: string
+  /** What to say if the clip can't be played. */
+  failed: string
+}
+
+function ClipPlayer({ clip, size, still, address, failed, onEnd, onRetry }: PlayerProps) {
   const { startSeconds } = clip
   const player = useVideoPlayer(address, (made) => {
     made.timeUpdateEventInterval = 0.1
@@ -81,7 +93,7 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
   }, [player, isOver])
 
   const toggle = () => {
-    if (hasFailed) onEnd()
+    if (hasFailed) onRetry()
     else if (isPlaying) player.pause()
     else player.play()
   }
@@ -101,7 +113,7 @@ function ClipPlayer({ clip, size, still, address, onEnd }: Props & { address: st
         </View>
       }
       mark={hasFailed ? 'play' : !isReady ? 'busy' : isPlaying ? 'pause' : 'play'}
-      note={hasFailed ? FAILED : null}
+      note={hasFailed ? failed : null}
       progress={isReady ? clipProgress(clip, seconds) : undefined}
       label={isPlaying ? 'Pause' : 'Watch this step'}
       onPress={toggle}
