@@ -2,6 +2,7 @@ import { isPositive } from '../../values/isPositive'
 import type { QuantityExpression, QuantityPart, VolumeConvention } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { convertLength, convertTemperature, type Measure } from './otherMeasures'
+import { expressionParts, withParts } from './quantityExpression'
 import {
   isUnitOf,
   MEASURE_UNITS,
@@ -24,31 +25,21 @@ export function convertRecipeExpression(
   expression: QuantityExpression,
   reading: Reading,
 ): QuantityExpression | null {
+  const [first, second] = expressionParts(expression)
+  if (!first) return null
   switch (expression.kind) {
-    case 'measure': {
-      const part = convertPart(expression.part, reading)
-      return part && { ...expression, part }
-    }
     case 'range': {
-      const lower = convertPart(expression.lower, reading)
-      if (!lower || !expression.upper) return lower && { ...expression, lower }
-      const upper = convertUpperEnd(expression.upper, {
-        ...reading,
-        before: expression.lower,
-        lower,
-      })
-      return upper && { ...expression, lower, upper }
+      const lower = convertPart(first, reading)
+      const upper = lower && second && convertUpperEnd(second, { ...reading, before: first, lower })
+      return withParts(expression, second ? [lower, upper ?? null] : [lower])
     }
-    case 'sum': {
-      const parts = expression.parts.map((part) => convertPart(part, reading))
-      return parts.every((part) => part !== null) ? { ...expression, parts } : null
-    }
-    case 'package': {
-      const size = convertSize(expression.size, reading)
-      return size && { ...expression, size }
-    }
-    case 'unknown':
-      return null
+    case 'package':
+      return withParts(expression, [first, convertSize(expression.size, reading)])
+    default:
+      return withParts(
+        expression,
+        expressionParts(expression).map((part) => convertPart(part, reading)),
+      )
   }
 }
 

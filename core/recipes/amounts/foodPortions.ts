@@ -1,17 +1,10 @@
 import { isPositive } from '../../values/isPositive'
-import type { Amount, FoodRecord } from '../records/recordContents'
-import { recipeCountName, recipeUnitWord } from './countWords'
-import { plainWords } from './plainWords'
-import { recipeIngredientPresentation } from './recipeIngredientPresentation'
-import { RECIPE_HOUSEHOLD_UNITS, recipeUnitName } from './recipeUnits'
+import type { FoodRecord } from '../records/recordContents'
+import { recipeUnitWord } from './countWords'
+import { recipeUnitName } from './recipeUnits'
 
 export type Portions = Pick<FoodRecord, 'portions'>
 type Portion = FoodRecord['portions'][number]
-
-/** "medium (2-1/4" dia)" */
-const SIZE =
-  /^([a-z]+)\s*(?:\([\d\s./+-]+(?:"|inches|inch|in|cm|mm)(?:\s*(?:diameter|dia\.?))?\s*\))?$/i
-const POURED_UNITS = new Set(['ml', 'l', 'tsp', 'tbsp', 'cup', 'fl oz'])
 
 /** Reads the unit of a food's portion: "cup" in "cup, chopped" or "cup (8 fl oz)", and "large" in "large". */
 export function recipeFoodPortionUnit(portionUnit: string): string | null {
@@ -21,22 +14,6 @@ export function recipeFoodPortionUnit(portionUnit: string): string | null {
 
 export function recipeFoodPortionMatchesUnit(unit: string | null, portionUnit: string): boolean {
   return Boolean(unit) && recipeFoodPortionUnit(portionUnit) === recipeUnitName(unit ?? '')
-}
-
-/** Whether a food's portion measures the same thing as the ingredient's amount. */
-export function recipeFoodPortionMatchesIngredient(
-  ingredient: { text: string; amount: Amount },
-  food: { name: string },
-  portion: { unit: string },
-): boolean {
-  const { amount, text } = ingredient
-  if (!amount.unit) return isSizeOfIngredient(text, amount, { food, portion })
-
-  const unit = recipeUnitName(amount.unit)
-  const portionUnit = recipeFoodPortionUnit(portion.unit)
-  if (portionUnit === unit) return true
-  const bothPoured = POURED_UNITS.has(unit) && portionUnit !== null && POURED_UNITS.has(portionUnit)
-  return bothPoured && (!RECIPE_HOUSEHOLD_UNITS.has(unit) || amount.volumeConvention !== null)
 }
 
 /**
@@ -63,29 +40,4 @@ export function isWeighed({ amount, grams }: Portion): boolean {
 
 function singularUnit(unit: string): string {
   return recipeUnitWord(recipeUnitName(unit), 1)
-}
-
-/** Whether a portion such as "large" of "Egg, whole" is one of the ingredient "large eggs, beaten". */
-function isSizeOfIngredient(
-  text: string,
-  amount: Amount,
-  { food, portion }: { food: { name: string }; portion: { unit: string } },
-): boolean {
-  const [, size] = SIZE.exec(portion.unit.trim()) ?? []
-  const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
-  return (
-    size !== undefined &&
-    isPlainCount(amount) &&
-    plainWords(recipeCountName(beforeComma(name), 1)) ===
-      plainWords(`${size} ${beforeComma(food.name)}`)
-  )
-}
-
-function isPlainCount({ value, expression }: Amount): boolean {
-  if (!expression) return value !== null
-  return expression.kind === 'measure' && !expression.part.unit && !expression.qualifiers?.length
-}
-
-function beforeComma(text: string): string {
-  return text.split(',', 1)[0] ?? ''
 }

@@ -1,6 +1,7 @@
 import type { QuantityExpression, QuantityPart, VolumeConvention } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 import { kitchenReading } from './kitchenNumbers'
+import { expressionParts, withParts } from './quantityExpression'
 import { recipeUnitName } from './recipeUnits'
 
 const NEXT_SMALLER: ReadonlyMap<string, string> = new Map([
@@ -24,23 +25,14 @@ export function inMeasurableUnits(
   expression: QuantityExpression,
   volumeConvention: VolumeConvention | null,
 ): QuantityExpression {
-  switch (expression.kind) {
-    case 'measure':
-      return { ...expression, part: inMeasurableUnit(expression.part, volumeConvention) }
-    case 'range': {
-      const lower = inMeasurableUnit(expression.lower, volumeConvention)
-      const { upper } = expression
-      if (!upper || lower === expression.lower) return expression
-      return { ...expression, lower, upper: inUnit(upper, lower.unit ?? '', volumeConvention) }
-    }
-    case 'sum': {
-      const parts = expression.parts.map((part) => inMeasurableUnit(part, volumeConvention))
-      return { ...expression, parts }
-    }
-    case 'package':
-    case 'unknown':
-      return expression
-  }
+  const [first, ...others] = expressionParts(expression)
+  if (!first || expression.kind === 'package') return expression
+  const smaller = inMeasurableUnit(first, volumeConvention)
+  const parts = others.map((part) => {
+    if (expression.kind === 'sum') return inMeasurableUnit(part, volumeConvention)
+    return smaller === first ? part : inUnit(part, smaller.unit ?? '', volumeConvention)
+  })
+  return withParts(expression, [smaller, ...parts]) ?? expression
 }
 
 function inMeasurableUnit(part: QuantityPart, convention: VolumeConvention | null): QuantityPart {

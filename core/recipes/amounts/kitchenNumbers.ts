@@ -1,36 +1,17 @@
 import { isPositive } from '../../values/isPositive'
 import { localeNumber } from './localeNumber'
 import { measureKind, recipeUnitName } from './recipeUnits'
+import { numbersInWords } from './writtenNumbers'
 
 type Fraction = readonly [value: number, glyph: string]
 
-const HALVES: readonly Fraction[] = [[1 / 2, '½']]
-const QUARTERS: readonly Fraction[] = [
-  [1 / 4, '¼'],
-  [1 / 2, '½'],
-  [3 / 4, '¾'],
-]
-const COMMON: readonly Fraction[] = [
-  [1 / 4, '¼'],
-  [1 / 3, '⅓'],
-  [1 / 2, '½'],
-  [2 / 3, '⅔'],
-  [3 / 4, '¾'],
-]
-const SMALL: readonly Fraction[] = [[1 / 8, '⅛'], ...COMMON]
-const EXACT: readonly Fraction[] = [
-  [1 / 8, '⅛'],
-  [1 / 6, '⅙'],
-  [1 / 4, '¼'],
-  [1 / 3, '⅓'],
-  [3 / 8, '⅜'],
-  [1 / 2, '½'],
-  [5 / 8, '⅝'],
-  [2 / 3, '⅔'],
-  [3 / 4, '¾'],
-  [5 / 6, '⅚'],
-  [7 / 8, '⅞'],
-]
+const fractions = (glyphs: string): readonly Fraction[] =>
+  Array.from(glyphs, (glyph) => [numbersInWords(glyph)[0] ?? 0, glyph] as const)
+const HALVES = fractions('½')
+const QUARTERS = fractions('¼½¾')
+const COMMON = fractions('¼⅓½⅔¾')
+const SMALL = fractions('⅛¼⅓½⅔¾')
+const EXACT = fractions('⅛⅙¼⅓⅜½⅝⅔¾⅚⅞')
 
 /** How far a rounded kitchen measure may be from the exact value, as a part of that value. */
 const MAX_ROUNDING_ERROR = 0.15

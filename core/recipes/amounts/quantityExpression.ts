@@ -18,14 +18,39 @@ export function expressionParts(expression: QuantityExpression): QuantityPart[] 
   }
 }
 
+/** Returns the expression with other parts, in the same order. Null if one of them is missing. */
+export function withParts(
+  expression: QuantityExpression,
+  parts: readonly (QuantityPart | null)[],
+): QuantityExpression | null {
+  const [first, second] = parts
+  if (!first || !parts.every((part) => part !== null)) return null
+  switch (expression.kind) {
+    case 'measure':
+      return { ...expression, part: first }
+    case 'range':
+      return { ...expression, lower: first, upper: second }
+    case 'sum':
+      return { ...expression, parts: [...parts] }
+    case 'package':
+      return second ? { ...expression, count: first, size: second } : null
+    case 'unknown':
+      return null
+  }
+}
+
 /** Scales an expression to other servings. Returns null if it can't be scaled. */
 export function scaleRecipeExpression(
   expression: QuantityExpression,
   factor: number,
 ): QuantityExpression | null {
-  if (expression.kind === 'unknown' || !isPositive(factor)) return null
-  const scaled = multiply(expression, (part) => ({ ...part, value: part.value * factor }))
-  return expressionParts(scaled).every(({ value }) => isPositive(value)) ? scaled : null
+  const parts = expressionParts(expression).map((part, index) => {
+    // More servings need more cans, not larger ones.
+    const isSize = expression.kind === 'package' && index === 1
+    const value = isSize ? part.value : part.value * factor
+    return isPositive(value) ? { ...part, value } : null
+  })
+  return isPositive(factor) ? withParts(expression, parts) : null
 }
 
 /**
@@ -43,23 +68,4 @@ export function addUpMeasures(expression: QuantityExpression): QuantityExpressio
   }
   const { qualifiers } = expression
   return { kind: 'measure', part: { value, unit: to || null, text: '' }, qualifiers }
-}
-
-function multiply(
-  expression: Exclude<QuantityExpression, { kind: 'unknown' }>,
-  times: (part: QuantityPart) => QuantityPart,
-): QuantityExpression {
-  switch (expression.kind) {
-    case 'measure':
-      return { ...expression, part: times(expression.part) }
-    case 'range': {
-      const { lower, upper } = expression
-      return { ...expression, lower: times(lower), upper: upper && times(upper) }
-    }
-    case 'sum':
-      return { ...expression, parts: expression.parts.map(times) }
-    case 'package':
-      // More servings need more cans, not larger ones.
-      return { ...expression, count: times(expression.count) }
-  }
 }

@@ -5,15 +5,41 @@ import { nameGoesOn } from './namedBy'
 import { readAmount } from './readAmount'
 import { AFTER_NAME } from './scaledWords'
 import { SPELLED_COUNTS } from './spelledNumbers'
-import { isMeasure, unitAt } from './unitAt'
+import { isMeasure } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
 const NUMBER = `(?:${WRITTEN_NUMBER})`
-/** A word between the number and its spoon, as in "1 heaped tablespoon". */
-const FILLED = new RegExp(
-  `^(${NUMBER}|an?)\\s+(heaped|heaping|rounded|level|scant|generous|(?:(?:firmly|loosely|lightly|tightly)[ -])?packed|gestr(?:\\.|ichener?)|gehäufter?)\\s+(\\p{L}.*)$`,
-  'iu',
-)
+const FILLED =
+  'heaped|heaping|rounded|level|scant|generous|(?:(?:firmly|loosely|lightly|tightly)[ -])?packed|gestr(?:\\.|ichener?)|gehäufter?'
+/** Turns the many ways to write an amount into the usual one. */
+const REWRITES: readonly (readonly [from: RegExp, to: string])[] = [
+  // "2 cup(s) flour"
+  [/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2'],
+  // "1.1/2 cups"
+  [/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 '],
+  // "1'000 g"
+  [/(?<=\d)['’](?=\d{3}(?!\d))/g, ''],
+  // "l/2 cup", with a letter typed instead of the digit 1. In "1 l/2 pints", it means litres.
+  [
+    /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/,
+    '$11',
+  ],
+  // "Knob of butter"
+  [
+    /^(?=(?:(?:scant|heap(?:ed|ing)|rounded|generous)\s+(?:cup|t(?:able|ea)spoon|tbsp|tsp)|(?:(?:small|large|big|good|generous|thumb-sized?)\s+)?(?:piece|knob|pinch|handful|splash|dash|bunch|sprig))\s+\S)/i,
+    '1 ',
+  ],
+  // "1 heaped tablespoon cocoa"
+  [new RegExp(`^(${NUMBER}|an?)\\s+(${FILLED})\\s+(\\p{L}.*)$`, 'iu'), '$1 $3, $2'],
+  // "400g x 2 tins"
+  [/^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu, '$2 x $1 '],
+  // "2-ish cups"
+  [/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 '],
+  // "2+ cups"
+  [/^([\d.,/½¼¾]+)\+\s+(?=\p{L})/u, 'at least $1 '],
+  // "2x milk", "2large eggs"
+  [/^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u, '$1 '],
+]
 /**
  * Separates a name from the amount after it: "Butter, 200 g", "Eggs: 2", "Onion-2", "Flour ..... 2 cups" and "milk
  * x2"
@@ -28,18 +54,12 @@ const AT_END = new RegExp(
 /** "Chillies – 2 (slit)" */
 const ENDS_IN_REMARK = /^([^()]*[^()\s])((?:\s+\([^()]*\)){1,2})$/
 const MAX_COUNT = 100
-/** A letter typed instead of the digit 1, as in "l/2 cup". In "1 l/2 pints", it means litres. */
-const TYPED_ONE =
-  /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/
 /** "Warm water (40C)" */
 const HEAT = /^\d{2,3}\s?[CF]\b/
 /** "Butter 100 g and sugar 50 g" */
 const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or|plus)\b)/iu
 /** Longer lines are sentences, and searching them would take long. */
 const MAX_LINE_LENGTH = 200
-/** Units that mean one if there is no number: "Knob of butter". */
-const ONE_OF =
-  /^(?:(?:scant|heap(?:ed|ing)|rounded|generous)\s+(?:cup|t(?:able|ea)spoon|tbsp|tsp)|(?:(?:small|large|big|good|generous|thumb-sized?)\s+)?(?:piece|knob|pinch|handful|splash|dash|bunch|sprig))\s+\S/i
 const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
 
 /** Splits "200 g butter, softened" into amount, name and preparation. */
@@ -47,17 +67,11 @@ export function readIngredient(
   { text, group }: Pick<IngredientLine, 'text' | 'group'>,
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
-  // Cleans up "2 cup(s) flour", "1.1/2 cups", "1'000 g", the non-breaking hyphen of "14‑oz", and "l/2 cup" with a
-  // letter for the digit 1.
-  const line = collapseWhitespace(text)
-    .replace(/^([^(]*\p{L})\((e?s)\)(?=\s)/iu, '$1$2')
-    .replace(/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 ')
-    .replace(/[‐‑]/g, '-')
-    .replace(/(?<=\d)['’](?=\d{3}(?!\d))/g, '')
-    .replace(TYPED_ONE, '$11')
-  const written = putNumberFirst(line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line)
-  const read = readAmount(written) ?? amountAtEnd(written)
-  const { name, preparation } = splitPreparation(read?.rest ?? written)
+  // "14‑oz" can contain a non-breaking hyphen.
+  const line = collapseWhitespace(text).replace(/[‐‑]/g, '-')
+  const required = line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line
+  const read = findAmount(required)
+  const { name, preparation } = splitPreparation(read?.rest ?? required)
   const none = { value: null, upperValue: null, unit: null, text: '' }
   return {
     text: name,
@@ -68,26 +82,13 @@ export function readIngredient(
   }
 }
 
-/** Puts the number first, then the unit and the food: "1 heaped spoon of cocoa", "2x milk", "knob of butter". */
-function putNumberFirst(line: string): string {
-  const text = ONE_OF.test(line) ? `1 ${line.slice(0, 1).toLowerCase()}${line.slice(1)}` : line
-  const [, count, filled, measured = ''] = FILLED.exec(text) ?? []
-  if (filled && unitAt(measured)) return `${count} ${measured}, ${filled}`
-  // Rewrites "400g x 2 tins", "2-ish cups" and "2+ cups".
-  const counted = text.replace(
-    /^([\d.]+\s?(?:g|ml|oz))\s*[x×]\s*(\d{1,2})\s+(?=\p{L})/iu,
-    '$2 x $1 ',
-  )
-  const about = counted
-    .replace(/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 ')
-    .replace(/^([\d.,/½¼¾]+)\+\s+(?=\p{L})/u, 'at least $1 ')
-  return about.replace(
-    /^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u,
-    '$1 ',
-  )
+/** Finds the amount of an ingredient, at the start or the end of its line. */
+export function findAmount(line: string): AmountRead | null {
+  const written = REWRITES.reduce((words, [from, to]) => words.replace(from, to), line)
+  return readAmount(written) ?? amountAtEnd(written)
 }
 
-function amountAtEnd(text: string): AmountRead | null {
+export function amountAtEnd(text: string): AmountRead | null {
   if (text.length > MAX_LINE_LENGTH) return null
   for (const match of text.matchAll(AT_END)) {
     const [whole, separator, bracket] = match

@@ -1,65 +1,60 @@
-import {
-  type AmountInWords,
-  isSizeOfEach,
-  withoutLeadingNumber,
-  withoutWrittenAmount,
-} from './amountInName'
+import type { Amount } from '../records/recordContents'
+import { recipeUnitWord } from './countWords'
 import {
   plainWords,
   recipeWithoutStrike,
   recipeWordsContain,
   withoutPluralEnding,
 } from './plainWords'
-import { measureKind } from './recipeUnits'
-import { nameSaysAmount, withoutRepeatedFood } from './repeatedWords'
+import { expressionParts } from './quantityExpression'
+import { findAmount } from './readIngredient'
+import { recipeUnitName } from './recipeUnits'
+import { isMeasure } from './unitAt'
 
 type Ingredient = {
   /** The line as written. */
   text: string
-  amount: AmountInWords
+  amount: Pick<Amount, 'text' | 'value' | 'unit'>
   /** The amount as shown. Empty if only the name is needed. */
   formatted: string
 }
 
 /** Splits an ingredient into name and amount, so that neither repeats the other. */
-export function recipeIngredientPresentation(ingredient: Ingredient): {
+export function recipeIngredientPresentation({ text, amount, formatted }: Ingredient): {
   name: string
   amount: string
 } {
-  const { text, amount, formatted } = ingredient
-  let words = withoutAmountText(recipeWithoutStrike(text), amount, formatted)
-  if (amount.value !== null) {
-    for (let time = 0; time < 3; time++) words = withoutLeadingNumber(words, amount)
-  }
-  const name = withoutWrittenAmount(words, amount)
-  const saysItAll =
-    nameSaysAmount(name, formatted) ||
-    (amount.value === null && !/\d/.test(formatted) && recipeWordsContain(name, formatted))
+  const name = withoutAmount(recipeWithoutStrike(text), amount)
+  // "A pinch of salt" already contains its amount.
+  const saysItAll = amount.value === null && recipeWordsContain(name, formatted)
   return { name, amount: saysItAll ? '' : withoutFood(formatted, name) }
 }
 
-/** Removes the amount at the start of the words, unless it ends within a word. */
-function withoutAmountText(words: string, amount: AmountInWords, formatted: string): string {
-  const text = amount.text.trim()
-  const isAmount = amount.value !== null || (/\d/.test(text) && formatted.trim() !== '')
-  const isAtStart = words.toLocaleLowerCase().startsWith(text.toLocaleLowerCase())
-  if (text === '' || !isAmount || !isAtStart) return words
-
-  const after = words.slice(text.length)
-  const rest = /\p{L}$/u.test(text) ? after.replace(/^e?s(?=\s)/i, '') : after
-  return /^\s+\S/.test(rest) && !isSizeOfEach(rest, amount) ? rest.trim() : words
+/** Removes the amount from a name that is still the whole line, as in older recipes: "2 eggs", "butter, 200 g". */
+function withoutAmount(words: string, { value, unit }: Ingredient['amount']): string {
+  const read = value === null ? null : findAmount(words)
+  if (!read) return words
+  const { expression } = read.amount
+  const parts = expression ? expressionParts(expression) : []
+  // The number of cans in "400 g can of beans" isn't written there.
+  const written = expression?.kind === 'package' ? parts.slice(1) : parts
+  const isSame = [read.amount, ...written].some(
+    (part) => part.value === value && singular(part.unit) === singular(unit),
+  )
+  if (isSame) return read.rest
+  // The unit of "2 cloves garlic" may belong to the name.
+  const isCount = unit === null && !expression && read.amount.value === value
+  return isCount && !isMeasure(read.amount.unit) ? words.replace(/^\S+\s+/, '') : words
 }
 
-/** Shortens "3 egg" to "3" if the name is "large eggs". */
-function withoutFood(formatted: string, name: string): string {
-  const amount = withoutRepeatedFood(formatted, name)
-  const words = amount.trim().split(/\s+/)
-  const food = plainWords(words.at(-1) ?? '')
-  const named = plainWords(name).split(' ').at(-1) ?? ''
-  const isRepeated =
-    measureKind(food) === undefined &&
-    /\p{N}/u.test(words.at(-2) ?? '') &&
-    /^\p{L}+$/u.test(food) &&
-    withoutPluralEnding(food) === withoutPluralEnding(named)
-  return isRepeated ? words.slice(0, -1).join(' ') : amount
+const singular = (unit: string | null) => recipeUnitWord(recipeUnitName(unit ?? ''), 1)
+
+/** Shortens "2 large onions" to "2 large" if the name is "onions, chopped". */
+function withoutFood(amount: string, name: string): string {
+  const [, before, last = ''] = /^(.*\S)\s+(\p{L}+)$/u.exec(amount.trim()) ?? []
+  if (before === undefined || isMeasure(last)) return amount
+  const [food = ''] = name.split(/[,(]/, 1)
+  const words = plainWords(food).split(' ').map(withoutPluralEnding)
+  const isRepeated = [words[0], words.at(-1)].includes(withoutPluralEnding(plainWords(last)))
+  return isRepeated ? before : amount
 }

@@ -5,6 +5,9 @@ const WHOLE: ReadonlyMap<string, number> = new Map([
     1,
     'one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty',
   ),
+  ['thirty', 30],
+  ['forty', 40],
+  ['fifty', 50],
   // Counts from two, because "un peu" and "ein wenig" don't mean one.
   ...countedFrom(2, 'zwei drei vier fünf sechs sieben acht neun zehn'),
   ...countedFrom(2, 'deux trois quatre cinq'),

@@ -1,6 +1,7 @@
 import { isPositive } from '../../values/isPositive'
 import type { StepLine } from '../records/recordContents'
-import { numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { SPELLED_COUNTS, spelledValue } from './spelledNumbers'
+import { holdsNumeral, numbersInWords, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 type StepTime = {
   /** The time's offset in the text. */
@@ -11,32 +12,7 @@ type StepTime = {
   upperSeconds: number | null
 }
 
-const SPOKEN: ReadonlyMap<string, number> = new Map([
-  ['a', 1],
-  ['an', 1],
-  ['one', 1],
-  ['two', 2],
-  ['three', 3],
-  ['four', 4],
-  ['five', 5],
-  ['six', 6],
-  ['seven', 7],
-  ['eight', 8],
-  ['nine', 9],
-  ['ten', 10],
-  ['twelve', 12],
-  ['fifteen', 15],
-  ['twenty', 20],
-  ['twenty-five', 25],
-  ['thirty', 30],
-  ['thirty-five', 35],
-  ['forty', 40],
-  ['forty-five', 45],
-  ['half a', 0.5],
-  ['half an', 0.5],
-])
-
-const NUMBER = `(?:${WRITTEN_NUMBER}|${[...SPOKEN.keys()].reverse().join('|')})`
+const NUMBER = `(?:${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|half an?|an?|${SPELLED_COUNTS})`
 // English, German, French, Spanish and Italian.
 const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
 const MINUTES = 'min(?:s|ut(?:es?|en?|os?|i))?'
@@ -122,7 +98,9 @@ function writtenTimes(text: string): WrittenTime[] {
 }
 
 function numberOf(written: string): number {
-  return SPOKEN.get(written.toLowerCase()) ?? numbersInWords(written)[0] ?? 0
+  if (holdsNumeral(written)) return numbersInWords(written)[0] ?? 0
+  const [tens = written, five] = written.split(/-(?=five$)/i)
+  return spelledValue(tens) + (five ? 5 : 0)
 }
 
 /** Joins neighbouring times for which `join` returns a single time. */

@@ -1,6 +1,5 @@
 import type { ThingId } from '../../ids/recordId'
 import type { FoodMatch, FoodMatches } from '../../wire/recipes'
-import { recipeFoodPortionMatchesIngredient } from '../amounts/foodPortions'
 import { changesOf } from '../reader/guardedChange'
 import { hasRefusedChanges, loadRecipeReader, type ReadyRecipe } from '../reader/loadRecipe'
 import type { RecipeStore, RecordWrite } from '../reader/recipeStore'
@@ -15,6 +14,7 @@ import type {
 import { isMatchOf } from '../service/matchContext'
 import { changesOfIngredient, savedFoodFor } from './foodEvidence'
 import { ingredientFactId } from './ingredientFactId'
+import { recipeFoodPortionMatchesIngredient } from './portionMatches'
 
 /** Thrown if the recipe has changed since the server matched its foods. */
 export class RecipeChangedDuringMatch extends Error {

@@ -1,14 +1,14 @@
 import { recipeTimerRemaining } from '../records/recipeTimers'
 import type { ClockReading, RecipeTimer } from '../records/recordContents'
 
-type FirstSight = { secondsLeft: number; milliseconds: number }
+type FirstReading = { secondsLeft: number; milliseconds: number }
 
 /**
  * Tells how many seconds a timer has left. If only the system time is available, as after a restart, it is read just
  * once, because people may change it while they cook.
  */
 export function createCountdowns() {
-  const seen = new Map<string, FirstSight>()
+  const seen = new Map<string, FirstReading>()
   return (timerId: string, timer: RecipeTimer, clock: ClockReading): number => {
     const { startedAt, deadlineAt, remainingSeconds, state } = timer
     if (state !== 'running') return remainingSeconds

@@ -1,9 +1,7 @@
-import {
-  recipeFoodPortionMatchesIngredient,
-  recipeFoodPortionMatchesUnit,
-} from '@fendles/core/recipes/amounts/foodPortions'
+import { recipeFoodPortionMatchesUnit } from '@fendles/core/recipes/amounts/foodPortions'
 import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
 import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
+import { recipeFoodPortionMatchesIngredient } from '@fendles/core/recipes/nutrition/portionMatches'
 import { typicalGramsEach } from '@fendles/core/recipes/nutrition/typicalWeight'
 import type { FoodRecord, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import type { FoodMatch } from '@fendles/core/wire/recipes'

@@ -65,13 +65,13 @@ export function TimerControl(props: Props) {
 }
 
 function TimerFace({ view, look, spokenPlace, onChange, testID }: Props) {
-  const held = useHeldPress()
+  const longPress = useHeldPress()
   const paint = useTimerPaint(look === 'button' && view.tone === 'offered' ? 'running' : view.tone)
   const Mark = MARKS[view.mark]
   const isButton = look === 'button'
   return (
     <PlainPressable
-      {...held}
+      {...longPress}
       target="chip"
       onPress={() => onChange(view.tap)}
       aria-label={[spokenPlace, CHANGES[view.tap].label, view.spoken].filter(Boolean).join(', ')}
