@@ -7,9 +7,8 @@ import { timeToOpen } from './longList'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 
-// The map with very many places, and with few. It opens in a little more than its goal: after a start
-// the places come slowly from the browser's storage, however little is read of each. A bare sum over
-// them takes about as long.
+// The map with very many places, and with few. The places are read before it opens (`readPlacesAhead`). What is left
+// of the difference is sorting, counting and grouping them.
 
 const PEOPLE = { anna: 10_000, ben: 10 }
 const BATCH = 100

@@ -13,6 +13,7 @@ import { followShareSheet } from '../features/capture/intake/share-sheet/followS
 import { removeSavedShares } from '../features/capture/intake/share-sheet/takeInSavedShares'
 import { takeInLeftFiles } from '../features/capture/intake/takeInLeftFiles'
 import { noticeAppLeft } from '../features/capture/saving/noticeAppLeft'
+import { readPlacesAhead } from '../features/places/map/readPlacesAhead'
 import { planReminders } from '../features/reminders/planReminders'
 import { receiveNotifications } from '../features/reminders/receiveNotifications'
 import { registerForPush } from '../features/reminders/registerForPush'
@@ -69,6 +70,7 @@ export const upkeepJobs: UpkeepJob[] = [
   holdWhileSending,
   followTestBuild,
   stopWhenDeleted(recordingPlayer),
+  readPlacesAhead,
 ]
 
 export const closingSteps: ClosingStep[] = [

@@ -5,6 +5,7 @@ import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { followRead } from '../../base/library/followRead'
 import { queryClient } from '../../base/library/queryClient'
+import { readOnceAhead } from '../../base/library/readOnceAhead'
 import { clockNow } from '../../base/platform/clock'
 import { PREF_KEYS } from '../../base/preferences/preferences'
 import { prefQuery } from '../../base/preferences/prefQuery'
@@ -36,17 +37,4 @@ export const readMonthAhead: UpkeepJob = (client) => {
     closing.abort()
     for (const stop of stops) stop()
   }
-}
-
-/** Reads once. The latest result of each read stays cached. */
-function readOnceAhead(
-  read: Pick<ReturnType<typeof followRead>, 'isRead' | 'subscribe'>,
-  then?: () => void,
-): () => void {
-  const stop = read.subscribe(() => {
-    if (!read.isRead()) return
-    stop()
-    then?.()
-  })
-  return stop
 }
