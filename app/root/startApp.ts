@@ -15,6 +15,7 @@ import { backgroundTasks } from '../base/platform/backgroundTask'
 import { widget } from '../base/platform/widget'
 import { crashReports } from '../base/reports/crashReports'
 import { usageEvents } from '../base/reports/usageEvents'
+import { readHomeAhead } from '../features/home/readHomeAhead'
 import { removeReminders } from '../features/reminders/planReminders'
 import { READ_UNSEEN_TASK, readUnseen } from '../parts/phone-calendar/readUnseen'
 import { removeTimerAlarms } from '../parts/recipes/timers/ringTimers'
@@ -24,6 +25,7 @@ import { closingSteps, upkeepJobs } from './features'
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
 refetchOnReturn()
 phoneRuntime.subscribe(endLastScreen)
+phoneRuntime.subscribe(readFirstNotes)
 setAppBuild(appBuildText(Platform.OS, buildNumber))
 // Also needed in a window that can't open the library because another window has it open.
 alarms.onRing(tellTimer)
@@ -52,6 +54,11 @@ function endLastScreen(): void {
   const state = phoneRuntime.getState()
   const isQuiet = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
   if (!isQuiet) lastScreen.makeWay()
+}
+
+function readFirstNotes(): void {
+  const state = phoneRuntime.getState()
+  if (state.kind === 'open') readHomeAhead(state.client)
 }
 
 /** Undefined until the sign-in is known. */
