@@ -148,7 +148,8 @@ export class LiveQuery {
         const hadDownloaded = this.#hasDownloaded()
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
-        const shown = this.getSnapshot().rows
+        // Not `getSnapshot`: if nobody has asked for rows yet, phones would read them a second time.
+        const shown = this.#snapshot?.rows ?? rows
         const kept = rowsEqual(shown, rows) ? shown : rows
         if (hadDownloaded) completeResults.add(kept)
         cache.set(this.#key, kept)
