@@ -76,10 +76,10 @@ export function createNoteTexts(
   let stops: (() => void)[] = []
 
   function hold(noteId: NoteId): NoteSession {
-    const held = sessions.get(noteId)
-    if (held) {
-      held.users++
-      return held.note
+    const entry = sessions.get(noteId)
+    if (entry) {
+      entry.users++
+      return entry.note
     }
     const note = createNoteSession({ ...session, noteId, api, deviceId, failedTries })
     sessions.set(noteId, { note, users: 1 })
@@ -87,14 +87,14 @@ export function createNoteTexts(
   }
 
   async function release(noteId: NoteId): Promise<void> {
-    const held = sessions.get(noteId)
-    if (!held) return
-    held.users--
+    const entry = sessions.get(noteId)
+    if (!entry) return
+    entry.users--
     // If this fails, the note stays open and keeps trying.
-    await held.note.settle()
-    if (held.users > 0 || sessions.get(noteId) !== held || held.note.hasUnsaved()) return
+    await entry.note.settle()
+    if (entry.users > 0 || sessions.get(noteId) !== entry || entry.note.hasUnsaved()) return
     sessions.delete(noteId)
-    await held.note.end()
+    await entry.note.end()
   }
 
   async function sendClosedNotes(): Promise<void> {

@@ -61,7 +61,7 @@ export function* estimateOldFendles(
   now: Date,
 ): Generator<undefined, OldFendlesEstimate> {
   const open = actions.filter(({ status }) => status === 'proposed')
-  const { leavingOf, held } = yield* readPlan(open)
+  const { leavingOf, usedFendles } = yield* readPlan(open)
   const index = buildFendleIndex(fendles)
   const childrenOf = groupBy(fendles, ({ parentId }) => parentId)
   const isNew = ({ createdAt }: Fendle) => now.getTime() - Date.parse(createdAt ?? '') < 7 * DAY_MS
@@ -82,7 +82,7 @@ export function* estimateOldFendles(
   function isCandidate(fendle: Fendle): boolean {
     const { id, pinned } = fendle
     if (isInboxFendle(fendle)) return false
-    const isUnused = membersOf(id).length === 0 && !pinned && !held.has(id) && !isNew(fendle)
+    const isUnused = membersOf(id).length === 0 && !pinned && !usedFendles.has(id) && !isNew(fendle)
     return leavingFrom(id) > 0 || isUnused
   }
   const near = fendles.filter(isCandidate).flatMap(({ id }) => walkBreadcrumb(index, id))
@@ -99,7 +99,7 @@ export function* estimateOldFendles(
     // Ends the recursion for fendles nested in each other.
     answers.set(id, true)
     const isKept =
-      held.has(id) ||
+      usedFendles.has(id) ||
       pinned ||
       (isNew(fendle) && leavingFrom(id) === 0) ||
       leavingFrom(id) < membersOf(id).length ||
@@ -131,14 +131,14 @@ export function* estimateOldFendles(
 function* readPlan(open: readonly PlannedAct[]) {
   const leavingOf = new Map<string, Leaving>()
   /** Existing fendles that the plan uses. */
-  const held = new Set<string>()
+  const usedFendles = new Set<string>()
   for (const act of open) {
     const { opType, payload } = act
     const target = existingFendleOf(act)
     const parentId = textField(payload, 'parentId')
-    if (target) held.add(target)
+    if (target) usedFendles.add(target)
     if (isNewFendleAction(act) && !textField(payload, 'parentFendleKey') && parentId) {
-      held.add(parentId)
+      usedFendles.add(parentId)
     }
     for (const noteId of listField(payload, 'itemIds')) {
       const known = leavingOf.get(noteId) ?? { inbox: false, others: false, target: null }
@@ -150,5 +150,5 @@ function* readPlan(open: readonly PlannedAct[]) {
       yield
     }
   }
-  return { leavingOf, held }
+  return { leavingOf, usedFendles }
 }

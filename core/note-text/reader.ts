@@ -63,10 +63,10 @@ export function lexMarkdownInlineSourceReadOnly(text: string): InlineToken[] | n
 }
 
 export function parserMemory(): { entries: number; chars: number; limit: number } {
-  const [held, lexed] = [readings.size, inlineTokensMemo.size]
+  const [parsed, lexed] = [readings.size, inlineTokensMemo.size]
   return {
-    entries: held.entries + lexed.entries,
-    chars: held.chars + lexed.chars,
+    entries: parsed.entries + lexed.entries,
+    chars: parsed.chars + lexed.chars,
     limit: readings.maxChars + inlineTokensMemo.maxChars,
   }
 }

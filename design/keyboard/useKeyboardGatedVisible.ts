@@ -4,22 +4,22 @@ import { dismissKeyboardThen } from './dismissKeyboardThen'
 
 /** Whether to show an overlay. Closes an open keyboard first, and waits until it starts to close. */
 export function useKeyboardGatedVisible(asked: boolean): boolean {
-  const [held, setHeld] = useState(() => ask(asked))
-  if (held.asked !== asked) setHeld(ask(asked))
-  const waiting = held.asked && !held.clear
+  const [request, setRequest] = useState(() => ask(asked))
+  if (request.asked !== asked) setRequest(ask(asked))
+  const waiting = request.asked && !request.clear
 
   useEffect(() => {
     if (!waiting) return
     let cancelled = false
     dismissKeyboardThen(() => {
-      if (!cancelled) setHeld((now) => ({ ...now, clear: now.asked }))
+      if (!cancelled) setRequest((now) => ({ ...now, clear: now.asked }))
     }, 'leaving')
     return () => {
       cancelled = true
     }
   }, [waiting])
 
-  return held.asked && held.clear
+  return request.asked && request.clear
 }
 
 function ask(asked: boolean) {

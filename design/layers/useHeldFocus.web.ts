@@ -5,9 +5,9 @@ import { holdFocus, placesToReturnFocus } from './holdFocus'
 /** Keeps the keyboard focus inside an open layer, and restores it when the layer closes. */
 export function useHeldFocus(layer: RefObject<HostInstance | null>, isOpen: boolean): void {
   // Remember the focus before a field in the layer takes it.
-  const [held, setHeld] = useState(() => ({ isOpen, wayBack: placesToReturnFocus() }))
-  if (held.isOpen !== isOpen) setHeld({ isOpen, wayBack: placesToReturnFocus() })
-  const { wayBack } = held
+  const [remembered, setRemembered] = useState(() => ({ isOpen, wayBack: placesToReturnFocus() }))
+  if (remembered.isOpen !== isOpen) setRemembered({ isOpen, wayBack: placesToReturnFocus() })
+  const { wayBack } = remembered
   useEffect(() => {
     if (!isOpen) return
     return holdFocus({ element: layer.current as unknown as HTMLElement, wayBack })

@@ -4,7 +4,7 @@ import { snappy } from './motion'
 import { useReducedMotion } from './useReducedMotion'
 
 /** The size and opacity of each target while it is pressed. */
-const held = {
+const pressedLook = {
   row: { scale: 1, opacity: 0.6 },
   chip: { scale: 0.96, opacity: 0.85 },
   glyph: { scale: 0.9, opacity: 0.7 },
@@ -12,14 +12,14 @@ const held = {
   surface: { scale: 0.98, opacity: 1 },
 }
 
-export type PressTarget = keyof typeof held
+export type PressTarget = keyof typeof pressedLook
 
 type Options = { target: PressTarget; haptic?: HapticAction; enabled?: boolean }
 
 /** Dims and shrinks a control while it is pressed. `PlainPressable` and `SurfacePressable` already include this. */
 export function usePressFeedback({ target, haptic: action, enabled = true }: Options) {
   const reduced = useReducedMotion()
-  const { scale, opacity } = held[target]
+  const { scale, opacity } = pressedLook[target]
   const press = useSharedValue(0)
 
   const style = useAnimatedStyle(() => {

@@ -1,12 +1,12 @@
 /** A link that was opened while nobody was signed in. It is followed after the next sign-in. */
-let held: string | null = null
+let waitingLink: string | null = null
 
 export const heldLink = {
-  read: () => held,
+  read: () => waitingLink,
   hold(link: string): void {
-    held = link
+    waitingLink = link
   },
   forget(): void {
-    held = null
+    waitingLink = null
   },
 }

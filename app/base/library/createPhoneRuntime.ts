@@ -98,7 +98,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   /** Undefined until the sign-in is known. */
   let person: PersonId | null | undefined
   /** The open client, whether its library is visible or not. */
-  let held: LibraryClient | null = null
+  let currentClient: LibraryClient | null = null
   let newest = new AbortController()
   /** The person's library was deleted from this phone and hasn't been opened since. */
   let isCleared = false
@@ -150,14 +150,14 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       const trouble = await work(signal).catch((failure) => {
         onError('opening the library', failure)
         // Another window may have taken over the file in the meantime.
-        const problem = held?.status.getSnapshot().storageProblem
+        const problem = currentClient?.status.getSnapshot().storageProblem
         return problem ? storageTrouble(problem) : fileTrouble(failure)
       })
       if (signal.aborted) return
       if (trouble) publishTrouble(trouble)
-      else if (held && person) {
-        publish({ kind: 'open', client: held, person })
-        follow(held)
+      else if (currentClient && person) {
+        publish({ kind: 'open', client: currentClient, person })
+        follow(currentClient)
       } else publish({ kind: 'closed' })
     })
   }
@@ -187,7 +187,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const left = await removeOtherCopies({ platform, files, userId, approval: discard, onError })
     if (left) return otherAccountTrouble(left)
     await removeFilesLeft()
-    held = await openClient({
+    currentClient = await openClient({
       userId,
       platform,
       files: fileStorage.of(accountSlug(userId)),
@@ -198,10 +198,10 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       dropUnknownFields,
       onError,
     })
-    const { storageProblem } = held.status.getSnapshot()
+    const { storageProblem } = currentClient.status.getSnapshot()
     if (storageProblem) return storageTrouble(storageProblem)
-    const signedIn = await held.signIn({ discard })
-    if (signedIn.result === 'signed_in') return older.carryInto(held, owner)
+    const signedIn = await currentClient.signIn({ discard })
+    if (signedIn.result === 'signed_in') return older.carryInto(currentClient, owner)
     return otherAccountTrouble(signedIn)
   }
 
@@ -228,9 +228,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     removeLeftoverFiles(fileStorage, platform).catch((error) => onError('removing files', error))
 
   async function closeHeld(how: 'kept' | 'cleared'): Promise<void> {
-    const closing = held
+    const closing = currentClient
     if (!closing) return
-    held = null
+    currentClient = null
     stopFollowing()
     await closing.close().catch((error) => onError('closing the library', error))
     for (const forget of ports.closingSteps) {
@@ -256,7 +256,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   /** Deletes the person's library from this phone. */
   async function clear(owner: PersonId, discard?: UnsentApproval | 'everything'): Promise<void> {
     const userId = copies.forPerson(owner)
-    if (held) await emptyLibrary(held, discard)
+    if (currentClient) await emptyLibrary(currentClient, discard)
     isCleared = true
     await closeHeld('cleared')
     await older.remove(owner)
@@ -320,7 +320,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
         }
         case 'leave_others':
           return begin(async (signal) => {
-            await held?.write(setOlderLibraryAside)
+            await currentClient?.write(setOlderLibraryAside)
             return open(signal)
           })
         case 'remove_again':

@@ -22,7 +22,7 @@ const NO_ANIMATION_MS = 1000
  * content.
  */
 export function Unfolding<Value>({ value, children }: Props<Value>) {
-  const [held, setHeld] = useState(value)
+  const [shownValue, setShownValue] = useState(value)
   const isBeginning = useRef(true)
   useEffect(() => {
     const end = setTimeout(() => {
@@ -30,11 +30,11 @@ export function Unfolding<Value>({ value, children }: Props<Value>) {
     }, NO_ANIMATION_MS)
     return () => clearTimeout(end)
   }, [])
-  if (value !== null && JSON.stringify(value) !== JSON.stringify(held)) setHeld(value)
-  if (held === null) return null
+  if (value !== null && JSON.stringify(value) !== JSON.stringify(shownValue)) setShownValue(value)
+  if (shownValue === null) return null
   return (
-    <Fold isOpen={value !== null} isBeginning={isBeginning} onFolded={() => setHeld(null)}>
-      {children(held)}
+    <Fold isOpen={value !== null} isBeginning={isBeginning} onFolded={() => setShownValue(null)}>
+      {children(shownValue)}
     </Fold>
   )
 }

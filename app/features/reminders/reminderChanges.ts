@@ -23,12 +23,14 @@ export function reminderChanges({ wanted, planned, now }: Situation): {
   // Don't cancel a reminder that is due, because the system may deliver it slightly late.
   const due = wanted.filter(({ time }) => Date.parse(time.instant) <= now)
   const kept = new Set([...due, ...coming].map(({ notification }) => notification.id))
-  const held = new Map(planned.map((notification) => [notification.id, notification]))
+  const plannedById = new Map(planned.map((notification) => [notification.id, notification]))
   return {
     cancel: planned
       .filter(({ id, data }) => reminderIdIn(data) !== null && !kept.has(id))
       .map(({ id }) => id),
-    plan: coming.filter(({ notification }) => !isSame(notification, held.get(notification.id))),
+    plan: coming.filter(
+      ({ notification }) => !isSame(notification, plannedById.get(notification.id)),
+    ),
   }
 }
 

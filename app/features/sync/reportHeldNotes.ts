@@ -18,10 +18,12 @@ export const reportHeldNotes: UpkeepJob = (client) => {
   let turn = Promise.resolve()
 
   async function report(): Promise<void> {
-    const held = await readOnce(client.db, heldChangesRead())
+    const blocked = await readOnce(client.db, heldChangesRead())
     const told = await readFactsWithPrefix(TOLD, client)
-    const news = held.filter(({ opId }) => !told.has(TOLD + opId))
-    const over = [...told.keys()].filter((name) => !held.some(({ opId }) => TOLD + opId === name))
+    const news = blocked.filter(({ opId }) => !told.has(TOLD + opId))
+    const over = [...told.keys()].filter(
+      (name) => !blocked.some(({ opId }) => TOLD + opId === name),
+    )
     if (news.length + over.length === 0) return
     await changeFacts(async (facts) => {
       for (const name of over) await facts.remove(name)

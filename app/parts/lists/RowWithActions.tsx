@@ -34,15 +34,15 @@ export function RowWithActions({ id, actions, children }: Props) {
     // Delete stays the last item.
     return [...groups.slice(0, -1), [select], ...groups.slice(-1)]
   }
-  const held = (
+  const rowWithMenu = (
     <HoldMenu label={label} actions={withSelect}>
       {children}
     </HoldMenu>
   )
-  if (!swipes.atLeft && !swipes.atRight) return held
+  if (!swipes.atLeft && !swipes.atRight) return rowWithMenu
   return (
     <SwipeRow id={id} {...swipes}>
-      {held}
+      {rowWithMenu}
     </SwipeRow>
   )
 }

@@ -52,10 +52,10 @@ function endTogether(): void {
 /** Returns the previous value while the person is ticking tasks, so that lists don't change. */
 export function useHeldWhileTicking<Value>(value: Value): Value {
   const isTicking = useSyncExternalStore(freshTicks.subscribe, () => freshTicks.get().size > 0)
-  const [held, setHeld] = useState<{ value: Value } | null>(null)
-  if (isTicking && held === null) setHeld({ value })
-  if (!isTicking && held !== null) setHeld(null)
-  return held === null ? value : held.value
+  const [frozen, setFrozen] = useState<{ value: Value } | null>(null)
+  if (isTicking && frozen === null) setFrozen({ value })
+  if (!isTicking && frozen !== null) setFrozen(null)
+  return frozen === null ? value : frozen.value
 }
 
 function change(edit: (next: Map<string, Tick>) => void): void {

@@ -103,14 +103,14 @@ function datesOfSeries<Row extends EventRow>(
   const fingerprint = fingerprintOf(series, dateRows, viewerZone)
   const periods = periodsBetween(fromDay, toDay).map(({ key: periodKey, firstDay, lastDay }) => {
     const key = [series.id, periodKey, viewerZone].join('\0')
-    const held = cache?.take(key, fingerprint)
+    const cached = cache?.take(key, fingerprint)
     const from = fromDay > firstDay ? fromDay : firstDay
     const to = toDay < lastDay ? toDay : lastDay
-    if (held && held.from <= from && held.to >= to) return held
+    if (cached && cached.from <= from && cached.to >= to) return cached
     // Only the days asked for: a calendar opens with a few weeks of hundreds of series.
     const fresh = expandDays(series, dateRows, viewerZone, {
-      from: held && held.from < from ? held.from : from,
-      to: held && held.to > to ? held.to : to,
+      from: cached && cached.from < from ? cached.from : from,
+      to: cached && cached.to > to ? cached.to : to,
     })
     cache?.put(key, fingerprint, fresh)
     return fresh

@@ -39,10 +39,10 @@ export function likePairs(
   for (const [line, words] of lines) {
     const shared = new Map<number, number>()
     for (const word of new Set(words)) {
-      const held = holders.get(word) ?? []
-      if (held.length > MAX_LINES_WITH_WORD) continue
-      spend(budget, held.length * 4)
-      for (const baseLine of held) {
+      const linesWithWord = holders.get(word) ?? []
+      if (linesWithWord.length > MAX_LINES_WITH_WORD) continue
+      spend(budget, linesWithWord.length * 4)
+      for (const baseLine of linesWithWord) {
         shared.set(baseLine, (shared.get(baseLine) ?? 0) + weightOf(word))
       }
     }

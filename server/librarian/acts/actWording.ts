@@ -127,8 +127,8 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
       }
       case 'merge_categories': {
         const { sourceCategoryId: source, targetCategoryId: target } = payload
-        const held = isDone ? { notes: stored.moved } : countContents(rows, source)
-        const facts = { ...fendleFacts(source), ...held, to: [placeOf(target)] }
+        const contents = isDone ? { notes: stored.moved } : countContents(rows, source)
+        const facts = { ...fendleFacts(source), ...contents, to: [placeOf(target)] }
         return { facts, fendleId: isDone ? target : source }
       }
       case 'create_item': {

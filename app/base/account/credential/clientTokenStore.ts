@@ -31,7 +31,7 @@ export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
  */
 export function createClientTokenStore({ keychain, activation, report }: Ports) {
   const known = new Map<string, string | null>()
-  const held = new Map<string, Held>()
+  const unsaved = new Map<string, Held>()
   const retries = createListeners()
   const isBlocked = createWatchedValue(false)
   let blockedReaders = 0
@@ -60,7 +60,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   }
 
   function hold(key: string, entry: Held, reason: 'entry-not-seen' | 'write-failed'): void {
-    held.set(key, entry)
+    unsaved.set(key, entry)
     tell({ kind: 'save-held-back', reason })
   }
 
@@ -101,7 +101,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
 
   /** Stores a credential that is kept in memory, unless another sign-in was stored since. */
   async function flushHeld(key: string): Promise<void> {
-    const entry = held.get(key)
+    const entry = unsaved.get(key)
     if (!entry) return
     let stored: string | null
     try {
@@ -109,15 +109,15 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     } catch {
       return
     }
-    if (held.get(key) !== entry) return
+    if (unsaved.get(key) !== entry) return
     if (stored !== null && stored !== entry.token && stored !== entry.base) {
-      held.delete(key)
+      unsaved.delete(key)
       tell({ kind: 'held-token-dropped' })
       return
     }
     try {
       await write(key, entry.token)
-      if (held.get(key) === entry) held.delete(key)
+      if (unsaved.get(key) === entry) unsaved.delete(key)
     } catch {
       // It stays in memory until the next attempt.
     }
@@ -126,7 +126,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   return {
     async getToken(key: string): Promise<string | null> {
       await flushHeld(key)
-      return held.get(key)?.token ?? readUntilAnswered(key)
+      return unsaved.get(key)?.token ?? readUntilAnswered(key)
     },
 
     /** Never throws. If storing fails, the value is kept in memory. */
@@ -142,7 +142,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       const base = known.get(key)
       try {
         await write(key, token)
-        held.delete(key)
+        unsaved.delete(key)
       } catch {
         hold(key, { token, base }, 'write-failed')
       }
@@ -150,7 +150,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
 
     /** Never throws. If removing fails, the value is read again at the next start. */
     async clearToken(key: string): Promise<void> {
-      held.delete(key)
+      unsaved.delete(key)
       try {
         await keychain.remove(key)
         known.set(key, null)

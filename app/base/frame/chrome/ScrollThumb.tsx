@@ -38,7 +38,7 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   const track = { top: pinnedTop + space.s2, height: windowHeight - pinnedTop - bottom - space.s2 }
   const [label, setLabel] = useState<string | null>(null)
   const shown = useSharedValue(0)
-  const held = useSharedValue(false)
+  const isGrabbed = useSharedValue(false)
   const grabbedAt = useSharedValue(0)
 
   useAnimatedReaction(
@@ -46,19 +46,19 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
     (y, before) => {
       if (before === null || y === before) return
       shown.set(1)
-      if (!held.get()) shown.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
+      if (!isGrabbed.get()) shown.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
     },
   )
 
   const goTo = (offset: number) => {
     onScrollTo(offset)
     // The rows at the new position are known after they have been rendered.
-    requestAnimationFrame(() => setLabel((held.get() && scrollLabel?.()) || null))
+    requestAnimationFrame(() => setLabel((isGrabbed.get() && scrollLabel?.()) || null))
   }
   const gesture = usePanGesture({
     onBegin: ({ absoluteY }) => grabbedAt.set(absoluteY - thumbTop(scroll.get(), track)),
     onActivate: () => {
-      held.set(true)
+      isGrabbed.set(true)
       shown.set(1)
     },
     onUpdate: ({ absoluteY }) => {
@@ -66,8 +66,8 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
       scheduleOnRN(goTo, offsetForThumb(top, scroll.get(), track))
     },
     onFinalize: () => {
-      if (!held.get()) return
-      held.set(false)
+      if (!isGrabbed.get()) return
+      isGrabbed.set(false)
       shown.set(withDelay(LINGER_MS, withTiming(0, { duration: FADE_MS })))
       scheduleOnRN(setLabel, null)
     },

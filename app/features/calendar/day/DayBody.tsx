@@ -45,7 +45,7 @@ export function DayBody(props: Props) {
   if (!start.isKnown && (isRead || first !== start.y)) setStart({ y: first, isKnown: isRead })
   const scrolled = useSharedValue(opening.y)
   const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrolled.set(contentOffset.y))
-  const { live, pinch, held } = useHourPinch({
+  const { live, pinch, scaledStyle } = useHourPinch({
     layout,
     dayTop: DAY_TOP,
     onLand: ({ hourHeight, moved }) =>
@@ -88,7 +88,7 @@ export function DayBody(props: Props) {
         testID="day-body"
       >
         <PinchArea pinch={pinch}>
-          <Animated.View style={[styles.content, held]}>
+          <Animated.View style={[styles.content, scaledStyle]}>
             <DayHours
               layout={layout}
               live={live}

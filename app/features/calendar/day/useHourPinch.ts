@@ -41,8 +41,8 @@ export function useHourPinch({ layout, dayTop, onLand }: Options) {
       scheduleOnRN(onLand, { hourHeight: landed, moved: above.get() * (landed - hourHeight) })
     },
   }
-  const held = useAnimatedStyle(() => ({
+  const scaledStyle = useAnimatedStyle(() => ({
     transform: [{ translateY: -above.get() * (live.get() - hourHeight) }],
   }))
-  return { live, pinch, held }
+  return { live, pinch, scaledStyle }
 }

@@ -42,7 +42,7 @@ export function useFendlePage(fendleId: FendleId) {
 /** Keeps showing the previous rows while the next ones are being read. */
 function useHeldWhile(isHeld: boolean, items: BodyItem[]): BodyItem[] {
   const keys = items.map(({ key }) => key).join()
-  const [held, setHeld] = useState({ keys, items })
-  if (!isHeld && held.keys !== keys) setHeld({ keys, items })
-  return isHeld ? held.items : items
+  const [latest, setLatest] = useState({ keys, items })
+  if (!isHeld && latest.keys !== keys) setLatest({ keys, items })
+  return isHeld ? latest.items : items
 }

@@ -23,10 +23,11 @@ export function useArrangement(
     before,
     places: arrangeTiles(tiles, sort, before),
   })
-  const [held, setHeld] = useState(() => arrange())
+  const [arrangement, setArrangement] = useState(() => arrange())
   // A new tile appears before its notes have been counted. Its position is only final after that.
-  if (held.reason === reason && (held.areCounted || !areCounted)) return held.places
-  const next = arrange(held.areCounted ? held.places : held.before)
-  setHeld(next)
+  if (arrangement.reason === reason && (arrangement.areCounted || !areCounted))
+    return arrangement.places
+  const next = arrange(arrangement.areCounted ? arrangement.places : arrangement.before)
+  setArrangement(next)
   return next.places
 }

@@ -109,9 +109,9 @@ export class PhoneNoteLink {
 
   sendHeld(): void {
     if (this.#isClosed || this.#isOpening) return
-    const held = this.#held
+    const waiting = this.#held
     this.#held = []
-    for (const message of held) this.#post(message)
+    for (const message of waiting) this.#post(message)
     const people = [...(this.#awareness?.getStates().keys() ?? [])]
     this.#tellPeople(people)
   }

@@ -37,9 +37,10 @@ export function useAskToDeleteFendle() {
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
     tryUntilDone(async () => {
-      const held = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
+      const contents = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
       const question =
-        (await questionBeforeDeleting(client, fendle)) ?? deleteFendleQuestion(tree, fendle, held)
+        (await questionBeforeDeleting(client, fendle)) ??
+        deleteFendleQuestion(tree, fendle, contents)
       askDecision(question, () => void remove(fendle, onDeleted))
     })
 }

@@ -24,12 +24,12 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
   const isOnline = useOnline()
   const { mutate: changePerson } = useChangePerson()
   const { value, isLoading, setValue } = useStringPref('pref_recipe_units')
-  const held = heldSchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
+  const stored = heldSchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
   const hold = (next: Held) => setValue(JSON.stringify(next))
-  const { units, isUnsent } = held
+  const { units, isUnsent } = stored
 
   const send = useEffectEvent((recipeUnits: UnitSystem) =>
-    changePerson({ recipeUnits }, { onSuccess: () => hold({ ...held, isUnsent: false }) }),
+    changePerson({ recipeUnits }, { onSuccess: () => hold({ ...stored, isUnsent: false }) }),
   )
   useEffect(() => {
     if (isUnsent && isOnline && units && units !== 'original') send(units)

@@ -31,10 +31,10 @@ export async function planTimerAlarms(
     for (const { id } of planned) if (!ids.has(id)) await alarms.cancel(id)
   }
   for (const alarm of wanted) {
-    const held = planned.find(({ id }) => id === alarm.id)
-    if (held && isSame(held, alarm)) continue
+    const plannedAlarm = planned.find(({ id }) => id === alarm.id)
+    if (plannedAlarm && isSame(plannedAlarm, alarm)) continue
     // Alarms that are due have already rung or are about to, unless the system time was set back.
-    const isToCome = alarm.at > now || (held !== undefined && held.at > now)
+    const isToCome = alarm.at > now || (plannedAlarm !== undefined && plannedAlarm.at > now)
     if (isToCome) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + MIN_DELAY_MS) })
   }
 }
