@@ -3,6 +3,7 @@ import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileDuties } from '../files/createFileSender'
 import { createOriginalKeeper } from '../files/createOriginalKeeper'
 import type { FileProgress } from '../files/fileProgress'
+import { forgetErasedNotes } from '../note-text/forgetErasedNotes'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { sendWordsAlong } from '../note-text/sendWordsAlong'
 import { createConnector } from '../sync/connector'
@@ -111,6 +112,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   // Later workers may depend on earlier ones, so they stop first.
   const workers: LibraryWorker[] = [
     runOnce(() => settleLeftoverTaskRefusals(db), onError),
+    runOnce(() => forgetErasedNotes(db), onError),
     createSearchIndexBuilder(session, status),
     createFendleCounter(session),
     { ...bulk, flush: uploader.drainBulk },

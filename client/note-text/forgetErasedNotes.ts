@@ -1,0 +1,28 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
+import { Sql } from '@fendles/core/schema/sql'
+import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
+import type { LibraryDatabase } from '../database/port'
+
+const KNOWN_NOTES_SQL = Sql`SELECT id FROM items UNION ALL SELECT id FROM shared_note_copies`
+
+/**
+ * Removes the texts that only this device still has of notes which the server has erased. Text that was never sent
+ * stays.
+ */
+export async function forgetErasedNotes(db: LibraryDatabase): Promise<void> {
+  // Until then, a note may be missing only because it hasn't arrived.
+  if (!db.powersync.currentStatus.hasSynced) return
+  // The server erases a note this long after it was deleted, so its text can't be newer.
+  const before = isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
+  await db.execute(
+    Sql`DELETE FROM note_text_docs WHERE updated_at < ? AND item_id IN (
+      SELECT item_id FROM note_text_docs EXCEPT SELECT item_id FROM note_text_updates
+      EXCEPT SELECT id FROM (${KNOWN_NOTES_SQL}))`,
+    [before],
+  )
+  await db.execute(
+    Sql`DELETE FROM activity_log WHERE created_at < ? AND item_id NOT IN (${KNOWN_NOTES_SQL})`,
+    [before],
+  )
+}
