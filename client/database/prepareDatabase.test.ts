@@ -1,6 +1,7 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
@@ -32,6 +33,20 @@ test('a failed creation leaves nothing behind', async () => {
   expect(await db.getAll(Sql`SELECT name FROM sqlite_master WHERE name = 'items'`)).toEqual([])
   await db.execute(Sql`DROP TABLE activity_log`)
   expect(await prepareDatabase(db)).toEqual({ created: true })
+})
+
+test('deleted texts can no longer be read in the file', async () => {
+  await prepareDatabase(db)
+  await db.execute(Sql`INSERT INTO client_state (name, value) VALUES ('draft', 'Sapphire')`)
+  await db.execute(Sql`DELETE FROM client_state WHERE name = 'draft'`)
+  const { fileName } = db
+  await db.close()
+  // Moves the changes from SQLite's log to the file.
+  const file = new DatabaseSync(join(folder, fileName))
+  file.exec('PRAGMA wal_checkpoint(TRUNCATE)')
+  file.close()
+  expect(await readFile(join(folder, fileName), 'latin1')).not.toContain('Sapphire')
+  db = openLibraryFile(folder, fileName)
 })
 
 test('refuses a file with other tables and leaves it unchanged', async () => {

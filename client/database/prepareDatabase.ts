@@ -1,3 +1,4 @@
+import { Sql } from '@fendles/core/schema/sql'
 import { SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
 import { readDeviceState, writeClientState } from './clientState'
@@ -27,6 +28,8 @@ export class SchemaMismatchError extends Error {
 
 /** Creates the tables of a new file. For an existing file, only checks that they match this build. */
 export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: boolean }> {
+  // Without this, deleted notes, and those no longer shared, would remain readable in the file.
+  await db.execute(Sql`PRAGMA secure_delete = ON`)
   if (await hasTable(db, 'client_state')) {
     const stored = await storedRecord(db)
     if (stored.version !== BUILD.version || stored.fingerprint !== BUILD.fingerprint) {
