@@ -2,7 +2,7 @@ import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/bu
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 
 /** Change this date whenever the disclosure changes. */
-export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-24'
+export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-27'
 
 type Section = { heading: string; paragraphs: string[] }
 
@@ -24,13 +24,13 @@ export const PRIVACY_SECTIONS: Section[] = [
     heading: 'What Fendles stores',
     paragraphs: [
       'To sync your library, Fendles stores your notes and the dates they carry, your tasks with their days, times, repeats and time zones, your fendles, attachments, recordings, recipes, shopping lists and chats, events of the calendars you connect, and the places, books, films and people found in your notes. With them it keeps your email address, your time zone, language and settings, what you last saw of shared notes, and where to send notifications if you allow them.',
-      `A note that you delete can be brought back for ${RECENTLY_DELETED_DAYS} days. After that it is erased, with its files.`,
+      `A note that you delete can be brought back for ${RECENTLY_DELETED_DAYS} days. After that it is erased, with its files. Other things that you delete, such as events and fendles, are hidden, and erased only with your account.`,
     ],
   },
   {
     heading: 'Sharing',
     paragraphs: [
-      'People see a note or fendle of yours only once you invite them. The invitation shows your email address; after that they see your name, or the first part of the address if you gave none.',
+      'People see a note or fendle of yours only once you invite them, or put it on a fendle that they can see. The invitation shows your email address; after that they see your name, or the first part of the address if you gave none.',
       'When you stop sharing, your notes leave their libraries, on each device as soon as it is online. What they copied into their own notes stays there.',
     ],
   },
