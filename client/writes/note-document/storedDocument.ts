@@ -67,7 +67,10 @@ export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = wordsClientId(document.clientID)
   try {
-    for (const update of updates) Y.applyUpdate(document, update)
+    // In one transaction, because each one takes longer the more often the note was changed.
+    document.transact(() => {
+      for (const update of updates) Y.applyUpdate(document, update)
+    })
     return document
   } catch (error) {
     document.destroy()
