@@ -11,6 +11,7 @@ import type {
   RecipeLine,
   SavedChange,
 } from '@fendles/core/recipes/records/recordContents'
+import { compareTexts } from '@fendles/core/values/compareTexts'
 import {
   type AnyRow,
   activeRows,
@@ -196,15 +197,11 @@ function byId<Row extends AnyRow, Line extends RecipeLine>(
   )
 }
 
+/** Changes apply in the order in which they were last saved, so the planned ones come after all others. */
 function contentsAfter(saved: readonly SavedChange[], plan: readonly DraftChange[]) {
-  const planned = new Map(plan.map((change) => [change.id, change]))
-  const savedIds = new Set(saved.map(({ id }) => id))
-  return [
-    ...saved.flatMap(({ id, content }) => {
-      const change = planned.get(id)
-      if (change?.op === 'delete') return []
-      return change?.content ?? content
-    }),
-    ...plan.filter(({ id }) => !savedIds.has(id)).map(({ content }) => content),
-  ]
+  const planned = new Set(plan.map(({ id }) => id))
+  const last = plan
+    .filter(({ op }) => op === 'upsert')
+    .toSorted((one, other) => compareTexts(one.id, other.id))
+  return [...saved.filter(({ id }) => !planned.has(id)), ...last].map(({ content }) => content)
 }

@@ -20,7 +20,7 @@ import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { recipeToBuy } from '../shopping/recipeToBuy'
 import { editedRecipe } from './editedRecipe'
-import { type EditForm, typeInRow } from './editForm'
+import { addRow, type EditForm, typeInRow } from './editForm'
 import { saveEdit } from './saveEdit'
 
 const LOCALE = 'en-GB'
@@ -84,6 +84,23 @@ test('applies an edit to the version that was read while the form was open', asy
     id: again,
     recipe: { ingredients: [{ amount: { value: 300 } }, {}] },
   })
+})
+
+test('an added ingredient stays in its place when it is corrected later', async () => {
+  await recipes.download({ [READING]: VERSION, [CHOICE]: SHOWN })
+  const add = async (text: string) => {
+    const { form, save } = await openForm()
+    const longer = addRow(form, 'ingredients')
+    const key = longer.ingredients.at(-1)?.key ?? ''
+    await save(typeInRow(longer, 'ingredients', { key, field: 'name', text }))
+    return key
+  }
+  const salt = await add('salt')
+  await add('pepper')
+  const { form, save } = await openForm()
+  await save(withAmount(form, salt, '2 g'))
+  const { ingredients } = (await openForm()).form
+  expect(ingredients.map(({ typed }) => typed.name)).toEqual(['flour', 'milk', 'salt', 'pepper'])
 })
 
 test('updates the shopping list when a recipe is edited', async () => {
