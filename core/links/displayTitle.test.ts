@@ -84,6 +84,13 @@ test.each([
     'url',
     null,
   ],
+  [
+    'an address in its title if it has nothing else',
+    { title: 'www.other.example', content: '' },
+    'www.other.example',
+    'url',
+    null,
+  ],
   ['how long somebody spoke', { content: ' ', recordedMs: 65_900 }, '🎙 1:05', 'recording', null],
   ['nothing', { title: null, content: '---' }, 'Untitled', 'untitled', null],
 ] as const)('a note is named by %s', (_rule, note, text, source, secondary) => {

@@ -67,7 +67,9 @@ export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
     const text = `🎙 ${formatClock(note.recordedMs / 1000)}`
     return { text, source: 'recording', secondary: null }
   }
-  if (link) return { text: link, source: 'url', secondary: null }
+  const typed = collapseWhitespace(note.title ?? '')
+  const address = link ?? (isJustTheLink(typed) ? typed : null)
+  if (address) return { text: address, source: 'url', secondary: null }
   return { text: UNTITLED, source: 'untitled', secondary: null }
 }
 
