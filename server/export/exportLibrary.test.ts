@@ -4,6 +4,7 @@ import { readNoteHeader } from '@fendles/core/export/noteHeader'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
@@ -41,6 +42,15 @@ test('exports fendles as folders, files next to their notes, and links between n
     fileOp(trip, rome),
   )
   await anna.push(fileOp(trip, travel))
+  // It was put first on a fendle that is no longer shared with her.
+  const lost: FendleId = newId()
+  anna.rows.insert(noteFilings, {
+    id: `${trip}/${lost}`,
+    item_id: trip,
+    category_id: lost,
+    created_at: '2020',
+    updated_at: '2020',
+  })
   await attach(trip, 'sun.png', 'the bytes')
 
   const files = await exported()
@@ -70,7 +80,8 @@ test('exports fendles as folders, files next to their notes, and links between n
 
 test('writes a file for each kind of thing, recipe and conversation', async () => {
   const note = await anna.note('Read *Dune*')
-  const [task, step, dune, recipe] = [newId(), newId(), newId(), newId()]
+  const [task, second, first, dune, recipe] = [newId(), newId(), newId(), newId(), newId()]
+  const step = { kind: 'task', parentEntityId: task }
   await anna.push(
     thingOp(task, {
       name: 'Book [the] hall',
@@ -79,7 +90,8 @@ test('writes a file for each kind of thing, recipe and conversation', async () =
       dueOn: '2026-03-02',
       recurrence: 'FREQ=DAILY;INTERVAL=1',
     }),
-    thingOp(step, { name: 'Call', kind: 'task', state: 'done', parentEntityId: task }),
+    thingOp(second, { ...step, name: 'Pay', state: 'open', sortKey: 'b' }),
+    thingOp(first, { ...step, name: 'Call', state: 'done', sortKey: 'a' }),
     thingOp(dune, {
       name: 'Dune <i>',
       kind: 'book',
@@ -96,7 +108,7 @@ test('writes a file for each kind of thing, recipe and conversation', async () =
   )
   const files = await exported()
   expect(files['Tasks.md']).toBe(
-    '# Tasks\n\n## Open\n\n- [ ] Book [the] hall · due 2026-03-02 · every day\n  - [x] Call\n',
+    '# Tasks\n\n## Open\n\n- [ ] Book [the] hall · due 2026-03-02 · every day\n  - [x] Call\n  - [ ] Pay\n',
   )
   expect(files['Books.md']).toMatch(
     /^# Books\n\n## Dune \\<i>\n\n- Authors: F\. Herbert\n- Page count: 412\n- State: read\n/,
@@ -216,6 +228,7 @@ test('prevents paths that leave the archive or that some systems refuse', async 
 })
 
 test('lists missing files and exports everything else', async () => {
+  await anna.ask(paths.me.person, { method: 'PATCH', body: { timezone: 'Europe/Berlin' } })
   const note = await anna.note('Pack')
   const lost = await attach(note, 'lost.png', 'the bytes')
   await anna.push(noteOp(note, { content: `Pack\n\n![my hat](${fileLink(lost)})` }))
@@ -239,7 +252,7 @@ test('lists missing files and exports everything else', async () => {
     expect(missing?.match(/[^/\n]+\.(png|wav)$/gm)).toEqual([
       'lost.png',
       'late.png',
-      'Recording 2026-03-02 09.12.wav',
+      'Recording 2026-03-02 10.12.wav',
     ])
     expect(Object.keys(files).filter((name) => name.endsWith('.png'))).toHaveLength(1)
   }

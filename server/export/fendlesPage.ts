@@ -1,3 +1,4 @@
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import {
   type SmartFendleFilters,
   smartFendleFiltersSchema,
@@ -28,7 +29,11 @@ const FENDLES_AT_ONCE = 100
  * What the archive's folders can't show: the descriptions of fendles and the filters of smart fendles. Returned in
  * parts, because there can be thousands.
  */
-export function* fendleParts(rows: AccountRows, places: NotePlaces): Generator<Block[][]> {
+export function* fendleParts(
+  rows: AccountRows,
+  places: NotePlaces,
+  zone: string,
+): Generator<Block[][]> {
   const nameOf = (id: FendleId) => places.namesTo(id).join(' › ')
   const described = places.fendles.filter(({ description }) => description?.trim())
   for (let start = 0; start < described.length; start += FENDLES_AT_ONCE) {
@@ -41,20 +46,22 @@ export function* fendleParts(rows: AccountRows, places: NotePlaces): Generator<B
       ])
   }
   const found = smartFendles(rows).map(({ name, filters }) =>
-    plain(`${name}: notes ${filterWording(filters, nameOf)}`),
+    plain(`${name}: notes ${filterWording(filters, { nameOf, zone })}`),
   )
   if (found.length > 0) yield [[heading(2, 'Smart fendles'), EMPTY_LINE, ...list(found)]]
 }
 
-function filterWording(filters: SmartFendleFilters, nameOf: (id: FendleId) => string): string {
+type Around = { nameOf(id: FendleId): string; zone: string }
+
+function filterWording(filters: SmartFendleFilters, { nameOf, zone }: Around): string {
   const { text, fendleIds, thingKinds: kinds, hasOpenTask, savedAfter, savedBefore } = filters
   return [
     text && `with “${text}”`,
     fendleIds && `on ${fendleIds.map(nameOf).join(' or ')}`,
     kinds && `with ${kinds.map((kind) => thingKinds[kind].wording.one).join(' or ')}`,
     hasOpenTask && 'with an open task',
-    savedAfter && `saved after ${savedAfter.slice(0, 10)}`,
-    savedBefore && `saved before ${savedBefore.slice(0, 10)}`,
+    savedAfter && `saved since ${dayKeyInZone(savedAfter, zone)}`,
+    savedBefore && `saved before ${dayKeyInZone(savedBefore, zone)}`,
   ]
     .filter(Boolean)
     .join(', ')

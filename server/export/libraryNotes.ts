@@ -47,8 +47,13 @@ type Filing = { noteId: NoteId; fendleId: FendleId }
 type Sound = { id: string; noteId: NoteId; recordedAt: string; durationMs: number | null }
 
 const OF_NOTES_SQL = Sql`account = ? AND item_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
-const FILINGS_SQL = Sql`SELECT item_id AS noteId, category_id AS fendleId FROM item_categories
-  WHERE ${OF_NOTES_SQL} ORDER BY created_at, id`
+// A note stays on somebody else's fendle after its writer has lost access to it, until they take it off.
+const IS_IN_LIBRARY_SQL = Sql`(
+  EXISTS (SELECT 1 FROM categories WHERE account = ?1 AND id = filing.category_id) OR
+  EXISTS (SELECT 1 FROM shared_fendle_copies WHERE account = ?1 AND fendle_id = filing.category_id))`
+const FILINGS_SQL = Sql`SELECT item_id AS noteId, category_id AS fendleId
+  FROM item_categories AS filing
+  WHERE ${OF_NOTES_SQL} AND ${IS_IN_LIBRARY_SQL} ORDER BY created_at, id`
 const SOUNDS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, duration_ms AS durationMs
   FROM recordings WHERE ${OF_NOTES_SQL}`
 

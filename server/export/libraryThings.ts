@@ -14,7 +14,8 @@ import { keptThings } from '../things/keptThings'
 import { type ExportedLibrary, readInPages } from './exportedLibrary'
 
 const COLUMNS = [
-  ...(['id', 'name', 'kind', 'attributes', 'state', 'state_at', 'parent_entity_id'] as const),
+  ...(['id', 'name', 'kind', 'attributes', 'state', 'state_at'] as const),
+  ...(['parent_entity_id', 'sort_key'] as const),
   ...(['due_on', 'due_time', 'due_zone', 'starts_at', 'ends_at', 'all_day', 'timezone'] as const),
   ...(['venue_entity_id', 'repeat_rule', 'occurrence_of', 'hidden_in_fendles'] as const),
   ...(['recurrence', 'remind', 'formatted_address', 'lat', 'lng', 'created_at'] as const),

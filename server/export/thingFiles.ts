@@ -98,7 +98,7 @@ export async function* thingFiles(
   }
   const pairs = pairedNotes(rows)
   const lists = [
-    { title: 'Fendles', parts: fendleParts(rows, places) },
+    { title: 'Fendles', parts: fendleParts(rows, places, around.zone) },
     { title: 'Linked notes', parts: [pairParts(pairs, around)], linked: pairs.flat() },
     { title: 'Shopping list', parts: [shoppingParts(shoppingList(rows))] },
   ]

@@ -10,6 +10,7 @@ import {
   type ListItem,
   mdEqual,
 } from '@fendles/core/note-text/document'
+import { byChecklistOrder } from '@fendles/core/tasks/checklists/checklistLines'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -110,6 +111,8 @@ export function noteLinks(notes: readonly NoteId[], around: Around): LinkNode[] 
 export type ExportedTask = {
   id: ThingId
   parentId: ThingId | null
+  sortKey: string | null
+  createdAt: string
   isDone: boolean
   words: Inline[]
 }
@@ -130,6 +133,8 @@ export function exportedTask({ thing, facts, notes }: LibraryThing, around: Arou
   return {
     id: thing.id,
     parentId: thing.parent_entity_id,
+    sortKey: thing.sort_key,
+    createdAt: thing.created_at,
     isDone: thing.state === 'done',
     words: joined(
       [itsNote ? [itsNote] : name, ...details.map(plain), ...others.map((link) => [link])],
@@ -196,7 +201,9 @@ function treeOf(tasks: readonly ExportedTask[]) {
     placed.add(top.id)
     const reached = [top]
     for (const { id } of reached) {
-      const below = (inside.get(id) ?? []).filter((task) => !placed.has(task.id))
+      const below = (inside.get(id) ?? [])
+        .filter((task) => !placed.has(task.id))
+        .sort(byChecklistOrder)
       for (const task of below) placed.add(task.id)
       children.set(id, below)
       reached.push(...below)

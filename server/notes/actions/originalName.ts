@@ -1,7 +1,9 @@
 import { extname } from 'node:path'
+import { instantToWall } from '@fendles/core/dates/zones'
 import { fileExtension } from '@fendles/core/files/filePaths'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { StoredFile } from '../../files/storedFiles'
+import { readSettings } from '../../people/personSettings'
 import type { AccountRows } from '../../storage/accountRows'
 import { fileName } from './fileNames'
 
@@ -12,11 +14,17 @@ export function originalName(
   maxLength?: number,
 ): string {
   if (belongsTo === 'recording') {
-    const recordedAt = rows.find(recordings, id)?.recorded_at ?? ''
-    return fileName(`Recording ${recordedAt.slice(0, 16).replace('T', ' ').replace(':', '.')}.wav`)
+    const recordedAt = rows.find(recordings, id)?.recorded_at
+    return fileName(`Recording ${recordedAt ? localTime(rows, recordedAt) : ''}.wav`)
   }
   const name = announced?.filename || (announced?.kind === 'image' ? 'Picture' : 'File')
   // Photos have no name, and some names have no extension.
   const isTyped = extname(name) !== '' || mime === 'application/octet-stream'
   return fileName(isTyped ? name : `${name}.${fileExtension(mime)}`, maxLength)
+}
+
+/** "2026-03-02 09.12", because file names can't contain colons. */
+function localTime({ db, account }: AccountRows, time: string): string {
+  const wall = instantToWall(Date.parse(time), readSettings(db, account).timezone)
+  return new Date(wall).toISOString().slice(0, 16).replace('T', ' ').replace(':', '.')
 }

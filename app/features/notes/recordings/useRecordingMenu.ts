@@ -1,3 +1,4 @@
+import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { copyText } from '@fendles/app/base/frame/copyText'
 import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -6,6 +7,7 @@ import { soundAddress } from '@fendles/app/parts/voice/player/soundAddress'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { transcriptRead } from '@fendles/client/reads/noteRecordings'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
@@ -43,7 +45,7 @@ async function shareSound(
   client: LibraryClient,
   { id, noteId, recordedAt }: Pick<NoteRecording, 'id' | 'recordedAt'> & { noteId: NoteId },
 ): Promise<void> {
-  const name = `Recording ${recordedAt.slice(0, 10)}.wav`
+  const name = `Recording ${dayKeyInZone(recordedAt, activeTimezone())}.wav`
   const sharing = soundAddress(client, { id, noteId }).then((address) =>
     shareFile({ address, name, mime: 'audio/wav' }),
   )
