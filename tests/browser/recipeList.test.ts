@@ -44,6 +44,15 @@ test('finds recipes by ingredient, marks them as made, and files and deletes the
   await page.getByText('3 recipes', { exact: true }).waitFor()
   await page.getByTestId('list-search-field').waitFor({ state: 'detached' })
 
+  // The word counts without pressing Return.
+  await page.getByTestId('list-filter').tap()
+  await page.getByRole('textbox', { name: 'Contains' }).fill('basil')
+  await page.getByTestId('filter-show').tap()
+  await page.getByTestId('filter-show').waitFor({ state: 'detached' })
+  await page.getByText('1 of 3 recipes').waitFor()
+  await page.getByRole('button', { name: 'Clear filter basil' }).tap()
+  await page.getByText('3 recipes', { exact: true }).waitFor()
+
   await recipe('Pesto').click({ button: 'right' })
   await page.getByText('Made it', { exact: true }).tap()
   await page.getByRole('button', { name: /^Pesto, ✓ Made/ }).waitFor()

@@ -36,6 +36,8 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
         value={draft}
         onChangeText={setDraft}
         onSubmitEditing={add}
+        // Many people press "Show" without confirming the word first.
+        onBlur={add}
         submitBehavior="submit"
         returnKeyType="done"
         autoCapitalize="none"
