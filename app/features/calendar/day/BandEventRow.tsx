@@ -43,5 +43,11 @@ function Face({ event }: { event: CalendarEvent }) {
 
 const styles = StyleSheet.create({
   row: { minHeight: 36, justifyContent: 'center', paddingHorizontal: DAY_ROW_LEFT },
-  pill: { alignSelf: 'flex-start', borderRadius: 5, paddingHorizontal: 7, paddingVertical: 2 },
+  pill: {
+    alignSelf: 'flex-start',
+    maxWidth: '100%',
+    borderRadius: 5,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+  },
 })
