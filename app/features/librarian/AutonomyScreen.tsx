@@ -86,8 +86,8 @@ function TurnOn() {
     <Card padding={0}>
       <MessageLine
         kind="receipt"
-        text="The Librarian is off at night"
-        secondLine="What you choose here counts when you run it yourself."
+        text={isAiOff ? 'The Librarian is off' : 'The Librarian is off at night'}
+        secondLine={isAiOff ? aiOff.line : 'What you choose here counts when you run it yourself.'}
         action={{ label: 'Turn on', onPress: turnOn }}
         testID="turn-on-librarian"
       />
