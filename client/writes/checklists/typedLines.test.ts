@@ -123,6 +123,19 @@ test('a list is deleted when its last line joins the list above, even if its hea
   expect(await db.getAll(live)).toEqual([{ name: 'Now' }, { name: 'Oven' }, { name: 'Sink' }])
 })
 
+test('lines that change places keep their tasks, even if one begins like the other', async () => {
+  await save('[ ] tea\n[ ] tea towels', 'Shop')
+  await setDay('tea')
+  await edit('[ ] tea towels\n[ ] tea')
+  expect(await tasks()).toEqual(['Shop: tea towels, tea 2026-05-01'])
+})
+
+test('lines join the list above when the heading between them is deleted', async () => {
+  await save('[ ] milk\n\nOven:\n[ ] eggs', 'Shop')
+  await edit('[ ] milk\n\n[ ] eggs')
+  expect(await tasks()).toEqual(['Shop: milk, eggs'])
+})
+
 test('a list is renamed with the text that names it', async () => {
   await save('Rome\n\n- [ ] Map')
   await edit('Summer in Lisbon\n\n- [ ] Map')

@@ -101,8 +101,12 @@ function matchLinesByWords(state: HandOverState) {
   const { onlyLines } = state.input
   for (const entry of state.lines) {
     if (state.lineMatches.has(entry) || state.leftToPerson.has(entry)) continue
-    if (onlyLines && (entry.key === null || !onlyLines.has(entry.key))) continue
-    const rows = [...state.freeOfWords(entry.line.words), ...rowsOfReturned(state, entry)]
+    const ofWords = state.freeOfWords(entry.line.words)
+    const mayTakeAny = !onlyLines || (entry.key !== null && onlyLines.has(entry.key))
+    // If two lines changed places, each gets the other's row.
+    const rows = mayTakeAny
+      ? [...ofWords, ...rowsOfReturned(state, entry)]
+      : ofWords.filter((row) => state.displaced.has(row))
     settleLine(state, entry, nearestFirst(rows, entry.line), 'words')
   }
 }

@@ -36,12 +36,15 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
     ...lines.map(({ entry }) => entry.line),
     ...(list.heading ? [list.heading] : []),
   ]
-  const hasLostHeading = kept !== null && kept.anchor !== null && share.isRemoved(kept)
-  const isRenamed =
-    list.heading === null &&
-    (hasLostHeading || (kept?.name === nameBefore && list.name !== nameBefore))
+  // Without the heading above them, lines belong to another list, even if they haven't changed themselves.
+  const listsBefore = lines.map(({ match }) => byId.get(match?.row.parentId ?? ''))
+  const hasLostHeading = [kept, ...listsBefore].some(
+    (task) => task?.anchor && share.isRemoved(task),
+  )
+  const isRenamed = list.heading === null && kept?.name === nameBefore && list.name !== nameBefore
+  const hasChanged = hasLostHeading || isRenamed || stretches.some(share.hasChanged)
   // The person deleted the task of a "held" list, so no new one is created.
-  if (decision?.kind === 'held' || !(isRenamed || stretches.some(share.hasChanged))) return plan
+  if (decision?.kind === 'held' || !hasChanged) return plan
 
   const planned = lines.flatMap((line) => planLine(line, context))
   const listId = kept?.id ?? freeId(checklistListTaskId, list.listKey, context)
