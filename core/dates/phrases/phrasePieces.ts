@@ -22,7 +22,7 @@ export type Piece = Phrase & ({ days: NamedDays; clock?: undefined } | { clock: 
 const FIRST_WORDS = [
   `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
   'new|christmas|xmas|today|tonight|tonite|tom+or+ow|tmrw|tmr|tmw|2moro|yesterday|day|eod|eom|end|start|beginning',
-  'the|this|next|last|past|previous|prev|in|within|at|um|from|between',
+  'the|this|next|last|past|previous|prev|in|within|at|um|from|around|between',
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')

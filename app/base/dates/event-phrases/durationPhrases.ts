@@ -12,10 +12,10 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
   { phrase: reading('(?:for\\s+)?(?<hours>\\d{1,2})\\s*h\\s*(?<minutes>[0-5]\\d)') },
   {
     phrase: reading(
-      '(?:for\\s+)?(?<hours>\\d+(?:\\.\\d+)?)\\s*(?:hours?|hrs?|h)(?:\\s*(?:and\\s+)?(?<minutes>\\d{1,2})\\s*(?:minutes?|mins?|m))?',
+      '(?:for\\s+)?(?<hours>\\d+(?:[.,]\\d+)?)\\s*(?:hours?|hrs?|h)(?:\\s*(?:and\\s+)?(?<minutes>\\d{1,2})\\s*(?:minutes?|mins?|m))?',
     ),
   },
-  { phrase: reading('(?:for\\s+)?(?<minutes>\\d+(?:\\.\\d+)?)\\s*(?:minutes?|mins?)') },
+  { phrase: reading('(?:for\\s+)?(?<minutes>\\d+(?:[.,]\\d+)?)\\s*(?:minutes?|mins?)') },
 ]
 
 const NO_LENGTH_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
@@ -37,13 +37,17 @@ export function readDurationPhrase(text: string): Duration | null {
   for (const { phrase, minutes: fixed } of READINGS) {
     const match = phrase.exec(rest)
     if (!match) continue
-    const { hours = 0, minutes = 0 } = match.groups ?? {}
-    const length = Math.round(fixed ?? Number(hours) * 60 + Number(minutes))
+    const { hours = '0', minutes = '0' } = match.groups ?? {}
+    const length = Math.round(fixed ?? numberOf(hours) * 60 + numberOf(minutes))
     const isPast = /^\s*ago\b/i.test(rest.slice(match[0].length))
     if (isPast || length <= 0 || length > MAX_MINUTES) return null
     return { minutes: length, length: text.length - rest.length + match[0].length }
   }
   return null
+}
+
+function numberOf(text: string): number {
+  return Number(text.replace(',', '.'))
 }
 
 function reading(phrase: string): RegExp {

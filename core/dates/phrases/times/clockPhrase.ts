@@ -42,8 +42,14 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
   [wordPattern('eod|end of day'), () => exactly(17 * 60)],
   [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
   [
-    wordPattern(`from ${HOUR}(?! ?[ap]\\.?m|${TO}\\d)${NO_HOUR_NEXT}`),
-    ({ hour }) => ({ ...roughly(Number(hour) * 60), needs: 'a line that says when' }),
+    // Not "around 5 lakes"
+    wordPattern(
+      `(?:from|(?<around>around)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NO_HOUR_NEXT}`,
+    ),
+    ({ around, hour }) => ({
+      ...roughly(Number(hour) * 60),
+      needs: around ? 'a day' : 'a line that says when',
+    }),
   ],
   [wordPattern(`${BEHIND_DAY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`), dotted],
   [wordPattern(`${AT}${clock(1)}`), single],
