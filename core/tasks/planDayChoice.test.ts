@@ -19,7 +19,9 @@ test.each([
   ['Water plants every Monday', 'Monday', 'Water plants'],
   ['iPhone case by Friday', 'Friday', 'iPhone case'],
   ['Plan A. Book the hall by Monday', 'Monday', 'Plan A. Book the hall'],
-  ['Remember: on Friday, call the bank.', 'Friday', 'Remember:, call the bank.'],
+  ['Remember: on Friday, call the bank.', 'Friday', 'Remember, call the bank.'],
+  ['Dentist, Friday, bring card', 'Friday', 'Dentist, bring card'],
+  ['| Friday | Museum |', 'Friday', 'Museum'],
 ])('%s: the task is called %s', (content, text, name) => {
   const phrase = phraseIn(content, text)
   const plan = planDayChoice({ phrase, content, tasks: [], zone: 'UTC' })

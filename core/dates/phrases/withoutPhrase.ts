@@ -5,12 +5,14 @@ export function withoutPhrase(
 ): string {
   const before = text
     .slice(0, start)
-    .replace(/(?:\b(?:by|before|due|every|from|on|at|this)\s+)+$/i, '')
+    .replace(/(?:\b(?:by|before|until|due|every|from|on|at|this)\s+)+$/i, '')
   // "Tomorrow's meeting" becomes "meeting".
   const after = text.slice(end).replace(/^['’]s\b/i, '')
+  // Without its time, "Dentist, 3pm, bring card" has two separators in a row, and a table's row begins with a "|".
   return `${before} ${after}`
     .replace(/\(\s*\)/g, ' ')
     .replace(/\s+/g, ' ')
+    .replace(/[,;:–—-] (?=[,.;:!?])/g, '')
     .replace(/ (?=[,.;:!?])/g, '')
-    .replace(/^[\s,;:–—-]+|[\s,;:–—-]+$/g, '')
+    .replace(/^[\s,;:|–—-]+|[\s,;:|–—-]+$/g, '')
 }
