@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { type AccountId, idFrom } from '../ids/recordId'
 import { changeMarks, type WriterActions } from './changeMarks'
+import { SERVER_CLIENT_IDS } from './writerIds'
 
 const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<AccountId>(name)) as [
   AccountId,
@@ -41,6 +42,19 @@ test.each<[string, (body: Y.Text) => void, object]>([
   ['other words', replace('oats', 'tea'), { lines: [{ line: 1, isNew: false }], removedLines: 0 }],
   ['a line more', (body) => body.insert(10, 'tea\n'), { lines: [{ line: 2, isNew: true }] }],
   ['a line at the end', (body) => body.insert(14, '\ntea'), { lines: [{ line: 3, isNew: true }] }],
+  [
+    'a line that the server separated',
+    (body) => {
+      const { doc } = body
+      if (!doc) return
+      const { clientID } = doc
+      doc.clientID = SERVER_CLIENT_IDS.split
+      body.insert(14, '\n- ')
+      doc.clientID = clientID
+      body.insert(17, 'tea')
+    },
+    { lines: [{ line: 3, isNew: true }] },
+  ],
   ['a line less', replace('oats\n', ''), { lines: [], removedLines: 1, removedBy: [elias] }],
   ['the last line less', replace('\nsoap', ''), { lines: [], removedLines: 1 }],
   ['nothing', () => {}, { lines: [], removedLines: 0, removedBy: [] }],

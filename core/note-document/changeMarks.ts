@@ -1,5 +1,6 @@
 import * as Y from 'yjs'
 import type { AccountId } from '../ids/recordId'
+import { SERVER_CLIENT_IDS } from './writerIds'
 
 /** One person's changes in a note's document. */
 export type WriterActions = {
@@ -76,7 +77,9 @@ function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
   )
   const unlessMine = (userId: AccountId) => (userId === me ? null : userId)
   return {
-    wrote: ({ client }) => unlessMine(byWriter.get(client) ?? owner),
+    wrote: ({ client }) =>
+      // The server only separates what people wrote, so their words count.
+      client === SERVER_CLIENT_IDS.split ? null : unlessMine(byWriter.get(client) ?? owner),
     removed: (id) =>
       unlessMine(removals.find(({ deleted }) => Y.isDeleted(deleted, id))?.userId ?? owner),
   }

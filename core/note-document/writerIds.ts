@@ -1,6 +1,6 @@
 /**
  * The Yjs client ids of the server's own writers. Every other id is a person's device. Documents keep these ids
- * forever, so they must never change. Their bytes spell words in ASCII.
+ * forever, so they must never change. The bytes of most spell words in ASCII.
  */
 export const SERVER_CLIENT_IDS = {
   /** For a note's initial text, which every device and the server write identically. */
@@ -11,6 +11,11 @@ export const SERVER_CLIENT_IDS = {
   /** For changes that arrive as whole texts instead of document updates. */
   'old-build': 0x4f4c4442,
   undo: 0x554e444f,
+  /**
+   * For line breaks between texts that two people wrote in the same empty line. The highest id of all, so that whatever
+   * the first person adds to their text stays before the line break.
+   */
+  split: 0xffffffff,
 } as const
 
 // Text that several people insert at the same place is ordered by their client ids. Ids for words are the lowest,

@@ -28,6 +28,8 @@ export class UpdateRefusedError extends Error {
 
 /** What an update changed in a note, without anything that was already known. */
 export type DeviceChange = {
+  /** The document's state vector before the update. */
+  before: Map<number, number>
   /** Yjs client ids that are new in the note. */
   begun: number[]
   /** Client ids that already had text in the note, and now have more. */
@@ -105,6 +107,7 @@ function changeOf(
     .filter(([id, clock]) => clock > (before.get(id) ?? 0))
     .map(([id]) => id)
   return {
+    before,
     begun: writers.filter((id) => !before.has(id)),
     continued: writers.filter((id) => before.has(id)),
     removed: Y.diffUpdate(news, after),

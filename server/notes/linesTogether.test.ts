@@ -98,6 +98,13 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     tasks: ['Shop', 'milk, two, due 2026-05-01'],
   },
   {
+    name: 'both add a subtask in the same empty line',
+    onPhone: put(['\n\n', '\n- [ ] tea\n']),
+    onTablet: put(['\n\n', '\n- [ ] jam\n']),
+    text: expect.stringMatching(/bread\n- \[ \] (tea\n- \[ \] jam|jam\n- \[ \] tea)\nEnd$/),
+    tasks: ['Shop', BREAD, 'jam', MILK, 'tea'],
+  },
+  {
     name: 'both change the words that name the list',
     onPhone: put(['Shop', 'Shop here']),
     onTablet: put(['Shop', 'My Shop']),

@@ -1,0 +1,137 @@
+import * as Y from 'yjs'
+import type { TextEdit } from '../text-merge/textEdits'
+import { lineStartAt } from '../values/wholeLines'
+
+/** An empty line, or one that contains only markers, such as "- [ ] ". */
+const EMPTY_LINE =
+  /^(?:[ \t]*>)*[ \t]*(?:(?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[ \][ \t]+)?|#{1,6}[ \t]+)?$/
+
+/** Text that was written behind other words, which somebody has deleted since, or no text at all. */
+const CONTINUES = /^(?:[\s,]|$)/
+
+type Store = Y.Doc['store']
+
+/** A document's state vector before the latest update. */
+type Before = ReadonlyMap<number, number>
+
+/**
+ * Finds lines that were empty when two people each began to write in them, unaware of each other. Returns the edits
+ * that give each text a line of its own.
+ *
+ * Only text from the latest update is separated from older text, so lines that somebody joins later stay joined.
+ */
+export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit[] {
+  const { store } = document
+  const text = document.getText('body')
+  const seams = seamsOf(text, store, before)
+  // This runs with every exchange, and people hardly ever write at the same place.
+  if (seams.length === 0) return []
+  const words = text.toString()
+  const offsetOf = offsetsOf(text, store)
+  const isBreak = (id: Y.ID) => !Y.getItem(store, id).deleted && words[offsetOf(id)] === '\n'
+
+  const edits = seams.flatMap(({ next, begun }) => {
+    let right = begun.rightOrigin
+    // Skips what the same person had already written there, but not their line breaks.
+    while (right && isNewer(right, before) && !isBreak(right)) {
+      right = Y.getItem(store, right).rightOrigin
+    }
+    if (right && !isBreak(right)) return []
+    const at = offsetOf(next)
+    const from = begun.origin ? offsetOf(begun.origin) + 1 : 0
+    const to = right ? offsetOf(right) : words.length
+    const marker = words.slice(lineStartAt(words, from), from)
+    const isUnseen = from < at && at < to
+    if (!isUnseen || !EMPTY_LINE.test(marker)) return []
+    // Somebody may only have added a marker so far.
+    if (EMPTY_LINE.test(words.slice(lineStartAt(words, at), at))) return []
+    if (CONTINUES.test(words.slice(from, at)) || CONTINUES.test(words.slice(at, to))) return []
+    const nextMarker = marker.replace(/\d+/, (number) => String(Number(number) + 1))
+    return [{ from: at, to: at, insert: `\n${nextMarker}` }]
+  })
+  return edits.toSorted((a, b) => a.from - b.from)
+}
+
+/** The characters on both sides of the place where somebody began to write. */
+type Place = Pick<Y.Item, 'origin' | 'rightOrigin'>
+
+type Seam = {
+  /** The first character after the seam. */
+  next: Y.ID
+  begun: Place
+}
+
+/** Finds where new text touches older text without having been begun next to it. */
+function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
+  const seams: Seam[] = []
+  for (const item of newItemsOf(text, store, before)) {
+    const left = visibleFrom(item.left, 'left')
+    if (left && isNewer(item.id, before) && !isNewer(left.lastId, before)) {
+      const begun = placeOfFirst(store, item.id, before)
+      if (!Y.compareIDs(begun.origin, left.lastId)) seams.push({ next: item.id, begun })
+    }
+    const right = visibleFrom(item.right, 'right')
+    if (right && !isNewer(right.id, before)) {
+      const begun = placeOfFirst(store, item.lastId, before)
+      if (!Y.compareIDs(begun.rightOrigin, right.id)) seams.push({ next: right.id, begun })
+    }
+  }
+  return seams
+}
+
+/** The visible items of a text that contain new characters, in no particular order. */
+function* newItemsOf(text: Y.Text, store: Store, before: Before): Generator<Y.Item> {
+  for (const [client, structs] of store.clients) {
+    const known = before.get(client) ?? 0
+    const last = structs.at(-1)
+    if (!last || last.id.clock + last.length <= known) continue
+    for (let index = Y.findIndexSS(structs, known); index < structs.length; index++) {
+      const item = structs[index]
+      if (item instanceof Y.Item && item.parent === text && !item.deleted) yield item
+    }
+  }
+}
+
+function visibleFrom(item: Y.Item | null, side: 'left' | 'right'): Y.Item | null {
+  let visible = item
+  while (visible?.deleted) visible = visible[side]
+  return visible
+}
+
+/** Follows new text back to its first character, and returns where that was written. */
+function placeOfFirst(store: Store, id: Y.ID, before: Before): Place {
+  let item = Y.getItem(store, id)
+  for (;;) {
+    const { client, clock } = item.id
+    const known = before.get(client) ?? 0
+    const { rightOrigin } = item
+    // Yjs joins text that continues older text by the same writer.
+    if (clock < known) return { origin: Y.createID(client, known - 1), rightOrigin }
+    let { origin } = item
+    let left = origin && Y.getItem(store, origin)
+    // Yjs places text behind deleted characters, which may be those of others.
+    while (left?.deleted && !isNewer(left.id, before)) {
+      left = left.left
+      origin = left ? left.lastId : null
+    }
+    if (!left || !origin || !isNewer(origin, before)) return { origin, rightOrigin }
+    item = left
+  }
+}
+
+function isNewer({ client, clock }: Y.ID, before: Before): boolean {
+  return clock >= (before.get(client) ?? 0)
+}
+
+function offsetsOf(text: Y.Text, store: Store): (id: Y.ID) => number {
+  const starts = new Map<Y.Item, number>()
+  let offset = 0
+  for (let item = text._start; item; item = item.right) {
+    starts.set(item, offset)
+    if (!item.deleted && item.countable) offset += item.length
+  }
+  return (id) => {
+    const item = Y.getItem(store, id)
+    return (starts.get(item) ?? 0) + id.clock - item.id.clock
+  }
+}
