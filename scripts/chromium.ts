@@ -29,14 +29,14 @@ function launchWithRetries<Started>(launch: () => Promise<Started>): Promise<Sta
 }
 
 /**
- * Launches the browser with a persistent profile in `folder`, like a normal installation. All pages of
- * `launchChromium` are private, and private pages write files many times more slowly.
+ * Launches the browser with a persistent profile in `folder`, like a normal installation. The pages of
+ * `launchChromium` are in private mode, where writing files is many times slower.
  */
 export async function launchProfile(folder: string): Promise<BrowserContext> {
   return playwright.launchPersistentContext(folder, await launchOptions())
 }
 
-/** The same for a test, with its own screen size and settings. */
+/** Like `launchProfile`, but for tests: retries after a crash, and accepts options such as the screen size. */
 export async function launchTestProfile(
   folder: string,
   options: BrowserContextOptions,
@@ -51,17 +51,18 @@ export async function launchTestProfile(
  */
 async function shortLivedOptions(): Promise<LaunchOptions> {
   const { args = [], ...rest } = await launchOptions()
-  return { ...rest, args: [...args, SHORT_LIVED_CODE, NETWORK_WITHIN] }
+  return { ...rest, args: [...args, SIMPLE_JS_ENGINE, IN_PROCESS_NETWORK] }
 }
 
-const SHORT_LIVED_CODE = '--js-flags=--liftoff-only --no-opt --no-maglev --single-threaded-gc'
-const NETWORK_WITHIN = '--enable-features=NetworkServiceInProcess2'
+const SIMPLE_JS_ENGINE = '--js-flags=--liftoff-only --no-opt --no-maglev --single-threaded-gc'
+const IN_PROCESS_NETWORK = '--enable-features=NetworkServiceInProcess2'
 
 /** A simulated microphone and camera that need no permission. */
 const FAKE_DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
 
 /**
- * These flags of the package aren't used. Except for `headless`, they let pages do more than a normal browser allows.
+ * Default flags of `@sparticuz/chromium` that we leave out. Playwright sets `headless` itself. The others let pages do
+ * more than a normal browser allows.
  */
 const UNWANTED_FLAG = /^--(headless|disable-web-security|allow-running-insecure-content)/
 
@@ -69,7 +70,7 @@ async function launchOptions(): Promise<LaunchOptions> {
   const { CHROMIUM_PATH } = process.env
   if (CHROMIUM_PATH) return { executablePath: CHROMIUM_PATH, args: FAKE_DEVICES }
   if (process.platform !== 'linux') throw new Error(ONLY_FOR_LINUX)
-  // Without a graphics card, simulating one would need 50 percent more processor time.
+  // Turns off WebGL. Without a graphics card, emulating one would take 50% more CPU time.
   chromium.setGraphicsMode = false
   const flags = chromium.args.filter((flag) => !UNWANTED_FLAG.test(flag))
   return { executablePath: await unpackChromium(), args: [...flags, ...FAKE_DEVICES] }
@@ -82,7 +83,7 @@ export async function prepareChromium(): Promise<void> {
 
 /**
  * Unpacks into a temporary folder and renames it at the end. That way nobody starts a browser that another process is
- * still unpacking, and remains of an interrupted run are never used.
+ * still unpacking, and leftovers from an interrupted run are never used.
  */
 async function unpackChromium(): Promise<string> {
   const folder = join(CACHE, `chromium-${chromiumVersion()}`)

@@ -9,9 +9,9 @@ export type AttributeMark = z.infer<typeof markSchema>
 export type AttributeMeta = Record<string, AttributeMark>
 
 export function parseAttributeMeta(stored: unknown): AttributeMeta {
-  const marks = Object.entries(recordOf(stored)).flatMap(([path, stamp]) => {
-    const read = markSchema.safeParse(stamp)
-    return read.success ? [[path, read.data] as const] : []
+  const marks = Object.entries(recordOf(stored)).flatMap(([path, mark]) => {
+    const parsed = markSchema.safeParse(mark)
+    return parsed.success ? [[path, parsed.data] as const] : []
   })
   return Object.fromEntries(marks)
 }

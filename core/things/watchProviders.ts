@@ -13,11 +13,11 @@ const services = z
 
 /** Where a film can be watched in one region, grouped by how it is paid for. */
 export const watchProvidersSchema = z.looseObject({
-  /** Two letters. */
+  /** A two-letter country code. */
   region: z.string(),
   /** A day or a timestamp. */
   checkedAt: z.string(),
-  /** A page that lists all of them. */
+  /** A web page that lists all these services. */
   link: z.string().nullish(),
   stream: services,
   free: services,

@@ -42,12 +42,16 @@ export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
   }
 }
 
-type Beside = { belonging: Inline[][]; timesMade: Inline[][] }
+type LibraryFacts = {
+  /** The recipe's fendles and notes. */
+  belonging: Inline[][]
+  timesMade: Inline[][]
+}
 
-/** The content below a recipe's title. */
+/** The sections below a recipe's title. Without `words`, only what the library knows about the recipe. */
 export function recipeParts(
   words: RecipeWords | null,
-  { belonging, timesMade }: Beside,
+  { belonging, timesMade }: LibraryFacts,
 ): Block[][] {
   const { servings = null, link, ingredients = [], steps = [], notes = [] } = words ?? {}
   const facts = [

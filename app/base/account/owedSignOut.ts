@@ -1,8 +1,8 @@
 import type { Auth } from './createAuth'
 
 /**
- * Stores the session of a sign-out that has begun, so that it can be finished after a restart. It is a secret, so it
- * is kept with the sign-in.
+ * Stores the session that is being signed out, so that the sign-out can be finished if the app closes in between. The
+ * session is a secret, so it must be kept in secure storage.
  */
 export type OwedSignOutStore = {
   read(): Promise<string | null>

@@ -3,7 +3,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
-/** A placeholder for text that isn't known yet. */
+/** A placeholder for a line of text that is still loading. */
 export function StillRead({ spokenLabel, inRow }: { spokenLabel: string; inRow?: boolean }) {
   const breath = useSkeletonBreath()
   return (

@@ -12,11 +12,11 @@ import { type Tab, tabs } from '../../base/frame/tabs/tabs'
 import { useSyncStrip } from '../../base/library/useSyncStrip'
 
 const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
-/** Adds Chat, because these pages have no button for new notes in its place. */
-const places = [...tabs, CHAT]
+/** The tab bar of these pages has no capture button, which leaves room for Chat. */
+const destinations = [...tabs, CHAT]
 
 /** Opens a tab. Chat replaces the settings page, so going back from it leads to the page before the settings. */
-function openPlace(route: string): void {
+function openDestination(route: string): void {
   if (route === CHAT.route) replacePage('/ask')
   else openTab(route)
 }
@@ -27,7 +27,7 @@ type Props = {
   eyebrow?: string | null
   /** Where the back button leads if there is no history. Null leaves it out. */
   back?: Href | null
-  /** The tab from which the page was opened. */
+  /** The tab to highlight: the one from which the page was opened. */
   tab?: string
   /** Round buttons at the end of the title row. */
   controls?: ReactNode
@@ -35,7 +35,7 @@ type Props = {
   children: ReactNode
 }
 
-/** A page above the tabs that still shows the tab bar. */
+/** The layout of a settings page: a title row, the content and the tab bar. */
 export function SettingsChassis({
   title,
   eyebrow = 'SETTINGS ›',
@@ -59,7 +59,13 @@ export function SettingsChassis({
       >
         {children}
       </ScreenFrame>
-      <TabBar tabs={places} active={tab} onSelect={openPlace} strip={useSyncStrip()} room={room} />
+      <TabBar
+        tabs={destinations}
+        active={tab}
+        onSelect={openDestination}
+        strip={useSyncStrip()}
+        room={room}
+      />
     </TabBarRoomContext>
   )
 }

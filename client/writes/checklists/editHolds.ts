@@ -22,9 +22,10 @@ import type { SettleStep } from '../settleStep'
 // wait until the text has been sent. Otherwise the server couldn't find a task's checkbox, and would file the note by
 // its old text.
 
-/** Prefix for a fact with an operation's id: the document update that the server has to receive first. */
+/** For each held operation, `client_state` stores the update it waits for, under this prefix and the operation's id. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'
 
+/** One update of a note's document. */
 export type Edit = { noteId: NoteId; updateId: string }
 
 export async function holdUntilTextIsSent(
@@ -37,8 +38,8 @@ export async function holdUntilTextIsSent(
 }
 
 /**
- * A task action ticks boxes in a note's text. If the tasks themselves are waiting for text to be sent, the
- * action has to wait for everything typed in that note so far.
+ * Holds a task action if one of its tasks is still waiting for its note's text to be sent. The action also ticks boxes
+ * in that text, so it waits for everything typed in the note so far.
  */
 export async function holdWithWaitingTasks(
   ctx: WriteContext,
@@ -57,7 +58,7 @@ export async function holdWithWaitingTasks(
   if (edit) await holdUntilTextIsSent(ctx, ops, edit)
 }
 
-/** Releases operations that wait for this note's text, because the server won't accept that text. */
+/** Stops operations from waiting for this note's text. Called when the server will never accept that text. */
 export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
   const edits = await readDeviceStatesWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
@@ -67,7 +68,10 @@ export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Pr
 
 /** Holds operations until the text they depend on has been sent, and with them all later changes to the same tasks. */
 export const textBeforeItsTasks: HoldRule = {
-  /** Links must wait for a new note: if creating the note fails for now, the server would refuse its links for good. */
+  /**
+   * Links to a new note wait until the server has created the note. If both were sent together and creating the note
+   * failed temporarily, the server would refuse the links permanently.
+   */
   mustFollow(later, earlier) {
     if (later.entity !== 'item_entity' || earlier.entity !== 'item') return false
     const makesNote = earlier.op === 'upsert' && earlier.payload.source !== undefined
@@ -86,11 +90,11 @@ export const textBeforeItsTasks: HoldRule = {
   },
 }
 
-/** Leaves out notes: their text must never wait for tasks, which wait for the text. */
+/** The things that an operation changes. Notes are left out, because a note's text must never wait for its tasks. */
 function thingsIn(op: OutboxOp): string[] {
   const rows = rowsTouchedByOp(op).filter(({ table }) => table === 'entities')
-  const linked = eventKeyOfOp(op)
-  return [...rows.map(({ id }) => id), ...(linked ? [linked] : [])]
+  const thingId = eventKeyOfOp(op)
+  return [...rows.map(({ id }) => id), ...(thingId ? [thingId] : [])]
 }
 
 async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Set<string>> {

@@ -1,27 +1,31 @@
 import { STEP } from './recipeWords'
 
-/** "1. Chop the leek. 2. Boil it.", also with "Step 1", but not "Serve with 2. Enjoy". */
-const NUMBER =
+/** A step's number anywhere in a text: "1. Chop the leek. 2. Boil it." or "Step 1", but not "Serve with 2. Enjoy". */
+const STEP_NUMBER =
   /(?:^|(?<=[\s.!?)]))(?:(?:[Ss]tep|STEP)\s*(?=\d+\b)|\(?(?=\d+[.)]))(\d{1,2})\s?[.:)–-]?\s*(?=[\p{Lu}("“])/gu
 /** A line break that was lost in the page's data: "Boil it.Add the leek." */
 const LOST_BREAK = /(?<=[\p{Ll}\d)][.!?])(?=\p{Lu}\p{Ll})/gu
 
-const NUMBERED = new RegExp(
+/** A step's number at the beginning of its text. */
+const LEADING_NUMBER = new RegExp(
   String.raw`^(?:(?:${STEP})\s*\d{1,2}\s*[.:)|–-]?|\(?\d{1,2}[.)](?!\d)|\d{1,2}\s?[-–]\s+(?=\p{L}))\s*`,
   'iu',
 )
 
 /** Splits a text into its steps if a page has run them together. Any other text is one step. */
 export function splitSteps(text: string): string[] {
-  const numbers = [...text.matchAll(NUMBER)]
-  const starts: { at: number; end: number }[] = []
-  for (const { index, 0: number, 1: digits } of numbers) {
-    if (Number(digits) === starts.length + 1) starts.push({ at: index, end: index + number.length })
+  const matches = [...text.matchAll(STEP_NUMBER)]
+  const numbersInOrder: { start: number; end: number }[] = []
+  for (const { index, 0: number, 1: digits } of matches) {
+    if (Number(digits) === numbersInOrder.length + 1)
+      numbersInOrder.push({ start: index, end: index + number.length })
   }
-  const [first] = starts
-  if (first && starts.length > 1) {
-    const before = text.slice(0, first.at).trim()
-    const steps = starts.map(({ end }, n) => text.slice(end, starts[n + 1]?.at).trim())
+  const [first] = numbersInOrder
+  if (first && numbersInOrder.length > 1) {
+    const before = text.slice(0, first.start).trim()
+    const steps = numbersInOrder.map(({ end }, n) =>
+      text.slice(end, numbersInOrder[n + 1]?.start).trim(),
+    )
     return [...(before ? [before] : []), ...steps].filter(Boolean)
   }
   const breaks = text.match(LOST_BREAK) ?? []
@@ -31,8 +35,7 @@ export function splitSteps(text: string): string[] {
 /** Removes the step's number, which the app shows next to it anyway. Returns null for a bare "Step 2" or "2". */
 export function removeStepNumber(step: string): string | null {
   // Some pages have no space after the number: "1Chop".
-  const own = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll})/u, '')
-  const rest = own.replace(NUMBERED, '')
+  const rest = step.replace(/^\d{1,2}(?=\p{Lu}\p{Ll})/u, '').replace(LEADING_NUMBER, '')
   return /^\d{0,2}$/.test(rest) ? null : rest
 }
 
@@ -46,13 +49,13 @@ export function removeStepNumbers(steps: readonly string[]): readonly string[] {
   return areNumbered ? steps.map((step) => step.replace(/^\d+ /, '')) : steps
 }
 
-const PART_NAME = /^.{1,60}:$/
+const STEP_NAME = /^.{1,60}:$/
 
 /** Joins a name such as "Make the crust:" with the next step, so that it isn't a step of its own to tick off. */
 export function joinStepNames(steps: readonly string[]): string[] {
   return steps.flatMap((step, index) => {
     const before = steps[index - 1] ?? ''
-    if (PART_NAME.test(step) && index < steps.length - 1) return []
-    return PART_NAME.test(before) ? `${before} ${step}` : step
+    if (STEP_NAME.test(step) && index < steps.length - 1) return []
+    return STEP_NAME.test(before) ? `${before} ${step}` : step
   })
 }

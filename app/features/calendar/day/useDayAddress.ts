@@ -2,26 +2,28 @@ import { useNavigation } from 'expo-router'
 import { useState } from 'react'
 import { dayOfAddress } from './dayStrip'
 
-/** The first day to show. When the person turns pages, the address is updated, so that a reload opens the same day. */
+/** Keeps the day in the address in step with the day on screen, so that a reload opens the same day. */
 export function useDayAddress(address: string | undefined, todayKey: string) {
   const navigation = useNavigation()
+  // The day that the pages open on. `times` changes when they have to be built again around another day.
   const [begun, setBegun] = useState({ day: dayOfAddress(address, todayKey), times: 0 })
-  const [seen, setSeen] = useState(address)
-  const [told, setTold] = useState(address)
+  const [lastAddress, setLastAddress] = useState(address)
+  const [addressFromPages, setAddressFromPages] = useState(address)
   const beginAt = (day: string) => setBegun(({ times }) => ({ day, times: times + 1 }))
-  if (address !== seen) {
-    setSeen(address)
-    // If the pages themselves changed the address, that day is already visible.
-    if (address !== told) {
+  if (address !== lastAddress) {
+    setLastAddress(address)
+    // If the address changed because the person turned the page, that day is already visible.
+    if (address !== addressFromPages) {
       beginAt(dayOfAddress(address, todayKey))
-      setTold(address)
+      setAddressFromPages(address)
     }
   }
   return {
     begun,
     beginAt,
+    /** Updates the address after the person has turned the page. */
     tell(day: string) {
-      setTold(day)
+      setAddressFromPages(day)
       // Not `router.setParams`, which would change the address of a screen that has been opened above this one.
       navigation.setParams({ day } as never)
     },

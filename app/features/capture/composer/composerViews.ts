@@ -11,7 +11,7 @@ import type { ComposerState } from './composerNext'
 import type { NoteComposer } from './createNoteComposer'
 
 /** What `useNoteComposer` returns for the components that draw the composer. */
-export type ComposerView = ComposerHandle & {
+export type ComposerView = {
   state: ComposerState
   dispatch: NoteComposer['dispatch']
   sheet: SheetView
@@ -20,11 +20,7 @@ export type ComposerView = ComposerHandle & {
   voice: RecorderOnScreen
   /** Asks for files to insert at the cursor. Without a source, it first asks where to take them from. */
   addFiles(source?: FileSource): void
-}
-
-/** What a host can ask its composer to do. */
-type ComposerHandle = {
-  /** Closes the composer for something else. Resolves once all text is in the draft. */
+  /** Closes the composer because something else is about to open. Resolves once all typed text is in the draft. */
   closeAndWait(): Promise<void>
 }
 
@@ -38,7 +34,7 @@ export type SheetView = {
 }
 
 type PageView = {
-  /** The same error message as `line`. */
+  /** The error message, which is the same on the sheet. */
   notice: string | null
   onSave(): void
   onBack(): void

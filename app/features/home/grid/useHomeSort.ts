@@ -2,7 +2,7 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { HomeFace } from './homeFaces'
 import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
 
-/** The sort order of the tiles. Null until it has been read. */
+/** How the tiles of the home screen are sorted. `sort` is null until the setting has loaded. */
 export function useHomeSort(face: HomeFace) {
   const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
   return {

@@ -10,7 +10,7 @@ export type FilingRun = {
   total: number
   answered: number
   filed: number
-  /** How many of the filed notes only fitted into the Inbox. */
+  /** How many of the filed notes went to the Inbox because no other fendle fitted. */
   toInbox: number
   alreadyFiled: number
   /** Why each of the remaining notes wasn't filed, by note id. */

@@ -14,10 +14,10 @@ import { useTextDraft } from './useTextDraft'
 /** The person's description of what belongs on a fendle. It is used to file new notes. */
 export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
   const { describe } = useEditFendle()
-  const over = fendle.description ?? ''
-  const draft = useTextDraft(over, {
+  const stored = fendle.description ?? ''
+  const draft = useTextDraft(stored, {
     save: (text) => describe(fendle, text),
-    editOf: (text) => ({ kind: 'fendle description', id: fendle.id, text, over }),
+    editOf: (text) => ({ kind: 'fendle description', id: fendle.id, text, over: stored }),
   })
   return (
     <>

@@ -12,7 +12,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { type BulkChange, THINGS_A_STEP } from './useBulkChange'
 
-/** One write, with the selected tasks it changed. A task also changes its subtasks. */
+/** A change to one selected task. `taskIds` also contains its selected subtasks, which change with it. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
 
 const wording: Record<TaskVerb, { did: string; verb: string }> = {
@@ -26,17 +26,21 @@ export function changingTasks(
   verb: TaskVerb,
   picked: readonly string[],
 ): BulkChange<ThingId, PickedTaskChange> {
-  const left = new Set(picked)
+  // Selected tasks that haven't been changed yet. Changing a task also changes its subtasks.
+  const remaining = new Set(picked)
 
   async function changeOne(ctx: WriteContext, taskId: ThingId): Promise<PickedTaskChange[]> {
-    if (!left.has(taskId)) return []
+    if (!remaining.has(taskId)) return []
     const change = await changeTask(ctx, taskId, verb)
-    const taskIds = changedTaskIds(change).filter((id) => left.delete(id))
+    const taskIds = changedTaskIds(change).filter((id) => remaining.delete(id))
     return [{ taskIds, change }]
   }
-  async function undoOne(ctx: WriteContext, picked: PickedTaskChange): Promise<string[]> {
-    await undoTaskChange(ctx, picked.change)
-    return picked.taskIds
+  async function undoOne(
+    ctx: WriteContext,
+    { taskIds, change }: PickedTaskChange,
+  ): Promise<string[]> {
+    await undoTaskChange(ctx, change)
+    return taskIds
   }
 
   return {

@@ -20,9 +20,12 @@ const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 const NO_HOUR =
   "(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|until|till|bis) ?(?:\\d|noon|midday|midnight)))"
 const NO_NOUN = `(?! ${NOUN})`
-// Alone, "3/4" may be a fraction, and "3.4." the end of a sentence.
 const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
-const SAYS_WHEN = `(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
+/**
+ * Matches only after a word like "on" or "by", or before a time. Without either, "3/4" may be a fraction, and "3.4." a
+ * number at the end of a sentence.
+ */
+const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|until|till|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
 /** After these words, numbers like 9/12 aren't dates: "Step 9/12", "Room 5/12", "Ratio 16/9", "Card 11/29". */
 const NUMBERED = [
@@ -32,15 +35,15 @@ const NUMBERED = [
   'ratio|aspect|format|scale|score|scored|uploaded|downloaded|rated|rating|grade|mark|got|won|lost|pressure|bp|vision|card|exp|expiry',
 ].join('|')
 
-/** Holidays on a fixed date. "New Year" and "Christmas" alone are missing, because they mean several days. */
-const FEASTS: [words: string, month: number, date: string][] = [
+/** Holidays on a fixed date. "New Year" and "Christmas" aren't included, because they can mean several days. */
+const HOLIDAYS: [words: string, month: number, date: string][] = [
   ["new years?(?:['’]s?)? eve", 12, '31'],
   ["new years?(?:['’]s?)? day", 1, '1'],
   ['(?:christmas|xmas) eve', 12, '24'],
   ['(?:christmas|xmas) day', 12, '25'],
 ]
 
-/** Dates that contain the number of the day. Longer patterns come before their own beginnings. */
+/** Dates that contain the number of the day. The first match counts, so longer patterns come before shorter ones. */
 export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}(?: of)? ${MONTH}${YEAR}`, namedMonth],
   [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, namedMonth],
@@ -57,13 +60,13 @@ export const CALENDAR_DATES: DayReading[] = [
   // "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', namedMonth],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
-  [`${DATE}\\.${MONTH_NUMBER}\\.${SAYS_WHEN}`, namedMonth],
+  [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, namedMonth],
   // Without the last full stop it could also be a time: "until 11.10".
   [
     `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,
     namedMonth,
   ],
-  ...FEASTS.map(
+  ...HOLIDAYS.map(
     ([words, monthNumber, date]): DayReading => [
       words,
       (_, today, habits) => dayOf({ month: monthNumber, date }, today, habits),
@@ -83,23 +86,23 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${SLASH}/${NUMBER_YEAR}`, slashDate],
   [`(?<a>[0-3]?\\d)-(?<b>[0-3]?\\d)-(?<year>20\\d\\d)`, slashDate],
   [`${WEEKDAY} ${SLASH}${NO_NOUN}`, slashDate],
-  [`${SLASH}${SAYS_WHEN}`, slashDate],
+  [`${SLASH}${IN_DATE_CONTEXT}`, slashDate],
   [
     `${SLASH}${NO_NOUN}`,
-    (words, today, habits) => (isShare(words) ? null : slashDate(words, today, habits)),
+    (words, today, habits) => (looksLikeFraction(words) ? null : slashDate(words, today, habits)),
   ],
 
   [`${WEEKDAY},? (?:the )?${DATE}${ORDINAL}`, nearestDate],
   [`${WEEKDAY} ${DATE}${NO_HOUR}`, soonDate],
   [`${WEEKDAY} (?<date>3[01]|2\\d|1[3-9])${NO_HOUR}${NO_NOUN}`, nearestDate],
   [`the ${DATE}${ORDINAL}${NO_NOUN}`, nearestDate],
-  [`${DATE}${ORDINAL}${SAYS_WHEN}`, nearestDate],
+  [`${DATE}${ORDINAL}${IN_DATE_CONTEXT}`, nearestDate],
 ]
 
 function namedMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { month, monthNumber, date, lastDate = date, year } = words
   const number = month ? monthNumberOf(month) : monthNumber
-  // On 25 December, "24-27 Dec" means the days that have already begun.
+  // The last day decides the year, so on 25 December, "24-27 Dec" is the range that has already begun.
   const last = dayOf({ month: number, date: lastDate, year }, today, habits)
   if (last === null) return null
   const first = `${monthKeyOfDay(last)}-${twoDigits(date)}`
@@ -122,7 +125,8 @@ function slashDate(words: Groups, today: string, habits: DateHabits): string | n
 /** Both ends use the same order of day and month: "24/12 to 2/1". */
 function slashRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { a, b, lastA, lastB, year, lastYear } = words
-  if (!lastYear && isShare({ a, b }) && isShare({ a: lastA, b: lastB })) return null
+  if (!lastYear && looksLikeFraction({ a, b }) && looksLikeFraction({ a: lastA, b: lastB }))
+    return null
   const monthFirst = () =>
     between(
       { month: a, date: b, year },
@@ -162,8 +166,8 @@ function between(
   return first ? { first, last } : null
 }
 
-/** True for "3/4" and "iOS 10/11", false for "7/3" and "6/20". */
-function isShare({ a, b }: Groups): boolean {
+/** Whether "a/b" is more likely a fraction or two versions ("3/4", "iOS 10/11") than a date ("7/3", "6/20"). */
+function looksLikeFraction({ a, b }: Groups): boolean {
   return isInOrder({ a, b }) && (/^(?:[2-68]|10)$/.test(b ?? '') || Number(b) === Number(a) + 1)
 }
 
@@ -179,7 +183,7 @@ function dayOf(
   habits: DateHabits,
 ): string | null {
   const monthDay = `${twoDigits(month)}-${twoDigits(date)}`
-  if (year) return existing(`${year.padStart(4, '20')}-${monthDay}`)
+  if (year) return validDay(`${year.padStart(4, '20')}-${monthDay}`)
   // Ten years, because the next 29 February can be eight years away.
   const years = Array.from({ length: 10 }, (_, n) => yearOfMonth(today) - 1 + n)
   return nearestDay(years.map((year) => `${year}-${monthDay}`).filter(isDayKey), today, habits)
@@ -193,13 +197,16 @@ function nearestDate({ weekday, date }: Groups, today: string, habits: DateHabit
   return nearestDay(days, today, habits)
 }
 
-/** For "Sat 27", the format the app itself uses. "Friday 12" may be a time, and "Friday 12 roses" is neither. */
+/**
+ * Accepts a number after a weekday only if that date is within the next month: "Sat 27", as the app itself writes it.
+ * Otherwise the number may be a time ("Friday 12") or an amount ("Friday 12 roses").
+ */
 function soonDate(words: Groups, today: string, habits: DateHabits): string | undefined {
   const day = nearestDate(words, today, habits)
   return day !== null && day >= today && day <= shiftDay(today, 31) ? day : undefined
 }
 
-function existing(day: string): string | null {
+function validDay(day: string): string | null {
   return isDayKey(day) ? day : null
 }
 
