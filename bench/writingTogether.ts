@@ -5,11 +5,14 @@ import { startTestServer } from '../server/testServer'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
 
+// How long a typed letter takes to reach another person who has the note open, compared with the writer's own second
+// device.
+
 const server = await startTestServer()
 const { nora, elias } = await openSharers(server)
-const together = { kind: 'note', id: await nora.note('Ours') } as const
-const alone = await nora.note('Mine')
-await nora.share(together, elias)
+const shared = { kind: 'note', id: await nora.note('Ours') } as const
+const unshared = await nora.note('Mine')
+await nora.share(shared, elias)
 await elias.answer()
 
 const open = async (person: Sharer, name: string) => {
@@ -22,43 +25,49 @@ const phone = await open(nora, 'phone')
 const tablet = await open(nora, 'tablet')
 const theirs = await open(elias, 'theirs')
 
-/** Both have the note on their screens. */
-async function letterBetween(from: OpenNoteText, to: OpenNoteText): Promise<() => Promise<void>> {
+/** Returns a function that types a letter in one open note and waits until it appears in the other. */
+async function typeLetterBetween(
+  from: OpenNoteText,
+  to: OpenNoteText,
+): Promise<() => Promise<void>> {
   for (const note of [from, to]) {
-    await until(note, () => note.getSnapshot().status.editable)
+    await waitUntil(note, () => note.getSnapshot().status.editable)
   }
   return async () => {
     const [typed, seen] = [from.doc?.getText('body'), to.doc?.getText('body')]
     if (!typed || !seen) throw new Error('The note isn’t open.')
     const arrived = new Promise<void>((resolve) => {
-      const look = () => {
+      const check = () => {
         if (seen.length !== typed.length) return
-        seen.unobserve(look)
+        seen.unobserve(check)
         resolve()
       }
-      seen.observe(look)
+      seen.observe(check)
     })
     typed.insert(typed.length, 'x')
     await arrived
   }
 }
 
-function until(note: OpenNoteText, isSo: () => boolean): Promise<void> {
+function waitUntil(note: OpenNoteText, condition: () => boolean): Promise<void> {
   return new Promise((resolve) => {
-    const look = () => {
-      if (!isSo()) return
+    const check = () => {
+      if (!condition()) return
       stop()
       resolve()
     }
-    const stop = note.subscribe(look)
-    look()
+    const stop = note.subscribe(check)
+    check()
   })
 }
 
 const times = await mediansInTurn(25, [
-  await letterBetween(phone.openNoteText(together.id), theirs.openNoteText(together.id)),
-  await letterBetween(phone.openNoteText(alone), tablet.openNoteText(alone)),
+  await typeLetterBetween(phone.openNoteText(shared.id), theirs.openNoteText(shared.id)),
+  await typeLetterBetween(phone.openNoteText(unshared), tablet.openNoteText(unshared)),
 ])
-reportRatio('a letter that another person sees, against one’s own other device (goal: 1.5)', times)
+reportRatio(
+  'a typed letter reaching another person, against the writer’s other device (goal: 1.5)',
+  times,
+)
 for (const device of [phone, tablet, theirs]) await device.close()
 await server.stop()

@@ -3,8 +3,8 @@ import { Worker } from 'node:worker_threads'
 const idle: Worker[] = []
 
 /**
- * Reuses threads between tests. The sync engine runs each library file in its own threads and ends them with it,
- * but starting one takes longer than most tests.
+ * Reuses worker threads between tests, because starting one takes longer than most tests. The sync engine asks for new
+ * threads whenever it opens a library file, and terminates them when it closes the file.
  */
 export function openTestThread(...args: ConstructorParameters<typeof Worker>): Worker {
   const thread = idle.pop() ?? startThread(...args)
@@ -16,9 +16,10 @@ function startThread(...args: ConstructorParameters<typeof Worker>): Worker {
   const thread = new Worker(...args)
   const send = thread.postMessage.bind(thread)
   thread.postMessage = (message, transfer) => {
-    // After this message the thread would ignore the next library.
+    // This message makes the thread stop listening, so it couldn't be reused.
     if (message.type !== 'RELEASE') send(message, transfer)
   }
+  // Returns the thread to the pool instead of ending it.
   thread.terminate = async () => {
     for (const event of ['message', 'error', 'exit']) thread.removeAllListeners(event)
     thread.unref()

@@ -9,7 +9,7 @@ import { writeInBatches } from './writeInBatches'
 const MAX_EVENTS_PER_READING = 200
 const MAX_GUESTS = 50
 
-type Around = {
+type ReadingContext = {
   library: WritableLibrary
   phone: PhoneCalendar
   connectionId: string
@@ -17,25 +17,30 @@ type Around = {
   found: ReadonlyMap<string, FoundPlan>
   zone: string
   now: number
+  /** Lets the screen draw and other writes go first. */
   rest: () => Promise<void>
+  /** Throws if the reading has been cancelled. */
   check: () => Promise<void>
 }
 
 /**
- * Reads the guests of new and changed events, starting with the events closest to now. Limited to what one
- * reading has time for.
+ * Reads the guests of new and changed events, starting with the events closest to now. If there are too many for one
+ * reading, the next ones continue.
  */
-export async function readGuests(around: Around): Promise<void> {
-  const { library, phone, connectionId, found, zone, now, rest, check } = around
+export async function readGuests(context: ReadingContext): Promise<void> {
+  const { library, phone, connectionId, found, zone, now, rest, check } = context
   const distance = ({ fields }: FoundPlan) => {
     const span = fieldsSpan(fields, zone)
     return span ? Math.abs(span.start - now) : Number.POSITIVE_INFINITY
   }
   const unread = (await takenVersions(library.db, connectionId))
-    .flatMap(({ linkId, externalId, version: taken }) => {
+    .flatMap(({ linkId, externalId, version: lastRead }) => {
       const plan = found.get(externalId)
+      // Without a modification time, the guests are read only once.
       const version = plan?.event.modifiedAt ?? 'read'
-      return plan && version !== taken ? [{ linkId, plan, version, distance: distance(plan) }] : []
+      return plan && version !== lastRead
+        ? [{ linkId, plan, version, distance: distance(plan) }]
+        : []
     })
     .sort((a, b) => a.distance - b.distance)
     .slice(0, MAX_EVENTS_PER_READING)

@@ -9,10 +9,10 @@ const HOUR_MS = 3_600_000
 export function readingWording({ count, saving }: Pick<ReadingState, 'count' | 'saving'>): string {
   if (saving && saving.total > 0) {
     const done = Math.min(Math.max(saving.done, 0), saving.total)
-    return `Saving your events… ${grouped(done)} of ${grouped(saving.total)}`
+    return `Saving your events… ${withSeparators(done)} of ${withSeparators(saving.total)}`
   }
   if (count === null || count < 0) return 'Reading your calendars…'
-  return `Reading your calendars… ${grouped(count)} ${count === 1 ? 'event' : 'events'}`
+  return `Reading your calendars… ${withSeparators(count)} ${count === 1 ? 'event' : 'events'}`
 }
 
 /** Null if the calendar hasn't been read yet. */
@@ -26,7 +26,7 @@ export function refreshedWording(
   return `Refreshed ${agoWording(finished, now, zone)}`
 }
 
-/** The times when the text changes, apart from midnight. */
+/** When the text of `refreshedWording` changes, apart from midnight. */
 export function refreshedChanges(finishedAt: string | null): number[] {
   const finished = finishedAt === null ? Number.NaN : Date.parse(finishedAt)
   if (Number.isNaN(finished)) return []
@@ -43,10 +43,10 @@ function agoWording(time: number, now: number, zone: string): string {
   const hours = Math.floor(ago / HOUR_MS)
   if (days === 0) return hours === 1 ? '1 hour ago' : `${hours} hours ago`
   if (days === 1) return 'yesterday'
-  const inWords = (parts: Intl.DateTimeFormatOptions) =>
+  const format = (parts: Intl.DateTimeFormatOptions) =>
     new Intl.DateTimeFormat('en-GB', { timeZone: zone, ...parts }).format(time)
-  if (days < 7) return inWords({ weekday: 'long' })
-  return `${inWords({ day: 'numeric' })} ${inWords({ month: 'short' }).slice(0, 3)}`
+  if (days < 7) return format({ weekday: 'long' })
+  return `${format({ day: 'numeric' })} ${format({ month: 'short' }).slice(0, 3)}`
 }
 
 export type FailureWording = {
@@ -55,7 +55,7 @@ export type FailureWording = {
   actionLabel: string
 }
 
-/** The messages by reason, or by reason and detail. */
+/** Messages by `reason`, or by `reason/detail` if a detail has its own. */
 const FAILURES: Record<string, string> = {
   'unknown/interrupted': 'The last read was interrupted.',
   'store/no_calendars': 'Couldn’t read your calendars. Try again.',
@@ -80,6 +80,6 @@ export function failureWording(failure: ReadingFailure | null): FailureWording |
     : { text, action: 'try_again', actionLabel: 'Try again' }
 }
 
-function grouped(n: number): string {
+function withSeparators(n: number): string {
   return n.toLocaleString('en-US')
 }

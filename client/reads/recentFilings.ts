@@ -10,15 +10,15 @@ export type RecentFiling = NamedNote & {
   noteId: NoteId
   fendleId: FendleId
   fendleName: string
-  /** Undoing a change restores the original time. */
+  /** When the note was filed. If an undo restores the filing, it keeps its original time and doesn't look new. */
   filedAt: string
   /** When the note was saved. */
   madeAt: string
 }
 
 /**
- * The notes that were filed for the person since `filedAfter`, newest first. Notes still in the Inbox don't count.
- * Looks only at notes made since `madeAfter`, which keeps this as quick in a large library as in a small one.
+ * The notes that were filed automatically after `filedAfter`, latest filing first, without those in the Inbox. Only
+ * reads notes saved after `madeAfter`, so that the query stays fast in a large library.
  */
 export function recentFilingsRead(since: {
   filedAfter: Date

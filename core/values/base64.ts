@@ -1,5 +1,5 @@
-// Whole notes are encoded with this. Uses the browser's built-in functions where they exist, which are many times
-// faster; the JavaScript engines of phones and older browsers lack them.
+// Whole notes are encoded with this, so it uses the built-in functions where they exist. They are many times faster,
+// but missing on phones and in older browsers.
 
 /** Decodes base64 and base64url, with or without padding. */
 export function bytesOfBase64(text: string): Uint8Array<ArrayBuffer> {
@@ -8,18 +8,18 @@ export function bytesOfBase64(text: string): Uint8Array<ArrayBuffer> {
   const characters = atob(plain)
   // `Array.from` is many times slower.
   const bytes = new Uint8Array(characters.length)
-  for (let at = 0; at < bytes.length; at++) bytes[at] = characters.charCodeAt(at)
+  for (let index = 0; index < bytes.length; index++) bytes[index] = characters.charCodeAt(index)
   return bytes
 }
 
-/** The number of arguments in a call is limited, and some engines allow only this many. */
-const SLICE = 32_768
+/** Some JavaScript engines don't allow more arguments in one call. */
+const MAX_ARGUMENTS = 32_768
 
 export function base64OfBytes(bytes: Uint8Array): string {
   if (typeof bytes.toBase64 === 'function') return bytes.toBase64()
   let characters = ''
-  for (let start = 0; start < bytes.length; start += SLICE) {
-    characters += String.fromCharCode(...bytes.subarray(start, start + SLICE))
+  for (let start = 0; start < bytes.length; start += MAX_ARGUMENTS) {
+    characters += String.fromCharCode(...bytes.subarray(start, start + MAX_ARGUMENTS))
   }
   return btoa(characters)
 }

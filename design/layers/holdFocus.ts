@@ -3,16 +3,20 @@ import { focusedPlace, returnFocus } from './returnFocus'
 /** A part of the page that covers the rest, such as a sheet. */
 type Layer = {
   element: HTMLElement
-  /** The element that had the focus before with its ancestors, followed by what had the focus before that. */
+  /**
+   * Where to return the focus when the layer closes: the element that had it, then its ancestors. If they belong to
+   * another layer, the `wayBack` of that layer follows.
+   */
   wayBack: Element[]
 }
 
 /** Open layers, lowest first. */
 let layers: Layer[] = []
+/** The elements that are inert because a layer covers them. */
 let unreachable: Element[] = []
 
 // The window receives this event just before an iframe in the app gets the focus.
-window.addEventListener('blur', () => setTimeout(keepFromPagesBelow))
+window.addEventListener('blur', () => setTimeout(takeFocusBack))
 
 /**
  * Moves the focus into a layer and keeps it there while it is the top layer. Returns a function that closes the
@@ -29,6 +33,7 @@ export function holdFocus(layer: Layer): () => void {
   }
 }
 
+/** The `wayBack` of a layer that opens now. */
 export function placesToReturnFocus(): Element[] {
   const place = focusedPlace()
   const below = layers.find(({ element }) => place.includes(element))
@@ -36,21 +41,21 @@ export function placesToReturnFocus(): Element[] {
   return [...place.slice(0, place.indexOf(below.element)), ...below.wayBack]
 }
 
-/** An iframe can take the focus when it has loaded, even below a layer. */
-function keepFromPagesBelow(): void {
+/** Takes the focus back from iframes below the top layer, which can grab it when they finish loading. */
+function takeFocusBack(): void {
   const { activeElement } = document
   if (unreachable.some((part) => part.contains(activeElement))) {
     layers.at(-1)?.element.focus({ preventScroll: true })
   }
 }
 
-/** False if another layer has taken the focus in the meantime. */
+/** Whether the focus is in the layer or nowhere. False if another layer has taken it in the meantime. */
 function hasFocus({ element, wayBack }: Layer): boolean {
   const { activeElement } = document
   if (activeElement === null || activeElement === document.body) return true
   // Text in a layer can be edited in an iframe that isn't inside the layer's element.
-  const isItsPage = activeElement.tagName === 'IFRAME' && !wayBack.includes(activeElement)
-  return isItsPage || element.contains(activeElement)
+  const isLayerIframe = activeElement.tagName === 'IFRAME' && !wayBack.includes(activeElement)
+  return isLayerIframe || element.contains(activeElement)
 }
 
 /**

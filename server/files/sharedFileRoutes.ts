@@ -16,14 +16,15 @@ import { filePath } from './filePaths'
 import { serveFile } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
-const OWNED_BY = { attachments: 'attachment', recordings: 'recording' } as const satisfies Record<
-  OriginalKind,
-  StoredFile['belongsTo']
->
+/** What a stored file belongs to, by the kind in the URL. */
+const BELONGS_TO = {
+  attachments: 'attachment',
+  recordings: 'recording',
+} as const satisfies Record<OriginalKind, StoredFile['belongsTo']>
 
 /**
- * Routes for the files of notes that are shared with a person. Every request checks the shares again. An address with
- * its own permission would still work after the sharing has ended.
+ * Routes for the files of notes that others share with the person. Every request checks their access again, because a
+ * signed URL would keep working after the sharing has ended.
  */
 export function sharedFileRoutes({ db, files, settings }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
@@ -35,7 +36,7 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
     if (!rights || !kind) return null
     const file = files
       .withSoundsOfNotes(rights.ownerId, [noteId])
-      .find(({ id, belongsTo }) => id === c.req.param('file') && belongsTo === OWNED_BY[kind])
+      .find(({ id, belongsTo }) => id === c.req.param('file') && belongsTo === BELONGS_TO[kind])
     const path = file && filePath(settings.dataFolder, rights.ownerId, file)
     if (!file?.received || !path || !existsSync(path)) return null
     const { id, mime, received } = file

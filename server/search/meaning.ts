@@ -29,7 +29,7 @@ import { shownNotesStatement } from './searchFilter'
 import { type Concept, conceptsOf, mayBegin } from './synonyms'
 import { createWordIndex } from './wordIndex'
 
-/** Short enough that other requests aren't noticeably delayed. */
+/** How long indexing may block other requests at a time. */
 const SLICE_MS = 20
 /** How long a search may spend on indexing new notes before it returns results. */
 const MAX_WAIT_MS = 300
@@ -40,10 +40,11 @@ const MIN_SCORE = 0.34
 const MAX_SNIPPET_LENGTH = 140
 /** How much of each text is searched for the best line. */
 const MAX_READ_LENGTH = 200_000
+/** Long texts are searched in pieces of this length, so that other requests can run in between. */
 const PIECE_LENGTH = 20_000
 /** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 1000
-/** Slightly below 1, because a sum of weights may be inexact. */
+/** The score of a note that contains every word. Slightly below 1, because the sum of the weights may be inexact. */
 const FULL_MATCH_SCORE = 0.999
 
 type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
@@ -69,10 +70,10 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     if (passages) jobs.add({ kind: 'embed_note', account, subject })
   })
 
-  const beingRead = db.prepare(Sql`SELECT 1 FROM note_sources
+  const sourceBeingRead = db.prepare(Sql`SELECT 1 FROM note_sources
     WHERE account = ? AND read_status = 'reading' AND deleted_at IS NULL LIMIT 1`)
 
-  function followAll(): boolean {
+  function indexChangedNotes(): boolean {
     const end = performance.now() + SLICE_MS
     return words.takeTurns(
       end,
@@ -91,8 +92,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return false
   }
 
-  /** Adds jobs for notes that were written before the current model was set up. */
-  function readWithNewModel(): void {
+  /** Queues embedding jobs for notes that the current model hasn't read yet. */
+  function queueUnembeddedNotes(): void {
     if (!passages) return
     const accounts = db
       .prepare(Sql`SELECT user_id FROM people`)
@@ -106,7 +107,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   }
 
   /** Returns the first candidates that match the filters. */
-  async function shownOf(
+  async function applyFilters(
     account: AccountId,
     candidates: Candidate[],
     { filters, limit = Number.POSITIVE_INFINITY }: { filters: Filters; limit?: number },
@@ -158,7 +159,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return [
       {
         id,
-        // Devices that have the note determine its title themselves, also if it has no text.
+        // `recordedMs` isn't needed, because devices that have the note compute its title themselves.
         title: displayTitleOf({ ...note, sourceUrl: note.source_url, recordedMs: null }),
         ...(await bestEvidence(textsOfNote(rows, files, note), concepts, meant)),
         placeLabel: note.place_label,
@@ -182,25 +183,25 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       }
       const { limit, offset, question = request.q, alsoAbout = new Map(), ...filters } = request
       const q = cutText(request.q, MAX_QUERY_LENGTH)
-      const isRead = await catchUp(account)
-      // If the model fails, the search still uses words and reports that results may be missing.
+      const isIndexed = await catchUp(account)
       const concepts = conceptsOf(q)
+      // If the model fails, the search still uses words and reports that results may be missing.
       const close = await byMeaning(account, cutText(question, MAX_QUERY_LENGTH), stopped)
       const partialSources = [
-        ...(isRead ? [] : ['notes']),
+        ...(isIndexed ? [] : ['notes']),
         ...(passages && !close ? ['embeddings'] : []),
-        ...(beingRead.get(account) ? [UNREAD_SOURCES] : []),
+        ...(sourceBeingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
       const matches = addOtherMatches(await byWords(account, concepts), alsoAbout)
       await nextTurn()
       const candidates = combineResults(matches, close ?? [])
       await nextTurn()
-      const shown = await shownOf(account, candidates, { filters, limit: offset + limit + 1 })
+      const shown = await applyFilters(account, candidates, { filters, limit: offset + limit + 1 })
       const rows = accountRows(db, account)
       const results: SearchHit[] = []
       for (const candidate of shown.slice(offset, offset + limit)) {
         results.push(...(await hitOf(rows, candidate, concepts)))
-        // Each note can contain a whole book.
+        // Finding the best line can take long, because a note can contain a whole book.
         await nextTurn()
       }
       return {
@@ -224,10 +225,10 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     ): Promise<NoteId[]> {
       if (concepts.length === 0 || !isAiAllowed(db, account)) return []
       await catchUp(account)
-      const itself = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
-      const found = await byWords(account, itself)
+      const withoutSynonyms = concepts.map(({ stem }) => ({ stem, synonyms: [] }))
+      const found = await byWords(account, withoutSynonyms)
       const all = found.filter(({ score }) => score > FULL_MATCH_SCORE)
-      return (await shownOf(account, all, { filters })).map(({ id }) => id)
+      return (await applyFilters(account, all, { filters })).map(({ id }) => id)
     },
 
     /** All notes that may be about the text, closest first. */
@@ -246,8 +247,8 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
 
     /** Keeps the index up to date, including changes from before the server was last stopped. */
     start() {
-      readWithNewModel()
-      return keepLooking(followAll)
+      queueUnembeddedNotes()
+      return keepLooking(indexChangedNotes)
     },
   }
 }
@@ -276,11 +277,11 @@ const FUSION_CONSTANT = 60
  * Combines the results by words and by meaning. Their scores aren't comparable, so this uses their ranks in both
  * lists. Words find what the model misses in long pages or unknown names.
  */
-function combineResults(said: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
+function combineResults(byWords: readonly Candidate[], close: readonly Candidate[]): Candidate[] {
   const joined = new Map<NoteId, Candidate>()
-  for (const found of [said, close]) {
-    for (const [place, one] of sorted(found).entries()) {
-      const score = (joined.get(one.id)?.score ?? 0) + 1 / (FUSION_CONSTANT + place)
+  for (const found of [byWords, close]) {
+    for (const [rank, one] of sorted(found).entries()) {
+      const score = (joined.get(one.id)?.score ?? 0) + 1 / (FUSION_CONSTANT + rank)
       joined.set(one.id, { ...one, score })
     }
   }

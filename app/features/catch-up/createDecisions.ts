@@ -16,12 +16,14 @@ export type Decision = {
 /** For each card that couldn't be decided, the reason shown to the person. */
 export type Refusals = ReadonlyMap<string, string>
 
-type Carry = (cards: readonly CatchUpCard[]) => Promise<Refusals>
+/** Returns the cards that couldn't be decided. */
+type SendDecisions = (cards: readonly CatchUpCard[]) => Promise<Refusals>
 
 export type DecisionPorts = {
-  /** Sends the decisions. */
-  carryOut: Record<Verdict, Carry>
-  takeBack: Record<Verdict, Carry>
+  carryOut: Record<Verdict, SendDecisions>
+  /** Undoes decisions. */
+  takeBack: Record<Verdict, SendDecisions>
+  /** Tells the person what failed. `asked` is the number of cards that were tried. */
   tell(refused: { verdict: Verdict; isUndo: boolean; refusals: Refusals; asked: number }): void
 }
 

@@ -9,7 +9,7 @@ import { stripLabel } from './testBuild'
 
 type Props = { number: number; title: string | null }
 
-/** Replaces the phone's status bar with a label which says that this is a test build. */
+/** Replaces the phone's status bar with a label that says this is a test build. */
 export function TestingStrip({ number, title }: Props) {
   const { top } = useSafeAreaInsets()
   return (
@@ -19,7 +19,7 @@ export function TestingStrip({ number, title }: Props) {
         target="chip"
         aria-label={`Testing pull request #${number}. Tap to go back to main.`}
         onPress={() => openPageOnce('/settings/pull-requests')}
-        style={[styles.strip, { height: Math.max(top, STRIP_HEIGHT) }]}
+        style={[styles.strip, { height: Math.max(top, MIN_STRIP_HEIGHT) }]}
       >
         <AppText type="caption" color={useTheme().color.accent} numberOfLines={1}>
           {stripLabel({ number, title })}
@@ -29,8 +29,8 @@ export function TestingStrip({ number, title }: Props) {
   )
 }
 
-/** For phones without a status bar. */
-const STRIP_HEIGHT = 20
+/** Keeps the strip visible on phones without a status bar. */
+const MIN_STRIP_HEIGHT = 20
 
 const styles = StyleSheet.create({
   strip: {

@@ -19,7 +19,10 @@ const MAX_ROWS_PER_PAGE = 500
 /** Stop looking for readable rows after a gap this long. No library has more rows. */
 const MAX_GAP = 1e9
 
-/** `isDamaged`: the damage is so severe that whole tables may be missing. */
+/**
+ * `isDamaged`: the damage is so severe that whole tables may be missing. `hasFacts`: the table `client_state` exists,
+ * so the app had created its tables.
+ */
 export function storedLibrary(
   file: ClosedFile,
   { fileName, isDamaged, hasFacts }: { fileName: string; isDamaged: boolean; hasFacts: boolean },
@@ -51,7 +54,7 @@ export function storedLibrary(
     return end == null ? [] : ((await rowsAfter(end, table, 1)) ?? [])
   }
 
-  /** It is unknown how many rows a damaged page contained, so the steps grow with the gap. */
+  /** Looks for the next readable row. A damaged page can contain any number of rows, so the steps grow with the gap. */
   async function findGapEnd(rowid: number, table: string): Promise<number | null> {
     let gap = 0
     let step = 1

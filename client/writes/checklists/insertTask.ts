@@ -17,13 +17,13 @@ type NewTask = {
   due?: { day: TaskDay; recurrence: string | null; zone: string }
 }
 
-/** Creates a task by the person. It has no note until it is linked to one. */
+/** Creates a task for the person. The caller links it to a note, if it belongs to one. */
 export async function insertTask(ctx: WriteContext, task: NewTask): Promise<ThingId> {
   const { id = ctx.newId(), name, state = 'open', parentId, sortKey, convertedFromId, due } = task
   const { dueOn, dueTime, dueZone } = due?.day ?? NO_TASK_DAY
   const facts = { name, kind: 'task', state, origin: 'person' } as const
   const stateAt = state === 'done' ? ctx.now : null
-  // A line that was deleted for good can be typed again. Its task then has the same id.
+  // Replaces a deleted task with the same id, because a deleted line can be typed again.
   await ctx.upsert(things, {
     ...facts,
     id,

@@ -12,10 +12,10 @@ import { refuseIf } from '../fendles/fendleRuleError'
 import { fileableFendle, liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 
-// Moves other people's notes on shared fendles. The change is shown at once, until the server's rows arrive and tell
-// where the notes really are.
+// Moves and removes other people's notes on shared fendles. The local rows change immediately, and are replaced when
+// the server's rows arrive.
 
-/** Moves someone else's note within the share through which they added it. */
+/** Moves someone else's note to another fendle of the same owner. */
 export async function moveSharedNote(
   ctx: WriteContext,
   { noteId, from, to }: { noteId: NoteId; from: FendleId; to: FendleId },
@@ -26,8 +26,8 @@ export async function moveSharedNote(
   const target = await fileableFendle(ctx.tx, to)
   refuseIf(target ? null : 'That fendle is not on this computer, so nothing can be moved onto it.')
   const [owner, newOwner] = [await ownerOf(ctx, from), await ownerOf(ctx, to)]
-  const isSameShare = owner !== null && owner === newOwner
-  refuseIf(isSameShare ? null : 'A note can only be moved to another fendle of the same share.')
+  const hasSameOwner = owner !== null && owner === newOwner
+  refuseIf(hasSameOwner ? null : 'A note can only be moved to another fendle of the same share.')
   if (!note || from === to) return
 
   const after = [...new Set([...note.fendles.filter((id) => id !== from), to])]
@@ -37,7 +37,7 @@ export async function moveSharedNote(
     op: 'upsert',
     payload: {
       itemId: noteId,
-      // Left empty, because the server must not learn from someone else's text.
+      // Left empty, because the server must not learn how to file notes from someone else's text.
       itemContent: '',
       field: 'categories',
       oldValue: note.fendles,
@@ -55,9 +55,9 @@ export async function takeMemberNoteOff(
   { noteId, fendleId }: { noteId: NoteId; fendleId: FendleId },
 ): Promise<void> {
   const note = await sharedNote(ctx.tx, noteId)
-  const own = await liveFendle(ctx.tx, fendleId)
+  const ownFendle = await liveFendle(ctx.tx, fendleId)
   refuseIf(
-    own
+    ownFendle
       ? null
       : 'Only the owner of a fendle, or the person who saved a note, can take it off the fendle.',
   )
@@ -67,7 +67,7 @@ export async function takeMemberNoteOff(
   await ctx.remove(shared_fendle_links, pairId(noteId, fendleId))
 }
 
-/** Undoes the removal, if the server still allows that. Returns the reason if not, otherwise null. */
+/** Undoes `takeMemberNoteOff`. Returns the reason if that isn't possible any more, otherwise null. */
 export async function putMemberNoteBack(
   ctx: WriteContext,
   taken: { noteId: NoteId; fendleId: FendleId; writerId: AccountId; takenAt: number },

@@ -7,11 +7,13 @@ import { inlinesEqual } from '../tidyInlines'
 import { escapeBlockStart, type FenceMode } from './lineStartEscapes'
 
 export type RunLine = {
+  /** The line as Markdown, written without regard to the other lines. */
   text: string
-  /** Whether it contains something that another line could close. */
+  /** Whether it contains an opening marker that another line could close. */
   hasOpen: boolean
+  /** What the line must parse as. */
   reads: Inline[]
-  /** The line from which its other spellings are generated. */
+  /** The nodes from which other spellings are written. */
   plain: Inline[]
   context: WriteContext
   style: EmphasisStyle
@@ -20,33 +22,38 @@ export type RunLine = {
 /** `fixes` is null if no combination of spellings parses correctly. */
 export type RunFixes = { fence: FenceMode; fixes: Fix[] | null }
 
+/** Replaces a line with one of its alternative spellings. `slot` is an index in `spellingsOf`. */
 type Fix = { line: number; slot: number }
 
 /** In the first passes only one line changes at a time, to avoid unnecessary escapes. */
 const ONE_LINE_PASSES = 8
 const SEARCH_PASSES = 16
 
+/** The spellings that use "*" for emphasis. */
 const STAR_SLOTS = [0, 1, 2]
 const ALL_SLOTS = [0, 1, 2, 3, 4, 5, 6]
 const FALLBACK_SLOT_ORDER = [0, 2, 3, 5, 6, 1, 4]
 
-/** Searches for spellings of some lines with which all lines parse correctly together. */
+/**
+ * The lines of a paragraph parse correctly on their own, but markers on different lines can form pairs. Looks for lines
+ * to write differently, so that the whole paragraph parses correctly.
+ */
 export function searchRun(lines: readonly RunLine[]): RunFixes {
   for (const fence of ['one', 'careful'] as const) {
     const fixes =
-      changeUntilRight(lines, { fence, slots: STAR_SLOTS, mustReadAlone: false }) ??
-      rightTogether(lines, fence, () => [0])
+      changeUntilCorrect(lines, { fence, slots: STAR_SLOTS, mustParseAlone: false }) ??
+      changeAllLines(lines, fence, () => [0])
     if (fixes) return { fence, fixes }
   }
   const fixes =
-    changeUntilRight(lines, { fence: 'careful', slots: ALL_SLOTS, mustReadAlone: true }) ??
-    rightTogether(lines, 'careful', (line) =>
-      FALLBACK_SLOT_ORDER.filter((slot) => readsAlone(line, spellingOfSlot(line, slot))),
+    changeUntilCorrect(lines, { fence: 'careful', slots: ALL_SLOTS, mustParseAlone: true }) ??
+    changeAllLines(lines, 'careful', (line) =>
+      FALLBACK_SLOT_ORDER.filter((slot) => parsesAlone(line, spellingOfSlot(line, slot))),
     )
   return { fence: 'careful', fixes }
 }
 
-/** The line in one of its seven alternative spellings. Some have none for "star". */
+/** Writes the line in one of its alternative spellings. Undefined for those it doesn't have. */
 export function spellingOfSlot(line: RunLine, slot: number): string | undefined {
   const spelling = spellingsOf(line)[slot]
   return spelling && spellLine(line.plain, spelling).text
@@ -66,9 +73,10 @@ function spellingsOf({ context, style }: RunLine): (Spelling | undefined)[] {
   ]
 }
 
-type Search = { fence: FenceMode; slots: readonly number[]; mustReadAlone: boolean }
+type Search = { fence: FenceMode; slots: readonly number[]; mustParseAlone: boolean }
 
-function changeUntilRight(lines: readonly RunLine[], search: Search): Fix[] | null {
+/** Changes lines, the most suspicious first, until the paragraph parses correctly. Null if it never does. */
+function changeUntilCorrect(lines: readonly RunLine[], search: Search): Fix[] | null {
   const texts = lines.map((line) => line.text)
   const untried = lines.map(() => [...search.slots])
   const taken = new Map<number, number>()
@@ -79,7 +87,7 @@ function changeUntilRight(lines: readonly RunLine[], search: Search): Fix[] | nu
     for (let slot = slots.shift(); line && slot !== undefined; slot = slots.shift()) {
       const text = spellingOfSlot(line, slot)
       if (text === undefined || text === texts[index]) continue
-      if (search.mustReadAlone && !readsAlone(line, text)) continue
+      if (search.mustParseAlone && !parsesAlone(line, text)) continue
       texts[index] = text
       taken.set(index, slot)
       return true
@@ -88,20 +96,20 @@ function changeUntilRight(lines: readonly RunLine[], search: Search): Fix[] | nu
   }
 
   for (let pass = 0; pass < SEARCH_PASSES; pass++) {
-    const wrong = linesReadWrong(texts, lines, search.fence)
+    const wrong = findWrongLines(texts, lines, search.fence)
     if (wrong.length === 0) {
       const fixes = [...taken].map(([line, slot]) => ({ line, slot }))
       return fixes.filter(({ line }) => texts[line] !== lines[line]?.text)
     }
-    const order = inOrderOfSuspicion(lines, wrong)
+    const order = sortBySuspicion(lines, wrong)
     const changed = pass < ONE_LINE_PASSES ? order.some(change) : order.filter(change).length > 0
     if (!changed) return null
   }
   return null
 }
 
-/** Uses the first available spelling for every line, if the paragraph is then correct. */
-function rightTogether(
+/** Changes every line to the first of its slots. Null if the paragraph still parses wrongly. */
+function changeAllLines(
   lines: readonly RunLine[],
   fence: FenceMode,
   slotsOf: (line: RunLine) => number[],
@@ -115,18 +123,19 @@ function rightTogether(
     const fixed = lines[line]
     texts[line] = (fixed && spellingOfSlot(fixed, slot)) ?? texts[line] ?? ''
   }
-  return linesReadWrong(texts, lines, fence).length === 0 ? fixes : null
+  return findWrongLines(texts, lines, fence).length === 0 ? fixes : null
 }
 
-/** Lines with open constructs are changed first, because they break the lines after them. */
-function inOrderOfSuspicion(lines: readonly RunLine[], wrong: readonly number[]): number[] {
+/** Puts lines with opening markers first, because they can break the lines after them. */
+function sortBySuspicion(lines: readonly RunLine[], wrong: readonly number[]): number[] {
   const [first = 0] = wrong
   const open = [...lines.keys()].filter((index) => lines[index]?.hasOpen)
   const before = open.filter((index) => index < first).reverse()
   return [...new Set([...open.filter((index) => index === first), ...before, ...open, ...wrong])]
 }
 
-function linesReadWrong(
+/** The indexes of lines that parse wrongly as part of the paragraph. */
+function findWrongLines(
   texts: readonly string[],
   lines: readonly RunLine[],
   fence: FenceMode,
@@ -144,6 +153,6 @@ function linesReadWrong(
   })
 }
 
-function readsAlone(line: RunLine, text: string | undefined): boolean {
+function parsesAlone(line: RunLine, text: string | undefined): boolean {
   return text !== undefined && readsBackAs(text, line.reads, line.context)
 }

@@ -4,7 +4,7 @@ import { isTickMark } from './boxLine'
 import { changedBoxFor, changedOffsets } from './changedBoxes'
 import { type ChecklistBoxes, type TaskLineLink, taskLineBoxByChar } from './tickChecklistLines'
 
-/** The change that a task action made to a note's text. `outcome` is the action's progress. */
+/** A change that a task action made to a note's text. `outcome` is the state of the action, such as "pending". */
 type TaskActionChange<Phase extends string = string> = {
   actionId: string
   outcome: Phase
@@ -15,10 +15,12 @@ type TaskActionChange<Phase extends string = string> = {
 
 /** A checkbox in the current text that shows the result of an action. */
 type DisplayedCheck<Phase extends string = string> = {
+  /** The offset of the character between the brackets. */
   at: number
   checked: boolean
   taskId: ThingId
   actionId: string
+  /** The action's `outcome`. */
   phase: Phase
 }
 
@@ -50,11 +52,13 @@ export function displayedTaskChecks<Phase extends string>(
 type Check = { at: number; checked: boolean }
 type Texts = { before: string; after: string }
 
+/** For a checkbox that the note's document could locate. Null if the action didn't tick or untick it. */
 function checkByChar(
   current: string,
   { before, after }: Texts,
   { boxAt, changed }: { boxAt: number; changed: ReadonlySet<number> },
 ): Check | null {
+  // The current text may be from before or after the action.
   const marksAt = (offset: number) => before.charAt(offset) + after.charAt(offset)
   const changedAt = changedBoxFor(after, current, boxAt, changed, marksAt)
   if (changedAt === null) return null
@@ -62,6 +66,7 @@ function checkByChar(
   return checked === isTickMark(before.charAt(changedAt)) ? null : { at: boxAt, checked }
 }
 
+/** Finds the checkbox by the words after it. Null if the action didn't tick or untick it. */
 function checkByWords(current: string, { before, after }: Texts, line: TaskLineLink): Check | null {
   const boxBefore = anchoredBox(before, line)
   const boxAfter = anchoredBox(after, line)

@@ -58,6 +58,8 @@ export function noteActionRoutes(context: ServerContext) {
     const account = c.get('userId')
     const { ids, told } = await readBody(c, restoreNotesRequestSchema)
     const rows = accountRows(db, account)
+    // `told` lists the people the person was warned about. Older apps don't send it. For them, the notes are taken off
+    // shared fendles instead.
     if (told) {
       await refuseIfOthersWouldSee(c, rows, {
         told,

@@ -1,2 +1,2 @@
-/** In browsers, a list would measure itself at the smaller size and keep that width. */
+/** Tabs don't shrink in browsers, because lists would measure themselves while shrunk and keep that width. */
 export const SCENE_SCALE = 1

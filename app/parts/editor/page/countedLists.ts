@@ -11,37 +11,42 @@ import type { Range } from './looks'
 import { isInCode } from './noteBlocks'
 import { wholeChange } from './typedChange'
 
-/** Renumbers a list when items are added, deleted or moved. Numbers with a meaning, such as days, stay as typed. */
+/** Renumbers a list when items are added, deleted or moved. Keeps numbers with a meaning, as in "24. Dezember". */
 export const countedLists = EditorState.transactionFilter.of((transaction) => {
-  const changes = movesItems(transaction) ? recount(transaction) : []
+  const changes = mayChangeNumbers(transaction) ? renumber(transaction) : []
   return changes.length > 0 ? [transaction, { changes, sequential: true }] : transaction
 })
 
-/** Whether the change can affect numbering. Other people's changes and undo steps already contain the right numbers. */
-function movesItems(transaction: Transaction): boolean {
+/**
+ * Whether lists may need new numbers after the change. Other people's changes and undo steps already contain the right
+ * ones.
+ */
+function mayChangeNumbers(transaction: Transaction): boolean {
   const { docChanged, startState, newDoc } = transaction
   const isBy = (event: string) => transaction.isUserEvent(event)
   if (!docChanged || isBy('input.format.code')) return false
   if (['input.indent', 'input.format', 'move'].some(isBy)) return true
   const { from, to } = wholeChange(transaction)
   const line = startState.doc.lineAt(from)
-  const isInLine = newDoc.lines === startState.doc.lines && to <= line.to
-  const staysItem = !itemOn(line) === !itemOn(newDoc.lineAt(from))
-  return !(isInLine && staysItem) && ['input', 'delete'].some(isBy)
+  const isWithinLine = newDoc.lines === startState.doc.lines && to <= line.to
+  const isItemAsBefore = !itemOn(line) === !itemOn(newDoc.lineAt(from))
+  return !(isWithinLine && isItemAsBefore) && ['input', 'delete'].some(isBy)
 }
 
+/** `at` is the offset of the number in the text. */
 type NumberedItem = { line: Line; at: number; number: number }
 
-function recount(transaction: Transaction): ChangeSpec[] {
+function renumber(transaction: Transaction): ChangeSpec[] {
   const { startState, newDoc } = transaction
   const { from, to, end } = wholeChange(transaction)
   if (isInCode(startState, from)) return []
   const listsBefore = listsAround(startState.doc, { from, to })
   if (listsBefore.length === 0 || !listsBefore.every(isCounted)) return []
-  const highest = Math.max(...listsBefore.map(({ length }) => length))
+  const longest = Math.max(...listsBefore.map(({ length }) => length))
   return listsAround(newDoc, { from, to: end }).flatMap((list) => {
-    const isFar = list.some(({ number }) => number > Math.max(highest, list.length))
-    return isCounted(list) || isFar ? [] : numbersFromOne(list)
+    // A number higher than any item count has a meaning.
+    const hasMeaning = list.some(({ number }) => number > Math.max(longest, list.length))
+    return isCounted(list) || hasMeaning ? [] : numbersFromOne(list)
   })
 }
 

@@ -2,13 +2,13 @@ import { EditorView } from '@codemirror/view'
 import { linesIn } from './linesIn'
 
 /**
- * Replaces selected lines with the typed text. A browser would join the lines on the page, and the editor would read
- * the whole note back from there. If that takes long, formatting and tables get lost.
+ * Replaces a selection of several lines with the typed text. Otherwise the browser would join the lines in the DOM, and
+ * CodeMirror would read the whole note back from there. If that takes long, formatting and tables get lost.
  */
 export const typeOverLines = EditorView.domEventHandlers({
   beforeinput({ inputType, data }, view) {
     const { state, contentDOM } = view
-    // With an edit context, the browser doesn't change the page.
+    // With the EditContext API, the browser doesn't change the DOM.
     const { editContext } = contentDOM as { editContext?: EventTarget | null }
     const isWithinLine = linesIn(state, state.selection.main).length === 1
     if (inputType !== 'insertText' || !data || isWithinLine || editContext) return false
