@@ -17,6 +17,7 @@ import { useReducedMotion } from '../motion/useReducedMotion'
 import { useTheme } from '../theme/useTheme'
 import { icon, layout, radius, space } from '../tokens'
 import { AppText } from '../type/AppText'
+import { arrowKeys } from './arrowKeys'
 import type { HeldFrame, HoldMenuAction } from './holdMenuActions'
 
 type Props = {
@@ -102,9 +103,6 @@ export function OpenHoldMenu({
       aria-label={label}
       testID="hold-menu"
     >
-      <Animated.View style={[styles.fill, { backgroundColor: color.scrim }, dimming]}>
-        <Pressable aria-label="Close menu" onPress={() => leave()} style={styles.fill} />
-      </Animated.View>
       <Animated.View
         onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={[
@@ -120,6 +118,7 @@ export function OpenHoldMenu({
           {children}
         </View>
         <Animated.View
+          {...arrowKeys}
           style={[
             styles.menu,
             sheet.shadow,
@@ -147,6 +146,15 @@ export function OpenHoldMenu({
           </ScrollView>
         </Animated.View>
       </Animated.View>
+      {/* Comes after the menu, so that the keyboard focus starts at the first action. */}
+      <Animated.View style={[styles.fill, { backgroundColor: color.scrim }, dimming]}>
+        <Pressable
+          role="button"
+          aria-label="Close menu"
+          onPress={() => leave()}
+          style={styles.fill}
+        />
+      </Animated.View>
     </Modal>
   )
 }
@@ -171,7 +179,7 @@ function MenuLine(action: HoldMenuAction) {
 
 const styles = StyleSheet.create({
   fill: { ...StyleSheet.absoluteFill },
-  column: { position: 'absolute', gap: space.s2, pointerEvents: 'box-none' },
+  column: { position: 'absolute', zIndex: 1, gap: space.s2, pointerEvents: 'box-none' },
   shrinking: { flexShrink: 100, overflow: 'hidden' },
   held: {
     flexShrink: 100,

@@ -1,19 +1,21 @@
 import type { KeyDownEvent } from 'react-native'
 
 /**
- * Returns an `onKeyDown` handler that lets the space bar press a checkbox, tab or switch, and arrow keys move to
- * the next tab or radio button. Browsers only do this for native controls.
+ * Returns an `onKeyDown` handler that lets the space bar press a checkbox, tab or switch, and arrow keys move between
+ * tabs and radio buttons. Browsers only do this for native controls.
  */
 export function pressWithKeys(press: () => void) {
   return (event: KeyDownEvent) => {
-    const { key } = event.nativeEvent
-    const next = neighbour(steps[key] ?? 0)
+    const { key, shiftKey } = event.nativeEvent
+    if (key === 'Tab') return passRadioButtons(shiftKey)
+    const next = neighbour(key)
     if (key !== ' ' && !next && !isEnterOnLink(key)) return
     // Prevents the page from scrolling.
     event.preventDefault()
     if (!next) return press()
     next.focus()
-    next.click()
+    // Radio buttons are only selected by pressing them, because many sheets then close.
+    if (next.matches('[role=tab]')) next.click()
   }
 }
 
@@ -22,13 +24,30 @@ function isEnterOnLink(key: string): boolean {
   return key === 'Enter' && document.activeElement?.getAttribute('role') === 'link'
 }
 
+/** Tab leaves a group of radio buttons, or it would stop at every day of a calendar. */
+function passRadioButtons(isBackwards: boolean): void {
+  const group = document.activeElement?.closest('[role=radiogroup]')
+  // Other buttons between them can only be reached with Tab.
+  if (!group || group.querySelector('button')) return
+  const choices = group.querySelectorAll<HTMLElement>('[role=radio]')
+  // The browser moves the focus on from here.
+  choices[isBackwards ? 0 : choices.length - 1]?.focus({ preventScroll: true })
+}
+
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }
 
-/** The tab or radio button `step` positions from the focused one. Continues at the other end. */
-function neighbour(step: number): HTMLElement | undefined {
+/** The tab or radio button that an arrow key leads to. Continues at the other end. */
+function neighbour(key: string): HTMLElement | undefined {
+  const step = steps[key]
   const group = document.activeElement?.closest('[role=tablist], [role=radiogroup]')
-  if (step === 0 || !group) return undefined
+  if (step === undefined || !group) return undefined
   const choices = [...group.querySelectorAll<HTMLElement>('[role=tab], [role=radio]')]
-  const here = choices.findIndex((choice) => choice.matches(':focus'))
-  return here === -1 ? undefined : choices.at((here + step) % choices.length)
+  const focused = choices.find((choice) => choice.matches(':focus'))
+  if (!focused) return undefined
+  const column = choices.filter((choice) => leftOf(choice) === leftOf(focused))
+  const isInGrid = column.length > 1 && (key === 'ArrowUp' || key === 'ArrowDown')
+  const reachable = isInGrid ? column : choices
+  return reachable.at((reachable.indexOf(focused) + step) % reachable.length)
 }
+
+const leftOf = (choice: Element) => Math.round(choice.getBoundingClientRect().left)

@@ -45,7 +45,8 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
     async keyboard() {
       await ladder.focus()
       await device.keyboard.press('Shift+F10')
-      await offersDelete().focus()
+      // The menu's first action has the focus.
+      await device.locator('button:focus', { hasText: 'Delete' }).waitFor()
       await device.keyboard.press('Enter')
     },
   }
@@ -59,6 +60,8 @@ test('finds an old conversation by a word, and deletes it by touch, mouse and ke
   await deletes.mouse()
   await expectTold(device, 'Chat deleted')
   await device.getByRole('button', { name: 'Clear' }).tap()
+  // People type the next word right away.
+  await device.locator('input:focus').waitFor()
   await row(device, 'Who lends a boat?').tap()
   await device.waitForURL('**/chat/*')
   await device.getByTestId('chat-exchange').getByText('Who lends a boat?').waitFor()

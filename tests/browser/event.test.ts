@@ -102,8 +102,11 @@ test('sets an event’s date, renames, copies, deletes and restores it', async (
   await visit(device, `/thing/${eventId}`)
   await when(device).getByText('No date yet').waitFor()
   await page(device).getByTestId('event-add-date').tap()
-  await device.getByTestId('day-2026-12-30').tap()
-  await device.getByTestId('when-done').tap()
+  // The arrow keys move between weeks too, and Tab leaves the calendar.
+  await device.getByTestId('day-2026-12-23').press('ArrowDown')
+  await device.keyboard.press('Enter')
+  await device.keyboard.press('Tab')
+  await device.keyboard.press('Enter')
   await when(device).getByText('Wednesday 30 December').waitFor()
 
   await title(device).getByRole('button').tap()
