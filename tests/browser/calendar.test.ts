@@ -85,6 +85,8 @@ test('opens a day with the keyboard and keeps both views at the same day', async
   const page = await openCalendar()
   await cell(page, today).focus()
   await page.keyboard.press('ArrowRight')
+  const tomorrow = cell(page, shiftDay(today, 1))
+  expect(await tomorrow.evaluate((day) => getComputedStyle(day).outlineStyle)).toBe('solid')
   await page.keyboard.press('Enter')
   await page.waitForURL(`**/calendar/day/${shiftDay(today, 1)}`)
   await page.goBack()
