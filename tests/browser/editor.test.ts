@@ -86,7 +86,7 @@ test.each<[string, SampleName, string[], string]>([
   expectNoErrors()
 })
 
-test('ticks a box on a tap without opening the keyboard', async () => {
+test('ticks a box on a tap without opening the keyboard, and with a key', async () => {
   const { words, text } = await openEditors('List')
   const box = words('ada').getByRole('checkbox').nth(1)
   await box.tap()
@@ -95,6 +95,9 @@ test('ticks a box on a tap without opening the keyboard', async () => {
   expect(await words('ada').evaluate((content) => content.contains(document.activeElement))).toBe(
     false,
   )
+  await words('ada').press('ControlOrMeta+Home')
+  await words('ada').press('ControlOrMeta+Enter')
+  await expect.poll(() => text('ben')).toBe('- [x] Milk\n- [x] Bread\n- [ ] Coffee')
 })
 
 test('types into the cells of a table and moves between them with Tab and Enter', async () => {

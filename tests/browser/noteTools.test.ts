@@ -68,6 +68,19 @@ test('formats text and adds links with the keyboard', async () => {
   await expect
     .poll(() => note.locator('.link').getAttribute('data-href'))
     .toBe('https://socks.example')
+  await address.waitFor({ state: 'detached' })
+
+  // Tab leads from the text to the open panel, although it indents items of a list otherwise.
+  await note.press('Control+Home')
+  await page.keyboard.type('- ')
+  await page.getByRole('toolbar', { name: 'Note tools' }).getByLabel('Format').press('Enter')
+  const panel = page.getByTestId('format-panel')
+  await panel.waitFor()
+  await expect.poll(() => note.evaluate((text) => text === document.activeElement)).toBe(true)
+  const focused = panel.locator(':focus')
+  for (let stop = 1; stop <= 8 && !(await focused.count()); stop += 1)
+    await page.keyboard.press('Tab')
+  expect(await focused.count()).toBe(1)
 })
 
 test('adds a link to the selected words even if others insert text before them', async () => {

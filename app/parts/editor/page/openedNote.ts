@@ -241,6 +241,8 @@ export class OpenedNote {
       case 'keyboard': {
         const without = EditorView.contentAttributes.of({ inputmode: 'none' })
         view.dispatch({ effects: this.#keyboard.reconfigure(message.isWanted ? [] : without) })
+        // Tab then leads to the format panel, even from a list.
+        view.setTabFocusMode(!message.isWanted)
         break
       }
       case 'command':
@@ -290,13 +292,8 @@ export class OpenedNote {
     const lacking = missingUpdate(state, this.#document)
     if (lacking) this.#send({ type: 'update', update: base64OfBytes(lacking) })
     this.receive({ type: 'read-only', readOnly: message.readOnly })
-    this.#view.dispatch({
-      effects: [
-        setChangedLines.of([]),
-        forgetAbsentPictures.of(null),
-        this.#keyboard.reconfigure([]),
-      ],
-    })
+    this.receive({ type: 'keyboard', isWanted: true })
+    this.#view.dispatch({ effects: [setChangedLines.of([]), forgetAbsentPictures.of(null)] })
     // The app has forgotten the state of the note, and other people no longer see this person in it.
     this.#askedFor.clear()
     this.#lastFormat = ''
@@ -427,9 +424,9 @@ export class OpenedNote {
 
   /** Whether the focus is in the title or a table cell, where the app's format buttons have no effect. */
   #isBesideText(): boolean {
-    const { dom, contentDOM } = this.#view
     const { activeElement } = document
-    return activeElement !== contentDOM && dom.contains(activeElement)
+    const isField = activeElement instanceof HTMLElement && activeElement.isContentEditable
+    return isField && activeElement !== this.#view.contentDOM
   }
 
   #formatReport(): Extract<PageMessage, { type: 'format' }> {

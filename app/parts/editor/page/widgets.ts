@@ -63,17 +63,18 @@ function nameBox(element: HTMLElement, words: string): void {
 
 const BOX = /\[([ xX])\]/
 
-/** Ticks or unticks the checkbox on the line at this position. */
-export function tick(view: EditorView, at: number): void {
-  if (view.state.readOnly) return
+/** Ticks or unticks the checkbox on the line at this position. Returns false if there is none. */
+export function tick(view: EditorView, at: number): boolean {
+  if (view.state.readOnly) return false
   const line = view.state.doc.lineAt(at)
   const box = BOX.exec(line.text)
-  if (!box) return
+  if (!box) return false
   const from = line.from + box.index + 1
   view.dispatch({
     changes: { from, to: from + 1, insert: box[1] === ' ' ? 'x' : ' ' },
     userEvent: 'input.tick',
   })
+  return true
 }
 
 /** A character that is escaped in Markdown. */

@@ -7,9 +7,11 @@ import { hasFormatting, isBehindWords, lettersOf } from './letters'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
 import { isMarkerLine } from './looks'
 import { isInCode } from './noteBlocks'
+import { tick } from './widgets'
 
 export const writingKeys: KeyBinding[] = [
   { key: 'Enter', run: continueLine },
+  { key: 'Mod-Enter', run: (view) => tick(view, view.state.selection.main.head) },
   {
     key: 'Backspace',
     run: (view) =>
