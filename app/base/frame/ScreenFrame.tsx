@@ -41,7 +41,7 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
         {/* Opaque, because a pushed screen slides over the previous one. */}
         {header.back !== undefined && <Ground />}
         <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />
-        <View style={styles.content}>
+        <View role="main" style={styles.content}>
           {/* Shown at the bottom, but before the rows in the order of the keyboard and screen readers. */}
           {listActions}
           <View style={styles.frame}>

@@ -1,3 +1,4 @@
+import { ACTION } from '@fendles/core/wording/action'
 import { Toast } from '@fendles/design/messages/Toast'
 import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useState, useSyncExternalStore } from 'react'
@@ -14,6 +15,7 @@ import type { AppMessage } from './messageRules'
 import { toastBottom } from './toastGeometry'
 import { useMessageSide } from './useMessageSide'
 import { useToastMotion } from './useToastMotion'
+import { useUndoKey } from './useUndoKey'
 
 /** Displays the app's messages above all screens. Rendered once. */
 export function ToastHost() {
@@ -23,6 +25,7 @@ export function ToastHost() {
   const [focused, setFocused] = useState<number | null>(null)
   const [pointedAt, setPointedAt] = useState<number | null>(null)
   useMessageEnd(message, message?.token === focused || message?.token === pointedAt)
+  useUndoKey(message?.action?.label === ACTION.undo ? () => void runAction(message) : null)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   // Moves up with the tab bar, so that a message never covers it.

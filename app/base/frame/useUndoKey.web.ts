@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent } from 'react'
+
+/**
+ * Lets Ctrl+Z or Cmd+Z press a message's Undo button, which the Tab key would rarely reach in time. In text fields,
+ * these keys undo typing.
+ */
+export function useUndoKey(undo: (() => void) | null): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, target } = event
+    if (undo === null || key !== 'z' || !(ctrlKey || metaKey)) return
+    if (target instanceof Element && target.matches('input, textarea')) return
+    event.preventDefault()
+    undo()
+  })
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => press(event)
+    document.addEventListener('keydown', listener)
+    return () => document.removeEventListener('keydown', listener)
+  }, [])
+}
