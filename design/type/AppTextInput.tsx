@@ -2,6 +2,11 @@ import type { Ref } from 'react'
 import { TextInput, type TextInputInstance, type TextInputProps } from 'react-native'
 import { useEnlargedText } from './useEnlargedText'
 
-export function AppTextInput(props: TextInputProps & { ref?: Ref<TextInputInstance> }) {
-  return <TextInput {...props} style={[props.style, useEnlargedText(props.style, props)]} />
+type Props = TextInputProps & { ref?: Ref<TextInputInstance> }
+
+export function AppTextInput(props: Props) {
+  // In browsers, React Native only knows the older `blurOnSubmit`.
+  const blurOnSubmit = props.submitBehavior === 'submit' ? false : undefined
+  const style = [props.style, useEnlargedText(props.style, props)]
+  return <TextInput blurOnSubmit={blurOnSubmit} {...props} style={style} />
 }

@@ -106,8 +106,12 @@ test('says why an invitation can’t be sent, and changes nothing', async () => 
     return x + width
   }
   await expect.poll(end).toBeLessThanOrEqual(320)
-  await invite(nora, 'elias')
+  const address = nora.page.getByRole('textbox', { name: 'Invite by email' })
+  await address.fill('elias')
+  await address.press('Enter')
   await shareWindow(nora.page).getByText('Enter a valid email address.').waitFor()
+  // The field keeps the focus, so that the address can be corrected.
+  expect(await address.evaluate((field) => field === document.activeElement)).toBe(true)
   await invite(nora, nora.email)
   await shareWindow(nora.page).getByText('This fendle already belongs to you.').waitFor()
   await setOffline(nora, true)

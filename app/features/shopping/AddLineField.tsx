@@ -33,7 +33,6 @@ export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> 
         onChangeText={setText}
         onSubmitEditing={() => void add()}
         submitBehavior="submit"
-        blurOnSubmit={false}
         returnKeyType="done"
         maxLength={MAX_LINE_LENGTH}
         placeholder={SHOPPING_WORDING.addSomething}

@@ -45,7 +45,6 @@ export function AddTaskLine({ label, editOf, onAdd, last, testID }: Props) {
         onChangeText={setName}
         onSubmitEditing={() => void add()}
         submitBehavior="submit"
-        blurOnSubmit={false}
         returnKeyType="done"
         placeholder={label}
         placeholderTextColor={tertiary}
