@@ -10,6 +10,8 @@ import { stepWithKeys } from './stepWithKeys'
 
 type Props = {
   title: string
+  /** The row's position among those that it can be moved between. */
+  place: { index: number; count: number }
   onLift(): void
   /** `offset` is how far the finger has moved down, in points. */
   onDrag(offset: number): void
@@ -19,7 +21,7 @@ type Props = {
 }
 
 /** The handle for dragging a row to another position. */
-export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) {
+export function ReorderHandle({ title, place, onLift, onDrag, onDrop, onStep }: Props) {
   const lift = () => {
     haptic('rowLift')
     onLift()
@@ -36,6 +38,7 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
     onUpdate: ({ translationY }) => scheduleOnRN(onDrag, translationY),
     onFinalize: ({ canceled }) => scheduleOnRN(drop, canceled),
   })
+  const number = place.index + 1
   return (
     <GestureDetector gesture={gesture}>
       <HandleGrip
@@ -43,6 +46,10 @@ export function ReorderHandle({ title, onLift, onDrag, onDrop, onStep }: Props) 
         accessible
         role="slider"
         aria-label={`Move ${title}`}
+        aria-valuemin={1}
+        aria-valuemax={place.count}
+        aria-valuenow={number}
+        aria-valuetext={`${number} of ${place.count}`}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) =>
           onStep(nativeEvent.actionName === 'increment' ? -1 : 1)

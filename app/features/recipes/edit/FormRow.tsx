@@ -27,7 +27,8 @@ type Props = {
   name: string
   problems: readonly FormProblem[]
   sought: FormProblem | null
-  canMove: boolean
+  /** The row's position, or null if the rows can't be moved. */
+  place: { index: number; count: number } | null
   onChange: ChangeForm
   /** Reports the vertical centre of the row. */
   onMeasure(key: string, centre: number): void
@@ -36,7 +37,7 @@ type Props = {
 }
 
 /** A line of the recipe with its fields. Can be edited, deleted or dragged to another place. */
-export function FormRow({ row, section, fields, name, problems, sought, canMove, ...on }: Props) {
+export function FormRow({ row, section, fields, name, problems, sought, place, ...on }: Props) {
   const { key } = row
   const { danger, sheet } = useTheme().color
   const typed: Partial<Record<string, string>> = row.typed
@@ -91,9 +92,10 @@ export function FormRow({ row, section, fields, name, problems, sought, canMove,
           </AppText>
         ))}
       </View>
-      {canMove && (
+      {place && (
         <ReorderHandle
           title={name}
+          place={place}
           onStep={(step) => on.onChange((form) => stepRow(form, section, key, step))}
           {...handle}
         />

@@ -80,7 +80,7 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
             section={section}
             problems={problemsOf(row)}
             sought={sought?.key === row.key ? sought : null}
-            canMove={canReorder(rows)}
+            place={canReorder(rows) ? { index, count: rows.length } : null}
             onChange={onChange}
             onMeasure={measure}
             onDrop={drop}

@@ -22,6 +22,7 @@ type RowReorder = {
 
 type HandleActions = {
   title: string
+  place: { index: number; count: number }
   onLift(): void
   onDrag(offset: number): void
   onDrop(): void
@@ -95,6 +96,7 @@ export function useRowDrag(
     const from = shown.indexOf(task)
     return {
       title: item.entry.row.title,
+      place: { index: from, count: shown.length },
       onLift: () => {
         const frames = framesOf(new Set(shown.map(({ id }) => id)))
         const own = frames?.[from]
