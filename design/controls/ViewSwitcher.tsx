@@ -13,6 +13,7 @@ import { type Frame, useFrames } from '../tabs/useFrames'
 import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 import { AppText } from '../type/AppText'
+import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { textStyles } from '../type/typography'
 
 type Segment<Value extends string> = {
@@ -88,7 +89,11 @@ function SwitcherSegment(props: SegmentProps) {
       testID={testID}
       style={[styles.segment, ownTint]}
     >
-      <AppText style={[styles.label, { color: chosen ? color.accent : color.secondary }]}>
+      <AppText
+        // Leaves space for the title next to it.
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+        style={[styles.label, { color: chosen ? color.accent : color.secondary }]}
+      >
         {label}
       </AppText>
     </PlainPressable>

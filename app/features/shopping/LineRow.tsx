@@ -90,7 +90,7 @@ const styles = StyleSheet.create({
     marginHorizontal: -space.s2,
     paddingHorizontal: space.s2,
   },
-  bought: { opacity: 0.45, textDecorationLine: 'line-through' },
+  bought: { opacity: 0.6, textDecorationLine: 'line-through' },
   name: { flex: 1 },
   amount: { maxWidth: '45%', textAlign: 'right' },
 })

@@ -50,5 +50,5 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1 },
   /** For ingredients that aren't ticked. */
-  left: { opacity: 0.55 },
+  left: { opacity: 0.6 },
 })
