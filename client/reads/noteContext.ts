@@ -18,6 +18,7 @@ type Anchor = {
   anchorEnd: number | null
   anchorHash: string | null
   anchorText: string | null
+  /** "source" if the thing is what the note's source page is about, otherwise "note". */
   foundIn: string | null
   foundInAttachmentId: string | null
 }

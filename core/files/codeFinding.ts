@@ -55,14 +55,14 @@ function contactIn(text: string) {
     if (value.trim() && !fields.has(name)) fields.set(name, value.trim())
   }
   const field = (key: string) => fields.get(key) ?? ''
-  const name = field('FN') || spokenName(field('N'))
+  const name = field('FN') || fullNameOf(field('N'))
   const [phone, email, org] = [field('TEL'), field('EMAIL'), field('ORG')]
   if (!name && !phone && !email && !org) return null
   return { kind: 'contact', name, phone, email, org } as const
 }
 
-/** "Meier;Anna;Sophie" becomes "Anna Sophie Meier". */
-function spokenName(parts: string): string {
+/** Converts "Meier;Anna;Sophie" to "Anna Sophie Meier". */
+function fullNameOf(parts: string): string {
   const [family = '', given = '', additional = ''] = parts.split(';').map((part) => part.trim())
   return [given, additional, family].filter(Boolean).join(' ')
 }

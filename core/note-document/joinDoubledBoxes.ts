@@ -14,8 +14,8 @@ const DOUBLED_BOX =
  * a new mark could be doubled again.
  */
 export function joinDoubledBoxes(text: Y.Text): void {
-  const words = text.toString()
-  const found = [...words.matchAll(DOUBLED_BOX)]
+  const content = text.toString()
+  const found = [...content.matchAll(DOUBLED_BOX)]
   // This runs with every exchange, and hardly any note has doubled marks.
   if (found.length === 0) return
   const surplus: number[] = []
@@ -26,7 +26,7 @@ export function joinDoubledBoxes(text: Y.Text): void {
     const writers = new Set(offsets.map((offset) => chars.idAt(offset)?.client))
     // If one person wrote several of the marks, that was intended.
     if (writers.size < offsets.length) continue
-    const kept = offsets.find((offset) => isTickMark(words.charAt(offset))) ?? start
+    const kept = offsets.find((offset) => isTickMark(content.charAt(offset))) ?? start
     surplus.push(...offsets.filter((offset) => offset !== kept))
   }
   for (const offset of surplus.toReversed()) text.delete(offset, 1)

@@ -1,6 +1,6 @@
 type Props = { ring: string; ground: string }
 
-/** Phones need nothing here. Browsers use the .web version of this file. */
+/** Sets the CSS of the whole page in browsers (`PageStyle.web.tsx`). Does nothing on phones. */
 export function PageStyle(_props: Props) {
   return null
 }

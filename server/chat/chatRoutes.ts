@@ -21,45 +21,45 @@ import { findThread, listThreads, openThread, recipeThread } from './threads'
 export function chatRoutes(context: ServerContext) {
   const { db, chat } = context
   const routes = new Hono<SignedInEnv>()
-  const { chat: at } = paths
+  const { chat: chatPaths } = paths
 
-  routes.post(at.threads, async (c) => {
+  routes.post(chatPaths.threads, async (c) => {
     const body = await readBody(c, newChatThreadRequestSchema.nullable())
     const rows = rowsOf(c)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     return c.json({ thread: openThread(rows, body?.recipeId ?? null) })
   })
 
-  routes.get(at.threads, async (c) => c.json({ threads: await listThreads(rowsOf(c)) }))
+  routes.get(chatPaths.threads, async (c) => c.json({ threads: await listThreads(rowsOf(c)) }))
 
-  routes.get(at.recipeThread(idFrom(':id')), (c) =>
+  routes.get(chatPaths.recipeThread(idFrom(':id')), (c) =>
     c.json({ thread: recipeThread(rowsOf(c), idFrom(c.req.param('id') ?? '')) }),
   )
 
-  routes.get(at.thread(':id'), (c) => {
+  routes.get(chatPaths.thread(':id'), (c) => {
     const thread = findThread(rowsOf(c), idOf(c))
     return thread ? c.json({ thread }) : gone(c)
   })
 
-  routes.delete(at.thread(':id'), (c) => {
+  routes.delete(chatPaths.thread(':id'), (c) => {
     chat.delete(rowsOf(c), idOf(c))
     return c.json({})
   })
 
-  routes.get(at.messages(':id'), async (c) => {
+  routes.get(chatPaths.messages(':id'), async (c) => {
     const rows = rowsOf(c)
     if (!findThread(rows, idOf(c))) return gone(c)
     return c.json({ messages: await listMessages(rows, idOf(c), chat.liveAnswer(rows.account)) })
   })
 
-  routes.post(at.messages(':id'), async (c) => {
+  routes.post(chatPaths.messages(':id'), async (c) => {
     const question = await readBody(c, chatQuestionSchema, BODY_LIMITS.file)
     // Parsing and storing a large file each take a while, so other requests get a turn in between.
     if (question.attachment) await nextTurn()
     const [rows, threadId] = [rowsOf(c), idOf(c)]
     const { clientRequestId: turnId } = question
     if (!findThread(rows, threadId)) return gone(c)
-    // The device lost the answer and has repeated its request.
+    // A known question means that the device lost the connection and repeats its request.
     const resumed = chat.isKnown(rows, threadId, turnId)
     if (!resumed) {
       if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
@@ -68,11 +68,11 @@ export function chatRoutes(context: ServerContext) {
     return streamOf(c, { threadId, turnId, resumed })
   })
 
-  routes.get(at.turn(':id', ':turn'), (c) =>
+  routes.get(chatPaths.turn(':id', ':turn'), (c) =>
     streamOf(c, { threadId: idOf(c), turnId: c.req.param('turn') ?? '', resumed: true }),
   )
 
-  routes.post(at.stopTurn(':id', ':turn'), (c) => {
+  routes.post(chatPaths.stopTurn(':id', ':turn'), (c) => {
     const rows = rowsOf(c)
     if (!findThread(rows, idOf(c))) return gone(c)
     chat.stop(rows, idOf(c), c.req.param('turn') ?? '')
@@ -88,26 +88,26 @@ export function chatRoutes(context: ServerContext) {
   function streamOf(c: Context<SignedInEnv>, { threadId, turnId, resumed }: TurnToFollow) {
     const rows = rowsOf(c)
     if (!chat.isKnown(rows, threadId, turnId)) return gone(c)
-    let leave = () => {}
+    let stopSending = () => {}
     const events = new ReadableStream<Uint8Array>({
       start(stream) {
-        const tell = (event: ChatStreamEvent) =>
+        const send = (event: ChatStreamEvent) =>
           stream.enqueue(Buffer.from(`data: ${JSON.stringify(event)}\n\n`))
-        const heartbeat = setInterval(() => tell({ type: 'heartbeat' }), CHAT_HEARTBEAT_MS)
+        const heartbeat = setInterval(() => send({ type: 'heartbeat' }), CHAT_HEARTBEAT_MS)
         let stopListening: (() => void) | null = null
-        leave = () => {
+        stopSending = () => {
           clearInterval(heartbeat)
           stopListening?.()
         }
-        tell({ type: 'turn_start', turnId, messageId: turnId, resumed })
+        send({ type: 'turn_start', turnId, messageId: turnId, resumed })
         stopListening = chat.listen(rows, threadId, turnId, (event) => {
-          tell(event)
+          send(event)
           if (event.type !== 'done' && event.type !== 'error') return
-          leave()
+          stopSending()
           stream.close()
         })
       },
-      cancel: () => leave(),
+      cancel: () => stopSending(),
     })
     return c.body(events, 200, {
       'content-type': 'text/event-stream',

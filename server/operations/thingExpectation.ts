@@ -14,11 +14,15 @@ import type { Thing } from './thingOf'
  */
 export function expectThing(thing: Thing, expected: ThingExpectation, change?: ThingPatch): void {
   const facts = thingFactsOf(thing)
-  if (thingFieldsMatch(facts, expected) || (change && isDone(facts, change))) return
+  if (thingFieldsMatch(facts, expected) || (change && isAlreadyMade(facts, change))) return
   const message = `“${thing.name}” was changed on another device. Open it again before changing it.`
   throw new Refusal(THING_CHANGED_CODE, message)
 }
 
-function isDone(facts: ThingFacts, { expectedFields: _, stateAt, ...wanted }: ThingPatch): boolean {
+/** Ignores `stateAt`, which differs even if two devices make the same change. */
+function isAlreadyMade(
+  facts: ThingFacts,
+  { expectedFields: _, stateAt, ...wanted }: ThingPatch,
+): boolean {
   return thingFieldsMatch(facts, wanted)
 }

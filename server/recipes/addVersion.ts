@@ -22,6 +22,10 @@ import { readVersion, type SaidRecipe } from './reading/recipeVersion'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { RecipeSource } from './recipesOfNote'
 
+/**
+ * "current" means that nothing has changed. "less" means that a page has lost much of its recipe, so its new content
+ * wasn't saved.
+ */
 export type Added =
   | { outcome: 'current' | 'less'; versionId: string }
   | ({ outcome: 'saved'; versionId: string } & Pick<
@@ -50,18 +54,18 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const [selection] = liveRecordsOf(records, 'selection')
   const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
   const isOwn = recipe.source.origin === 'person'
-  const isRewritten = isOwn && last !== undefined && !isReferredTo(last.id, records)
-  const before = isRewritten ? last : shown
+  const replacesLast = isOwn && last !== undefined && !isReferredTo(last.id, records)
+  const before = replacesLast ? last : shown
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
-  // The source was read differently, but with the same result.
-  if (last && saysTheSame(content, last.content)) return { outcome: 'current', versionId: last.id }
+  // The source or our parser has changed, but the recipe is the same.
+  if (last && isSameRecipe(content, last.content)) return { outcome: 'current', versionId: last.id }
   // A page with less content may be incomplete. If the person deleted something from their own text, they meant it.
   if (last && !isOwn && containsLess(content, last.content)) {
     return { outcome: 'less', versionId: last.id }
   }
-  const added: VersionRecord = { id: isRewritten ? last.id : newId(), content }
+  const added: VersionRecord = { id: replacesLast ? last.id : newId(), content }
   writeRecipeRecord(context, thing.id, added)
-  if (isRewritten) forgetFoundFoods(context, last.id, records)
+  if (replacesLast) deleteMatchedFoods(context, last.id, records)
   const saved = { outcome: 'saved', versionId: added.id } as const
   if (!shown) {
     const whole = wholeBatch(added.id, content.yield)
@@ -73,14 +77,15 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const from = { id: shown.id, content: shown.content }
   const unanswered = unansweredOn(records, shown.id)
   const carrying = { from, to: added, changes, unanswered, isOwn }
-  const carried = isRewritten ? null : carryChanges(context, thing.id, carrying)
+  const carried = replacesLast ? null : carryChanges(context, thing.id, carrying)
   const isFailed = carried?.carryOver.content.status === 'failed'
-  const apart = keptVersionIds(records)
-  const newest = versions.find(({ id }) => !apart.has(id))
-  // Keep showing the current version if the person went back to it, or if they typed it in and the new one comes from
-  // a page.
-  const isKept = isFailed || newest?.id !== shown.id || (!isOwn && isTyped(thing, shown.content))
-  if (!isKept) {
+  const neverShown = keptVersionIds(records)
+  const newest = versions.find(({ id }) => !neverShown.has(id))
+  // Keep showing the current version if the person's changes couldn't be carried over, if the person went back to this
+  // version, or if they typed it in and the new one comes from a page.
+  const keepsShown =
+    isFailed || newest?.id !== shown.id || (!isOwn && isTyped(thing, shown.content))
+  if (!keepsShown) {
     const servings = {
       before: composeRecipe(
         shown.content,
@@ -94,18 +99,21 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   }
   return {
     ...saved,
-    selection: isKept ? 'kept' : 'moved',
+    selection: keepsShown ? 'kept' : 'moved',
     ...(isFailed && { carryFailed: true }),
     ...(carried && { carryOverId: carried.carryOver.id }),
   }
 }
 
-/** Whether a person typed in this version, including recipes from apps that had no versions. */
+/** Whether a person typed this version in. Recognizes recipes from before there were versions too. */
 export function isTyped({ id, created_by }: Thing, { kind, sourceId }: RecipeVersion): boolean {
   return sourceId === id || (kind === 'legacy_revision' && created_by === 'user')
 }
 
-/** Gives an older recipe its first version, so that nothing in it is lost. Returns null if it already has one. */
+/**
+ * Creates the first version of a recipe from before there were versions, from its existing content. Returns the
+ * version's id, or null if the recipe already has a version or has no content.
+ */
 export function adoptOlder(context: Context, { id, name, attributes }: Thing): string | null {
   const versions = liveRecordsOf(
     recipeRecords(context.rows, id),
@@ -120,46 +128,50 @@ export function adoptOlder(context: Context, { id, name, attributes }: Thing): s
   return first.version.id
 }
 
-/** Whether the person has changed or cooked a version, so that it must not change. */
+/** Whether the person has changed or cooked this version. It must not be overwritten then. */
 export function isReferredTo(versionId: string, records: readonly RecipeRecord[]): boolean {
   return records.some(
     ({ content, deletedAt }) =>
       deletedAt === null &&
       content.kind !== 'selection' &&
-      !isFoundFood(content) &&
+      !isMatchedFood(content) &&
       'sourceRevisionId' in content &&
       content.sourceRevisionId === versionId,
   )
 }
 
-/** Doesn't count as a change by the person, because devices match foods automatically when a recipe is opened. */
-function isFoundFood(content: RecipeRecordContent): boolean {
+/**
+ * Whether a record is a food that was matched automatically. Devices do that whenever a recipe is opened, so it doesn't
+ * count as a change by the person.
+ */
+function isMatchedFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
 
 /** Deletes foods that were matched to the previous text of a rewritten version. They are matched again. */
-function forgetFoundFoods(
+function deleteMatchedFoods(
   { rows, now }: Context,
   versionId: string,
   records: readonly RecipeRecord[],
 ): void {
   for (const { id, content, deletedAt, revision } of records) {
-    if (deletedAt !== null || !isFoundFood(content) || !('sourceRevisionId' in content)) continue
+    if (deletedAt !== null || !isMatchedFood(content) || !('sourceRevisionId' in content)) continue
     if (content.sourceRevisionId !== versionId) continue
     rows.update(recipe_records, id, { deleted_at: now, updated_at: now, revision: revision + 1 })
   }
 }
 
-function saysTheSame(now: RecipeVersion, before: RecipeVersion): boolean {
+function isSameRecipe(now: RecipeVersion, before: RecipeVersion): boolean {
   return recipeValuesEqual({ ...now, sourceVersion: before.sourceVersion }, before)
 }
 
 /** Whether a page has lost much of its recipe, for example because of a paywall. */
 function containsLess(now: RecipeVersion, before: RecipeVersion): boolean {
-  const letters = ({ steps }: RecipeVersion) =>
+  const stepsLength = ({ steps }: RecipeVersion) =>
     steps.reduce((sum, { text }) => sum + text.length, 0)
   return (
-    now.ingredients.length * 2 < before.ingredients.length || letters(now) * 2 < letters(before)
+    now.ingredients.length * 2 < before.ingredients.length ||
+    stepsLength(now) * 2 < stepsLength(before)
   )
 }
 
@@ -200,7 +212,7 @@ function movedSelection(
   return { ...selection, ...whole, ...batch, portion: fits ? portion : whole.portion }
 }
 
-/** Now that a newer version is shown, earlier ones that were saved without being shown count as normal versions. */
+/** Treats versions that were saved without being shown as normal ones, because a newer version is shown now. */
 function clearKeptVersions(
   context: Context,
   recipeId: ThingId,

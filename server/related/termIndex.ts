@@ -23,19 +23,19 @@ export function createTermIndex(db: Database) {
     },
     { table: Sql`note_sources`, columns: Sql`author, deleted_at`, noteColumn: Sql`item_id` },
   ])
-  const forgetTerms = db.prepare(Sql`DELETE FROM note_terms WHERE ${OF_NOTE_SQL}`)
+  const deleteTerms = db.prepare(Sql`DELETE FROM note_terms WHERE ${OF_NOTE_SQL}`)
   const addTerm = db.prepare(Sql`INSERT OR IGNORE INTO note_terms VALUES (?, ?, ?, ?, ?, ?)`)
   const termsOfNote = db.prepare(
     Sql`SELECT kind, value, label, is_sure FROM note_terms WHERE ${OF_NOTE_SQL}`,
   )
-  const holders = db.prepare(Sql`SELECT note, label, is_sure FROM note_terms
+  const notesWithTerm = db.prepare(Sql`SELECT note, label, is_sure FROM note_terms
     WHERE account = ? AND kind = ? AND value = ? ORDER BY note DESC LIMIT ?`)
 
-  function takeIn(rows: AccountRows, id: string): void {
+  function indexNote(rows: AccountRows, id: string): void {
     const { account } = rows
-    forgetTerms.run(id, account)
+    deleteTerms.run(id, account)
     const note = rows.find(notes, id)
-    // Sub-notes aren't indexed, because they are found with their parent note.
+    // Subnotes aren't indexed, because they are found with their parent note.
     if (!note || note.deleted_at !== null || note.parent_item_id !== null) return
     for (const { kind, value, label, isSure } of termsOf(note, rows.find(note_sources, id))) {
       addTerm.run(account, kind, value, id, label, Number(isSure))
@@ -46,25 +46,25 @@ export function createTermIndex(db: Database) {
     /** Updates the index until the given time, as measured by `performance.now()`. Returns whether it is complete. */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
-      return changed.processEach(account, end, (id) => takeIn(rows, id))
+      return changed.processEach(account, end, (id) => indexNote(rows, id))
     },
 
     /** The terms that a note shares with others. Leaves out terms that more than `maxNotes` notes have. */
     shared(account: AccountId, noteId: NoteId, maxNotes: Record<TermKind, number>): SharedTerm[] {
       const terms = termsOfNote.all(noteId, account) as (Omit<Term, 'isSure'> & StoredSureness)[]
       return terms.flatMap(({ kind, value, label, is_sure }) => {
-        const found = holders.all(account, kind, value, maxNotes[kind] + 1) as Holder[]
+        const found = notesWithTerm.all(account, kind, value, maxNotes[kind] + 1) as NoteWithTerm[]
         if (found.length > maxNotes[kind]) return []
         return found
-          .filter((one) => one.note !== noteId && (is_sure || one.is_sure))
-          .map((one) => ({ kind, label, otherId: one.note, otherLabel: one.label }))
+          .filter((other) => other.note !== noteId && (is_sure || other.is_sure))
+          .map((other) => ({ kind, label, otherId: other.note, otherLabel: other.label }))
       })
     },
   }
 }
 
 type StoredSureness = { is_sure: number }
-type Holder = StoredSureness & { note: NoteId; label: string }
+type NoteWithTerm = StoredSureness & { note: NoteId; label: string }
 
 // The "+" stops SQLite from using the account's index, which would read all terms of the account.
 const OF_NOTE_SQL = Sql`note = ? AND +account = ?`

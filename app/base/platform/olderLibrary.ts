@@ -33,16 +33,16 @@ export const olderLibrary: OlderLibrary | null = {
   },
 
   async remove(paths) {
-    const others = paths.map((path) => new File(Paths.document, path))
-    // Deletes the main file last, because the others can only be found through it.
-    const own = ['-wal', '-shm', ''].map((suffix) => new File(folder, name + suffix))
-    for (const file of [...others, ...own]) {
+    const media = paths.map((path) => new File(Paths.document, path))
+    // Deletes the database itself last, because only it contains the paths of the pictures and recordings.
+    const database = ['-wal', '-shm', ''].map((suffix) => new File(folder, name + suffix))
+    for (const file of [...media, ...database]) {
       if (file.exists) file.delete()
     }
   },
 }
 
-/** Read synchronously, because the first screen needs some of these settings. */
+/** Device settings in the older library. Read synchronously, because the first screen needs some of them. */
 export const olderFacts: OlderFacts | undefined = {
   read(fact) {
     if (!isHere()) return null

@@ -1,4 +1,4 @@
 import type { PhoneCalendar } from '@fendles/client/phone-calendar/phoneCalendarPort'
 
-/** Null if there is no calendar that the app can read. */
+/** Null where the app can't use the phone's calendar, as on Android. iPhones use `phoneCalendar.ios.ts`. */
 export const phoneCalendar: PhoneCalendar | null = null

@@ -2,12 +2,13 @@ import { olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
 import { paths } from '@fendles/core/wire/paths'
 import { request } from '../../base/api/request'
 
-/** Starts processing the links of older notes, and reads the progress. */
+/** Requests for reading the links in notes that were saved before the server could read links. */
 export const olderNotesApi = {
   latest: () => request(paths.me.latestMediaBackfill, olderNotesRunSchema.nullable()),
 
   start: () => request(paths.me.mediaBackfills, olderNotesRunSchema, { method: 'POST' }),
 
+  /** Answers whether to go on, after the server has estimated the cost. */
   answer: ({ id, goAhead }: { id: string; goAhead: boolean }) =>
     request(paths.me.mediaBackfillAnswer(id), olderNotesRunSchema, {
       method: 'POST',

@@ -5,55 +5,56 @@ import { appLog } from '../../base/frame/appLog'
 import { useClient } from '../../base/library/useClient'
 import { useOnline } from '../../base/platform/useOnline'
 
-/** Replaces an address that couldn't be loaded: with a local copy, or with nothing. */
-type StandIn = { url: string; wasOnline: boolean; uri: string | null }
+/** What to show if `url` couldn't be loaded: a copy on this device, or null if there is none. */
+type Fallback = { url: string; wasOnline: boolean; uri: string | null }
 
 /**
- * The address from which to show an image that the server stores for a web page. Null if there is none. Images are
- * cached on this device once they have been seen. `onMissing` is called if the image can't be loaded.
+ * Loads an image that the server stores for a web page. Returns the address to show it from, or null if there is none,
+ * and the event handlers for the image component. Images are cached on this device once they have been shown.
+ * `onMissing` is called if the image can't be loaded and isn't cached.
  */
 export function usePagePicture(url: string | null | undefined, onMissing?: () => void) {
   const { files } = useClient()
   const isOnline = useOnline()
-  const [standIn, setStandIn] = useState<StandIn | null>(null)
-  // When the network returns, the server is asked again.
-  const isHeld = standIn?.url === url && standIn?.wasOnline === isOnline
-  const uri = (isHeld ? standIn?.uri : url) || null
+  const [fallback, setFallback] = useState<Fallback | null>(null)
+  // Tries the server again when the network returns.
+  const usesFallback = fallback?.url === url && fallback?.wasOnline === isOnline
+  const uri = (usesFallback ? fallback?.uri : url) || null
   return {
     uri,
     onLoad: () => {
-      if (url && uri === url) keepPicture(files, url)
+      if (url && uri === url) cachePicture(files, url)
     },
     onError: () => {
       if (!url) return
-      const showInstead = (other: string | null) => {
-        setStandIn({ url, wasOnline: isOnline, uri: other })
-        if (other === null) onMissing?.()
+      const showInstead = (copy: string | null) => {
+        setFallback({ url, wasOnline: isOnline, uri: copy })
+        if (copy === null) onMissing?.()
       }
-      if (uri === url) pictureHere(files, url).then(showInstead, () => showInstead(null))
+      if (uri === url) cachedPicture(files, url).then(showInstead, () => showInstead(null))
       else showInstead(null)
     },
   }
 }
 
-async function pictureHere(files: LibraryFiles, url: string): Promise<string | null> {
+async function cachedPicture(files: LibraryFiles, url: string): Promise<string | null> {
   const [path] = pagePicturePaths(url)
   return path ? files.addressOf(path) : null
 }
 
 const seen = new WeakMap<LibraryFiles, Set<string>>()
-let lastKept = Promise.resolve()
+let lastCopy = Promise.resolve()
 
-/** One at a time, because fast scrolling can show hundreds. */
-function keepPicture(files: LibraryFiles, url: string): void {
+/** Copies images one at a time, because fast scrolling can show hundreds. */
+function cachePicture(files: LibraryFiles, url: string): void {
   const [path] = pagePicturePaths(url)
-  const seenHere = seen.get(files) ?? new Set()
-  if (!path || seenHere.has(path)) return
-  seen.set(files, seenHere.add(path))
-  lastKept = lastKept.then(() => copyHere(files, path, url))
+  const seenPaths = seen.get(files) ?? new Set()
+  if (!path || seenPaths.has(path)) return
+  seen.set(files, seenPaths.add(path))
+  lastCopy = lastCopy.then(() => copyToDevice(files, path, url))
 }
 
-async function copyHere(files: LibraryFiles, path: string, url: string): Promise<void> {
+async function copyToDevice(files: LibraryFiles, path: string, url: string): Promise<void> {
   try {
     if ((await files.size(path)) === null) await files.copyIn(path, url)
   } catch (error) {

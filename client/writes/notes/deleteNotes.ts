@@ -8,18 +8,19 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import type { WriteContext } from '../runWrite'
 
-const KEPT_DAYS = RECENTLY_DELETED_DAYS + 1
+/** How long this device remembers that it deleted a note: a little longer than the note can be restored. */
+const REMEMBERED_DAYS = RECENTLY_DELETED_DAYS + 1
 
-// Everything deleted together with a note gets exactly the same deletion time, here and on the server. That is how
-// restoring the note finds it again on any device.
+// Everything deleted together with a note gets exactly the same deletion time, here and on the server. Restoring the
+// note on any device uses this time to find the rows to restore with it.
 
-/** Rows that belong to a note. Those about two notes are deleted with either. */
+/** Tables whose rows belong to notes. A row that belongs to two notes is deleted with either of them. */
 const BELONGINGS = [
-  { table: Sql`note_sources`, notes: [Sql`item_id`] },
-  { table: Sql`named_things`, notes: [Sql`item_id`] },
-  { table: Sql`keep_offers`, notes: [Sql`item_id`] },
-  { table: Sql`note_related`, notes: [Sql`item_id`, Sql`related_id`] },
-  { table: Sql`note_pairs`, notes: [Sql`item_a`, Sql`item_b`] },
+  { table: Sql`note_sources`, noteColumns: [Sql`item_id`] },
+  { table: Sql`named_things`, noteColumns: [Sql`item_id`] },
+  { table: Sql`keep_offers`, noteColumns: [Sql`item_id`] },
+  { table: Sql`note_related`, noteColumns: [Sql`item_id`, Sql`related_id`] },
+  { table: Sql`note_pairs`, noteColumns: [Sql`item_a`, Sql`item_b`] },
 ]
 
 const NOTE_IDS_SQL = Sql`(SELECT value FROM json_each(?1))`
@@ -44,25 +45,25 @@ export async function deleteNotes(
     [JSON.stringify(noteIds), JSON.stringify(noteIds)],
   )
   const ids = deleted.map(({ noteId }) => noteId)
-  const going = await withParts(tx, ids, Sql`part.deleted_at IS NULL`)
-  await rememberDeletions(ctx, going)
-  const gone = Sql`deleted_at = ?2, updated_at = ?2`
-  const change = (sql: Sql) => tx.execute(sql, [going, now])
-  await change(Sql`UPDATE items SET ${gone}, client_updated_at = ?2
+  const idsWithSubnotes = await withSubnotes(tx, ids, Sql`part.deleted_at IS NULL`)
+  await rememberDeletions(ctx, idsWithSubnotes)
+  const setDeleted = Sql`deleted_at = ?2, updated_at = ?2`
+  const change = (sql: Sql) => tx.execute(sql, [idsWithSubnotes, now])
+  await change(Sql`UPDATE items SET ${setDeleted}, client_updated_at = ?2
     WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL`)
 
   const isTask = Sql`EXISTS (SELECT 1 FROM entities t WHERE t.id = entity_id AND t.kind = 'task')`
-  await change(Sql`UPDATE item_entities SET ${gone}
+  await change(Sql`UPDATE item_entities SET ${setDeleted}
     WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at IS NULL AND ${isTask}`)
-  await change(Sql`UPDATE entities SET ${gone} WHERE deleted_at IS NULL
+  await change(Sql`UPDATE entities SET ${setDeleted} WHERE deleted_at IS NULL
     AND id IN (SELECT entity_id FROM item_entities
       WHERE item_id IN ${NOTE_IDS_SQL} AND deleted_at = ?2 AND ${isTask})
     AND NOT EXISTS (SELECT 1 FROM item_entities l JOIN items i ON i.id = l.item_id
       WHERE l.entity_id = entities.id AND l.deleted_at IS NULL AND i.deleted_at IS NULL)`)
-  for (const { table, notes } of BELONGINGS) {
-    const areTheirs = notes.map((column) => Sql`${column} IN ${NOTE_IDS_SQL}`)
-    await change(Sql`UPDATE ${quoteIdent(table)} SET ${gone}
-      WHERE deleted_at IS NULL AND (${joinSql(areTheirs, ' OR ')})`)
+  for (const { table, noteColumns } of BELONGINGS) {
+    const belongs = noteColumns.map((column) => Sql`${column} IN ${NOTE_IDS_SQL}`)
+    await change(Sql`UPDATE ${quoteIdent(table)} SET ${setDeleted}
+      WHERE deleted_at IS NULL AND (${joinSql(belongs, ' OR ')})`)
   }
   await ctx.queueMany(
     ids.map((entityId) => ({ entity: 'item', entityId, op: 'delete', payload: {} })),
@@ -71,44 +72,46 @@ export async function deleteNotes(
 }
 
 /**
- * Restores notes with everything that was deleted with them. Notes that are no longer on this device are
- * restored by the server. Returns the notes that were really deleted.
+ * Restores notes with everything that was deleted with them, and returns their ids. Skips notes that aren't deleted.
+ * Notes that are no longer on this device are restored by the server.
  */
 export async function restoreNotes(
   ctx: WriteContext,
   noteIds: readonly NoteId[],
 ): Promise<string[]> {
   const { tx, now } = ctx
-  const there = await tx.getAll<{ id: string }>(
+  const live = await tx.getAll<{ id: string }>(
     Sql`SELECT id FROM items WHERE deleted_at IS NULL AND id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(noteIds)],
   )
-  const thereIds = new Set(there.map(({ id }) => id))
-  const restored = noteIds.filter((id) => !thereIds.has(id))
-  const coming = await withParts(tx, restored, Sql`part.deleted_at = note.deleted_at`)
-  const change = (sql: Sql) => tx.execute(sql, [coming, now])
+  const liveIds = new Set(live.map(({ id }) => id))
+  const restored = noteIds.filter((id) => !liveIds.has(id))
+  const idsWithSubnotes = await withSubnotes(tx, restored, Sql`part.deleted_at = note.deleted_at`)
+  const change = (sql: Sql) => tx.execute(sql, [idsWithSubnotes, now])
   const wasDeletedWith = (row: Sql, column: Sql) =>
     Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
-  const back = Sql`deleted_at = NULL, updated_at = ?2`
+  const setRestored = Sql`deleted_at = NULL, updated_at = ?2`
   // A task on several notes is deleted with the last of them and restored with the first.
-  await change(Sql`UPDATE entities SET ${back}
+  await change(Sql`UPDATE entities SET ${setRestored}
     WHERE kind = 'task' AND id IN (SELECT l.entity_id FROM item_entities l
       WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})
     AND deleted_at IN (SELECT l.deleted_at FROM item_entities l
       WHERE l.entity_id = entities.id AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})`)
-  const links = { table: Sql`item_entities`, notes: [Sql`item_id`] }
-  for (const { table, notes } of [links, ...BELONGINGS]) {
-    const isTheirs = notes.map(
+  const links = { table: Sql`item_entities`, noteColumns: [Sql`item_id`] }
+  for (const { table, noteColumns } of [links, ...BELONGINGS]) {
+    const belongedWhenDeleted = noteColumns.map(
       (column) => Sql`${column} IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(table, column)}`,
     )
-    await change(Sql`UPDATE ${quoteIdent(table)} SET ${back} WHERE ${joinSql(isTheirs, ' OR ')}`)
+    await change(
+      Sql`UPDATE ${quoteIdent(table)} SET ${setRestored} WHERE ${joinSql(belongedWhenDeleted, ' OR ')}`,
+    )
   }
-  await change(Sql`UPDATE items SET ${back}, client_updated_at = ?2
+  await change(Sql`UPDATE items SET ${setRestored}, client_updated_at = ?2
     WHERE id IN ${NOTE_IDS_SQL} AND deleted_at IS NOT NULL`)
   await tx.execute(
     Sql`DELETE FROM client_state
     WHERE name IN (SELECT ${quoteText(DELETED_HERE_PREFIX)} || value FROM json_each(?))`,
-    [coming],
+    [idsWithSubnotes],
   )
   await ctx.queueMany(
     restored.map((entityId) => ({ entity: 'item', entityId, op: 'upsert', payload: {} })),
@@ -117,17 +120,17 @@ export async function restoreNotes(
 }
 
 /**
- * Remembers that the notes were deleted here. Unsent text in a note that was deleted elsewhere restores the
- * note, but unsent text in these notes doesn't.
+ * Remembers that these notes were deleted on this device, so that unsent text in them is deleted too. If a note was
+ * deleted on another device, unsent text restores it.
  */
 async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Promise<void> {
-  // Forget old deletions, because the server has removed those notes too. Keep those with unsent text, so that it stays
-  // deleted.
-  const longAgo = isoNow(new Date(Date.parse(now) - KEPT_DAYS * DAY_MS))
+  // Forget old deletions, because the server has removed those notes for good by then. Keep the deletions of notes with
+  // unsent text, which would otherwise restore them.
+  const forgetBefore = isoNow(new Date(Date.parse(now) - REMEMBERED_DAYS * DAY_MS))
   await tx.execute(
     Sql`DELETE FROM client_state WHERE name GLOB ${quoteText(`${DELETED_HERE_PREFIX}*`)} AND value < ?
       AND substr(name, ${DELETED_HERE_PREFIX.length + 1}) NOT IN (SELECT item_id FROM note_text_updates)`,
-    [longAgo],
+    [forgetBefore],
   )
   await tx.execute(
     Sql`INSERT OR REPLACE INTO client_state (name, value)
@@ -136,8 +139,8 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
   )
 }
 
-/** Returns the ids of the notes and of their subnotes that meet a condition, as a JSON list. */
-async function withParts(
+/** Returns the ids of the notes, and of all their subnotes that meet the condition, as a JSON list. */
+async function withSubnotes(
   tx: LibraryTransaction,
   noteIds: readonly NoteId[],
   condition: Sql,

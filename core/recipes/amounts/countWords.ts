@@ -25,13 +25,13 @@ const FOOD_NOUNS = `
   chicken, duck, lobster, pod, crust, shell, bean, chile, capsicum`
 
 /**
- * The end of the counted food. The text after it has its own count: "egg, beaten", "egg + 1 yolk", "egg beaten with 1
- * tbsp water".
+ * Matches where the name of the counted food ends. The rest describes its preparation or has its own amount: "egg,
+ * beaten", "egg + 1 yolk", "egg beaten with 1 tbsp water".
  */
 const HEAD_END =
   /,|\s\(|\s(?:(?:\p{L}+e[dn]\s+)?with|\+|plus|and|or)\s+(?=(?:about\s+)?[\d½¼¾⅓⅔⅛])/u
 
-/** "4-pound chicken", "1 1/2-inch steak" */
+/** Matches the size in "4-pound chicken" and "1 1/2-inch steak". */
 const SIZE = /(?<![\d./½¼¾⅓⅔])(?:\d+\s)?[\d./½¼¾⅓⅔]+-\p{L}+/u
 
 type Forms = { singular: string; plural: string }
@@ -39,7 +39,7 @@ type Forms = { singular: string; plural: string }
 const countForms = formsOf(COUNT_WORDS)
 const foodForms = formsOf(FOOD_NOUNS)
 
-/** Returns "cloves" for two and "clove" for one or a half. Other words stay as they are. */
+/** Returns "cloves" for two and "clove" for one or a half. Returns words that aren't units unchanged. */
 export function recipeUnitWord(word: string, count: number): string {
   const forms = countForms.get(word.trim().toLowerCase())
   return forms ? formFor(count, forms) : word
@@ -75,7 +75,7 @@ export function recipeCountName(name: string, count: number): string {
   if (counted && pieces.length > 1)
     return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
 
-  const saysItsAmount =
+  const hasOwnAmount =
     /[\d(]|\sof\s/.test(head.replace(SIZE, '')) ||
     pieces.slice(0, -1).some((piece) => countForms.has(piece.toLocaleLowerCase()))
   const last = pieces.at(-1) ?? ''
@@ -83,7 +83,7 @@ export function recipeCountName(name: string, count: number): string {
   const food = (pieces.length > 1 ? [foodForms, countForms] : [foodForms])
     .map((forms) => forms.get(last.toLocaleLowerCase()))
     .find((forms) => forms !== undefined)
-  if (saysItsAmount || !food) return name
+  if (hasOwnAmount || !food) return name
   return head.slice(0, head.length - last.length) + withCapitalOf(last, formFor(count, food)) + tail
 }
 

@@ -1,11 +1,14 @@
 import type { TextEdit } from '../textEdits'
 
-/** Which end of a differing stretch an offset inside it is moved to. */
+/** Where the texts differ, an offset can't be mapped exactly. It then moves to this end of the differing stretch. */
 export type Side = 'start' | 'end'
 
 export type TextRange = { from: number; to: number }
 
-/** Maps offsets and edits between a note's stored text and its canonical text, as the Markdown writer produces it. */
+/**
+ * Maps offsets and edits between a note's stored text and its canonical text, which is the same note as our Markdown
+ * writer produces it. Edits and ranges passed to these methods refer to the canonical text.
+ */
 export interface LineUp {
   readonly identical: boolean
   readonly stored: string
@@ -13,13 +16,14 @@ export interface LineUp {
   /** Maps a canonical offset to the stored text. */
   toStored(offset: number, side?: Side): number
   toCanonical(offset: number, side?: Side): number
-  /** Maps an edit exactly, or returns null if one of its ends has no exact place. */
+  /** Maps an edit to the stored text exactly. Returns null if its start or end has no exact counterpart there. */
   mapFine(edit: TextEdit): TextEdit | null
-  /** Extends an edit over the differing text around its ends, so that it still has the same effect. */
+  /** Extends an edit so that it doesn't begin or end inside a differing stretch. Its result stays the same. */
   widen(edit: TextEdit): TextEdit
+  /** Widens an edit and maps it to the stored text. */
   mapEdit(edit: TextEdit): TextEdit
-  /** Extends a canonical range by whole blocks. */
+  /** Extends a range at both ends to the next block boundary, as many times as given. */
   growBlocks(from: number, to: number, times: number): TextRange
-  /** Converts the line ends of canonical text to those of the stored text. */
+  /** Converts the line breaks of text to insert to those of the stored text. */
   finishInsert(text: string): string
 }

@@ -10,11 +10,11 @@ import { homeFaceOf } from './homeFaces'
 
 const faces = { fendles: HomeFendles, library: HomeKinds }
 
-/** The tiles for fendles or kinds of things, and below them an older note that is relevant again. */
+/** Tiles for fendles or kinds of things (the person chooses which), then an older note that is relevant again. */
 export function HomeTiles({ now, zone }: HomeSectionProps) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
-  const canStand = useAreRecentNotesSettled()
-  if (!canStand || isLoading) return null
+  const areNotesSettled = useAreRecentNotesSettled()
+  if (!areNotesSettled || isLoading) return null
   const Face = faces[homeFaceOf(value)]
   return (
     <>

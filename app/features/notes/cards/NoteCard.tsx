@@ -13,7 +13,6 @@ import { NamedThingCard } from './things/NamedThingCard'
 
 type Props = Omit<NoteCardProps, 'noteContent'> & { kind: NoteCardKind }
 
-/** One card of a note. */
 export function NoteCard({ kind, ...props }: Props) {
   const { data: texts } = useRead(noteTextRead(props.noteId))
   const note = { ...props, noteContent: texts[0]?.content ?? '' }

@@ -9,8 +9,9 @@ import { textLineAt } from '../textLines'
 import type { LineTask } from './lineTask'
 
 /**
- * Tasks of imported notes are at first identified only by their words. This finds the lines they became and gives
- * them those lines' characters. `lost` are the tasks whose lines were deleted by this change.
+ * Finds the checklist lines of tasks that are known only by their words, as in imported notes. Sets their `lineChar`,
+ * the character that identifies the line from then on. `lost` contains the ids of tasks whose line was deleted by this
+ * change.
  */
 export function matchByText(
   tasks: readonly LineTask[],
