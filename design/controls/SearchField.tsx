@@ -1,4 +1,5 @@
-import { StyleSheet, View } from 'react-native'
+import { useRef } from 'react'
+import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { ClearIcon, SearchIcon } from '../glyphs/icons'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
@@ -23,14 +24,22 @@ export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) 
   const { placeholder = 'Search', label = 'Search', autoFocus, testID } = props
   const { mode, color } = useTheme()
   const { ink, secondary, well, hairlineOnCard } = color
+  const input = useRef<TextInputInstance>(null)
   // In dark mode, the field would otherwise hardly stand out from a sheet.
   const edge = mode === 'dark' ? hairlineOnCard : 'transparent'
+
+  function clear(): void {
+    onChangeText('')
+    input.current?.focus()
+  }
+
   return (
     <View style={[styles.field, { backgroundColor: well, borderColor: edge }]}>
       <View style={styles.glyph}>
         <SearchIcon color={secondary} size={icon.row} />
       </View>
       <AppTextInput
+        ref={input}
         value={value}
         onChangeText={onChangeText}
         placeholder={placeholder}
@@ -46,12 +55,7 @@ export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) 
         style={[styles.input, value !== '' && styles.besideClear, { color: ink }]}
       />
       {value !== '' && (
-        <PlainPressable
-          target="glyph"
-          aria-label="Clear"
-          onPress={() => onChangeText('')}
-          style={styles.clear}
-        >
+        <PlainPressable target="glyph" aria-label="Clear" onPress={clear} style={styles.clear}>
           <ClearIcon color={secondary} size={icon.mark} />
         </PlainPressable>
       )}
