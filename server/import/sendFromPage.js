@@ -209,6 +209,9 @@ function textOf(bytes) {
 }
 
 function chosenWording({ count: notesChosen, tooLong, others }) {
+  if (notesChosen + tooLong.length === 0) {
+    return 'There are no Markdown or text files in that. Unpack archives such as zip files first.'
+  }
   const names = tooLong.map(({ name }) => `“${name}”`).join(', ')
   return [
     `${count(notesChosen, 'note')} chosen.`,

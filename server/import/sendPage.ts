@@ -42,7 +42,7 @@ const page = plainPage(
       <label class="choice" id="of-folder">Choose a folder
         <input id="folder" type="file" webkitdirectory />
       </label>
-      <p id="chosen" role="status">Markdown and text files. Pictures, other files and links between notes stay here.</p>
+      <p id="chosen" role="status">Markdown and text files. Unpack a zip file first. Pictures, other files and links between notes stay here.</p>
       <button class="go">Send</button>
     </form>
     <p id="outcome" role="status"></p>

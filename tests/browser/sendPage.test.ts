@@ -55,6 +55,9 @@ test('sends a folder of notes from any browser with a code', async () => {
   await page.getByLabel('Code').fill('XXXX XXXX')
   await send()
   await says('Choose some notes first.')
+  const archive = { name: 'Notes.zip', mimeType: 'application/zip', buffer: Buffer.from('PK') }
+  await page.getByLabel('Choose files').setInputFiles(archive)
+  await says('There are no Markdown or text files in that.')
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
   await chooseFolder(join(folder, '.old/Unpacked'))
   await says('1 note chosen. 2 other files stay here.')
