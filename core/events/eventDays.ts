@@ -13,7 +13,7 @@ import { listUnder } from '../values/listUnder'
 import type { EventTimes, EventWhen } from './eventTimes'
 
 /** The most days that are ever listed for one event. */
-const EVENT_MAX_DAYS = 366
+const MAX_EVENT_DAYS = 366
 
 type Zone = string | null | undefined
 type NamedEvent = EventTimes & { id: string; name: string }
@@ -140,6 +140,6 @@ function readInstant(text: string | null): number | null {
 
 function daysFrom(first: string, last: string): string[] {
   if (first === last) return [first]
-  const length = Math.min(dayNumberOf(last) - dayNumberOf(first) + 1, EVENT_MAX_DAYS)
+  const length = Math.min(dayNumberOf(last) - dayNumberOf(first) + 1, MAX_EVENT_DAYS)
   return Array.from({ length: Math.max(length, 0) }, (_, n) => shiftDay(first, n))
 }

@@ -48,7 +48,7 @@ export function changeMarks(document: Y.Doc, seen: Seen): ChangeMarks | null {
   const look = new Y.Doc({ guid: 'note' })
   try {
     Y.applyUpdate(look, seen.look)
-    const who = whoDid(document, seen)
+    const who = findAuthors(document, seen)
     const marksOf = (root: 'title' | 'body') =>
       lineMarks({ now: document.getText(root), look, seen: look.getText(root) }, who)
     return { ...marksOf('body'), titleBy: whoChangedLines(marksOf('title')) }
@@ -63,10 +63,10 @@ export function whoChangedLines({ lines, removedBy }: LineMarks): AccountId[] {
   return [...new Set([...lines.flatMap(({ by }) => by), ...removedBy])]
 }
 
-/** Returns null for the person's own changes. */
-type WhoDid = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
+/** Looks up who wrote or removed a character. Null if it was the person who is looking. */
+type Authors = { wrote(id: Y.ID): AccountId | null; removed(id: Y.ID): AccountId | null }
 
-function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
+function findAuthors(document: Y.Doc, { me, owner, writers }: Seen): Authors {
   const byWriter = new Map(
     writers.flatMap(({ userId, writerIds }) => writerIds.map((id) => [id, userId] as const)),
   )
@@ -78,7 +78,7 @@ function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
   const unlessMine = (userId: AccountId) => (userId === me ? null : userId)
   return {
     wrote: ({ client }) =>
-      // The server only separates what people wrote, so their words count.
+      // The server only added a line break between two people's texts. Their own words are marked anyway.
       client === SERVER_CLIENT_IDS.split ? null : unlessMine(byWriter.get(client) ?? owner),
     removed: (id) =>
       unlessMine(removals.find(({ deleted }) => Y.isDeleted(deleted, id))?.userId ?? owner),
@@ -86,7 +86,11 @@ function whoDid(document: Y.Doc, { me, owner, writers }: Seen): WhoDid {
 }
 
 /** A line of the text that the person last saw. */
-type SeenLine = { isNowOn: number | null; removedBy: Set<AccountId> }
+type SeenLine = {
+  /** The index of the line that has its text now. Null if nothing of it is left. */
+  currentLine: number | null
+  removedBy: Set<AccountId>
+}
 
 type Sides = {
   now: Y.Text
@@ -95,26 +99,26 @@ type Sides = {
   seen: Y.Text
 }
 
-function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: WhoDid): LineMarks {
+function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: Authors): LineMarks {
   const seenUpTo = Y.decodeStateVector(Y.encodeStateVector(look))
-  const goneBefore = Y.createDeleteSetFromStructStore(look.store)
+  const deletedBefore = Y.createDeleteSetFromStructStore(look.store)
   const letters = lettersOf(seen)
   const now = new Map<number, { hasOld: boolean; by: Set<AccountId> }>()
   const seenLines: SeenLine[] = []
   let line = 0
-  let seenLine: SeenLine = { isNowOn: null, removedBy: new Set() }
+  let seenLine: SeenLine = { currentLine: null, removedBy: new Set() }
   const lineNow = () => {
     const known = now.get(line) ?? { hasOld: false, by: new Set() }
     now.set(line, known)
     return known
   }
   /** A line whose words were all replaced still counts as the same line. */
-  const keepWritten = () => {
+  const matchRewrittenLine = () => {
     const written = now.get(line)
-    if (seenLine.isNowOn !== null || seenLine.removedBy.size === 0) return
+    if (seenLine.currentLine !== null || seenLine.removedBy.size === 0) return
     if (!written || written.hasOld) return
     written.hasOld = true
-    seenLine.isNowOn = line
+    seenLine.currentLine = line
   }
 
   for (let item = text._start; item; item = item.right) {
@@ -123,7 +127,7 @@ function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: WhoDid)
     for (let index = 0; index < item.length; index++) {
       const id = Y.createID(item.id.client, item.id.clock + index)
       const wasSeen = id.clock < (seenUpTo.get(id.client) ?? 0)
-      if (wasSeen ? Y.isDeleted(goneBefore, id) : item.deleted) continue
+      if (wasSeen ? Y.isDeleted(deletedBefore, id) : item.deleted) continue
       const letter = words?.[index] ?? letters.get(keyOf(id))
       const isBreak = letter === '\n'
       if (!isBreak && !wasSeen) {
@@ -134,22 +138,24 @@ function lineMarks({ now: text, look, seen }: Sides, { wrote, removed }: WhoDid)
         if (by) seenLine.removedBy.add(by)
       } else if (!isBreak) {
         lineNow().hasOld = true
-        seenLine.isNowOn = line
+        seenLine.currentLine = line
       }
       if (isBreak && wasSeen) {
-        if (!item.deleted) keepWritten()
+        if (!item.deleted) matchRewrittenLine()
         seenLines.push(seenLine)
-        seenLine = { isNowOn: null, removedBy: new Set() }
+        seenLine = { currentLine: null, removedBy: new Set() }
       }
       if (isBreak && !item.deleted) line++
     }
   }
-  keepWritten()
+  matchRewrittenLine()
   seenLines.push(seenLine)
 
-  const gone = seenLines.filter(({ isNowOn, removedBy }) => isNowOn === null && removedBy.size > 0)
-  for (const { isNowOn, removedBy } of seenLines) {
-    for (const by of removedBy) if (isNowOn !== null) now.get(isNowOn)?.by.add(by)
+  const gone = seenLines.filter(
+    ({ currentLine, removedBy }) => currentLine === null && removedBy.size > 0,
+  )
+  for (const { currentLine, removedBy } of seenLines) {
+    for (const by of removedBy) if (currentLine !== null) now.get(currentLine)?.by.add(by)
   }
   return {
     lines: [...now]

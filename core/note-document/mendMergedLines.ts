@@ -12,7 +12,7 @@ const MARK = /^[xX ☐☑]$/
  * right before the next line, which would no longer be a checklist item, so they get a line of their own. A leftover
  * tick is deleted.
  *
- * `update` is what a device just sent, `known` is the state vector of what it had of the document.
+ * `update` is what a device just sent. `known` is the state vector of the document as that device knew it.
  */
 export function mendMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Array): void {
   const { isLeftOver, isAnythingLeft } = leftOverIn(text, { update, known })

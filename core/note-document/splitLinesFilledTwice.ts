@@ -6,7 +6,7 @@ import { lineStartAt } from '../values/wholeLines'
 const EMPTY_LINE =
   /^(?:[ \t]*>)*[ \t]*(?:(?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[ \][ \t]+)?|#{1,6}[ \t]+)?$/
 
-/** Text that was written behind other words, which somebody has deleted since, or no text at all. */
+/** Text that probably continued other words, which have been deleted since. Also matches an empty text. */
 const CONTINUES = /^(?:[\s,]|$)/
 
 type Store = Y.Doc['store']
@@ -30,15 +30,15 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
   const offsetOf = offsetsOf(text, store)
   const isBreak = (id: Y.ID) => !Y.getItem(store, id).deleted && words[offsetOf(id)] === '\n'
 
-  const edits = seams.flatMap(({ next, begun }) => {
-    let right = begun.rightOrigin
+  const edits = seams.flatMap(({ next, writtenAt }) => {
+    let right = writtenAt.rightOrigin
     // Skips what the same person had already written there, but not their line breaks.
     while (right && isNewer(right, before) && !isBreak(right)) {
       right = Y.getItem(store, right).rightOrigin
     }
     if (right && !isBreak(right)) return []
     const at = offsetOf(next)
-    const from = begun.origin ? offsetOf(begun.origin) + 1 : 0
+    const from = writtenAt.origin ? offsetOf(writtenAt.origin) + 1 : 0
     const to = right ? offsetOf(right) : words.length
     const marker = words.slice(lineStartAt(words, from), from)
     const isUnseen = from < at && at < to
@@ -58,22 +58,22 @@ type Place = Pick<Y.Item, 'origin' | 'rightOrigin'>
 type Seam = {
   /** The first character after the seam. */
   next: Y.ID
-  begun: Place
+  writtenAt: Place
 }
 
-/** Finds where new text touches older text without having been begun next to it. */
+/** Finds where new text is now next to older text that wasn't there when its writer began. */
 function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   const seams: Seam[] = []
   for (const item of newItemsOf(text, store, before)) {
     const left = visibleFrom(item.left, 'left')
     if (left && isNewer(item.id, before) && !isNewer(left.lastId, before)) {
-      const begun = placeOfFirst(store, item.id, before)
-      if (!Y.compareIDs(begun.origin, left.lastId)) seams.push({ next: item.id, begun })
+      const writtenAt = placeOfFirst(store, item.id, before)
+      if (!Y.compareIDs(writtenAt.origin, left.lastId)) seams.push({ next: item.id, writtenAt })
     }
     const right = visibleFrom(item.right, 'right')
     if (right && !isNewer(right.id, before)) {
-      const begun = placeOfFirst(store, item.lastId, before)
-      if (!Y.compareIDs(begun.rightOrigin, right.id)) seams.push({ next: right.id, begun })
+      const writtenAt = placeOfFirst(store, item.lastId, before)
+      if (!Y.compareIDs(writtenAt.rightOrigin, right.id)) seams.push({ next: right.id, writtenAt })
     }
   }
   return seams
@@ -109,7 +109,7 @@ function placeOfFirst(store: Store, id: Y.ID, before: Before): Place {
     if (clock < known) return { origin: Y.createID(client, known - 1), rightOrigin }
     let { origin } = item
     let left = origin && Y.getItem(store, origin)
-    // Yjs places text behind deleted characters, which may be those of others.
+    // Yjs may record a deleted character as the origin, even another person's. Uses the text before it instead.
     while (left?.deleted && !isNewer(left.id, before)) {
       left = left.left
       origin = left ? left.lastId : null

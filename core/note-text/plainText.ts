@@ -9,7 +9,7 @@ type ShownPiece = { text: string; from: number }
 
 const MAY_HOLD_MARKUP = /[\\`*_~[\]<&]/
 /** Formatting tags. Any other tag is more likely ordinary text, such as "if a<b and c>d". */
-const LOOK_TAG = new RegExp(
+const FORMATTING_TAG = new RegExp(
   `^</?(?:${[
     'a|abbr|b|big|blockquote|cite|code|del|dfn|div|em|font|h[1-6]|hr|i|img|ins|kbd|li|mark',
     'ol|p|pre|q|s|samp|small|span|strike|strong|sub|sup|table|tbody|td|tfoot|th|thead|tr|tt',
@@ -94,7 +94,7 @@ function piecesOf({ token: { type, raw, text = '' }, offset }: LeafToken): Shown
       return [{ text, from: offset + Math.max(0, raw.indexOf(text)) }]
     case 'html':
       if (BREAK_TAG.test(raw)) return [{ text: ' ', from: offset }]
-      return LOOK_TAG.test(raw) || raw.startsWith('<!--') ? [] : [{ text: raw, from: offset }]
+      return FORMATTING_TAG.test(raw) || raw.startsWith('<!--') ? [] : [{ text: raw, from: offset }]
     case 'checkbox':
       return []
     default:

@@ -20,7 +20,7 @@ const SIMPLE_LINE =
   /^(?:#{1,6} |[-*+] (?:\[[ xX]\] )?)?(?=[a-z\u0080-\uffff])(?!.*(?:[|\r]|\]\[|#$))/i
 
 /** Markers that aren't closed on the same line but may be on a later one. */
-const MAY_GO_ON = /[*`~<[]|__/
+const MAY_CONTINUE = /[*`~<[]|__/
 
 /** The beginning of a note as one plain line. */
 export function markdownToPreviewText(text: NoteText): string {
@@ -78,7 +78,7 @@ function simpleLines(text: string, length: number): string[] | null {
     const prefix = SIMPLE_LINE.exec(line)?.[0]
     if (prefix === undefined && line !== '') return null
     const words = collapseWhitespace(plainText(line.slice(prefix?.length)))
-    if (MAY_GO_ON.test(words)) return null
+    if (MAY_CONTINUE.test(words)) return null
     if (!isBlank(words)) {
       if (lines.length > 0) shown += words.length
       lines.push(words)

@@ -16,10 +16,10 @@ export type PreviewLine =
   | { kind: 'task'; text: string; isDone: boolean; depth: number }
 
 /** A card never shows more than this, so the rest isn't parsed. */
-const READ_LENGTH = 800
+const MAX_PREVIEW_LENGTH = 800
 
 export function previewLines(content: string): PreviewLine[] {
-  const lineFeed = content.indexOf('\n', READ_LENGTH)
+  const lineFeed = content.indexOf('\n', MAX_PREVIEW_LENGTH)
   return shownLines(lineFeed === -1 ? content : content.slice(0, lineFeed))
 }
 
@@ -62,13 +62,13 @@ function wordsOfRow(cells: readonly Inline[][]): string {
 }
 
 function linesOfList(list: ListBlock, depth = 0): PreviewLine[] {
-  const isSaid = saysNumber(list)
+  const isNumberInText = saysNumber(list)
   return list.items.flatMap(({ checked, children, sublists }, index): PreviewLine[] => {
     const text = inlinePlainText(children)
     const number = itemNumber(list, index)
     const rest = sublists.flatMap((inner) => linesOfList(inner, depth + 1))
     if (checked !== null) return [{ kind: 'task', text, isDone: checked, depth }, ...rest]
-    if (isSaid) return [...words([`${number}. ${text}`]), ...rest]
+    if (isNumberInText) return [...words([`${number}. ${text}`]), ...rest]
     return [{ kind: 'item', text, number, depth }, ...rest]
   })
 }

@@ -62,9 +62,9 @@ export async function findAccessChange(
   if (!(await reader.shares())) return { gained: [], lost: [] }
   const moves = { notes: [], fendles }
   const withFendles = compareAccess(moves, await reader.around(moves), reader.me)
-  const isNobody = withFendles.gained.length + withFendles.lost.length === 0
+  const isNobodyAffected = withFendles.gained.length + withFendles.lost.length === 0
   // The contents of a fendle only matter if somebody gains or loses access to it.
-  const inside = isNobody ? [] : fendles.map(({ fendleId }) => fendleId)
+  const inside = isNobodyAffected ? [] : fendles.map(({ fendleId }) => fendleId)
   const found = inside.length > 0 ? await reader.inside(inside) : { notes: [], fendles: [] }
   const moved = new Set<string>([...inside, ...notes.map(({ noteId }) => noteId)])
   const whole = {
@@ -115,29 +115,30 @@ function compareAccess(
       return viewers
     }
   }
-  function compare(saw: People, see: People, what: 'notes' | 'fendles'): void {
-    for (const [people, others, sights] of [
-      [see, saw, gained],
-      [saw, see, lost],
+  /** Counts one note or fendle for each person who gains or loses access to it. */
+  function compare(viewersBefore: People, viewersAfter: People, what: 'notes' | 'fendles'): void {
+    for (const [people, others, affected] of [
+      [viewersAfter, viewersBefore, gained],
+      [viewersBefore, viewersAfter, lost],
     ] as const) {
       for (const { userId, name } of people.values()) {
         if (userId === me || others.has(userId)) continue
-        const sight = sights.get(userId) ?? { userId, name, notes: 0, fendles: 0 }
-        sights.set(userId, { ...sight, [what]: sight[what] + 1 })
+        const counts = affected.get(userId) ?? { userId, name, notes: 0, fendles: 0 }
+        affected.set(userId, { ...counts, [what]: counts[what] + 1 })
       }
     }
   }
 
   for (const { fendleId } of fendles) compare(before(fendleId), after(fendleId), 'fendles')
   for (const { noteId, joins, ...move } of notes) {
-    const anyway = peopleOfNote.get(noteId) ?? []
-    const [saw, see]: [People, People] = [new Map(), new Map()]
-    if (move.before) addAll(saw, anyway)
-    addAll(see, anyway)
-    if (joins) addAll(see, peopleOfNote.get(joins) ?? [])
-    for (const id of move.before ?? []) addAll(saw, before(id).values())
-    for (const id of move.after) addAll(see, after(id).values())
-    compare(saw, see, 'notes')
+    const directViewers = peopleOfNote.get(noteId) ?? []
+    const [viewersBefore, viewersAfter]: [People, People] = [new Map(), new Map()]
+    if (move.before) addAll(viewersBefore, directViewers)
+    addAll(viewersAfter, directViewers)
+    if (joins) addAll(viewersAfter, peopleOfNote.get(joins) ?? [])
+    for (const id of move.before ?? []) addAll(viewersBefore, before(id).values())
+    for (const id of move.after) addAll(viewersAfter, after(id).values())
+    compare(viewersBefore, viewersAfter, 'notes')
   }
   return { gained: [...gained.values()], lost: [...lost.values()] }
 }

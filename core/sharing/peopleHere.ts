@@ -38,15 +38,16 @@ export function peopleHere(
   const all = [...here.values()]
   if (all.length === 0) return null
   const typing = all.filter(({ isTyping }) => isTyping)
-  const typed = typing.length > 0 ? `. ${are(typing)} typing` : ''
+  const typed = typing.length > 0 ? `. ${namesWithVerb(typing)} typing` : ''
   return {
-    shown: withThoseWhoType(all),
+    shown: choosePeopleToShow(all),
     more: Math.max(0, all.length - MARK_FACES),
-    spoken: `${are(all)} in this note${typed}`,
+    spoken: `${namesWithVerb(all)} in this note${typed}`,
   }
 }
 
-function withThoseWhoType(all: readonly PersonHere[]): PersonHere[] {
+/** The first people, but people who are typing take the place of others. */
+function choosePeopleToShow(all: readonly PersonHere[]): PersonHere[] {
   const shown = all.slice(0, MARK_FACES)
   for (const person of all.slice(MARK_FACES)) {
     const place = shown.findLastIndex(({ isTyping }) => !isTyping)
@@ -55,7 +56,8 @@ function withThoseWhoType(all: readonly PersonHere[]): PersonHere[] {
   return shown
 }
 
-function are(people: readonly PersonHere[]): string {
+/** "Ben and Mia are". */
+function namesWithVerb(people: readonly PersonHere[]): string {
   const names = people.map(({ person }) => person.name || 'Someone')
   return `${wordList(names)} ${names.length === 1 ? 'is' : 'are'}`
 }

@@ -115,8 +115,8 @@ export function comesAgainOn(task: TickedTask, when: When): string | null {
 }
 
 /**
- * After a late tick, the next date is after the tick, so missed dates are skipped. Yesterday's pill, ticked this
- * morning, still leaves tonight's.
+ * The first date after both the task's due date and the tick, so missed dates are skipped. The day of the tick still
+ * counts if the due time is ahead: an evening task from yesterday, ticked this morning, is due again tonight.
  */
 function nextDayOf(
   task: Pick<Task, 'due_on' | 'due_time' | 'due_zone' | 'recurrence' | 'state_at'>,

@@ -1,6 +1,6 @@
-const CONVERT_TO_NOTE_OFFER_FROM = 12
+const MIN_SUBTASKS_FOR_OFFER = 12
 
 /** Whether to suggest turning a task with this many subtasks into a note. */
 export function offersConvertToNote(subtaskCount: number): boolean {
-  return subtaskCount >= CONVERT_TO_NOTE_OFFER_FROM
+  return subtaskCount >= MIN_SUBTASKS_FOR_OFFER
 }

@@ -37,7 +37,7 @@ const DELETE = item('delete', { destructive: true })
 const NO_GROUPS: HoldMenuGroups = Object.freeze([])
 const DELETE_ONLY: HoldMenuGroups = Object.freeze([Object.freeze([DELETE])])
 
-const CACHE_LIMIT = 256
+const MAX_CACHED_MENUS = 256
 const cache = new Map<string, HoldMenuGroups>()
 
 /** Results for the same day are the same object, so callers can attach data to it. */
@@ -54,7 +54,7 @@ export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
     kind === 'subtask' ? [item('makeOwnTask')] : [],
     [DELETE],
   ].filter((items) => items.length > 0)
-  if (cache.size >= CACHE_LIMIT) cache.clear()
+  if (cache.size >= MAX_CACHED_MENUS) cache.clear()
   cache.set(key, groups)
   return groups
 }

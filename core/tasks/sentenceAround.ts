@@ -78,7 +78,7 @@ function clauseAround(text: string, phrase: CharRange, sentence: CharRange): Cha
   const cuts = clauseCuts(text, phrase, sentence)
   let first = cuts.findLastIndex((cut) => cut <= phrase.start)
   let last = cuts.findIndex((cut) => cut >= phrase.end)
-  const from = (at: number) => cuts[at] ?? Number.NaN
+  const from = (index: number) => cuts[index] ?? Number.NaN
   const fits = (start: number, end: number) => from(end) - from(start) <= MAX_LENGTH
   while (from(last) - from(first) - lengthOf(phrase) < MIN_CONTEXT_LENGTH) {
     if (fits(first - 1, last)) first -= 1

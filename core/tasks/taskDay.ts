@@ -80,7 +80,7 @@ export function compareDays(a: StatedTaskDay, b: StatedTaskDay, zone?: string): 
   )
 }
 
-/** Whether an open task is overdue. That is the case from the next day on, whatever its time. */
+/** Whether an open task is overdue. It never is on its due date, even after its due time. */
 export function isOverdue(day: StatedTaskDay, todayKey: string, zone?: string): boolean {
   const { dueOn } = zone ? localDayOf(day, zone) : day
   return dueOn ? dueOn < todayKey : false

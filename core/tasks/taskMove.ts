@@ -55,7 +55,7 @@ export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string
   }
 }
 
-/** Removing the due date also removes the repeat rule, so a task that still has one does change. */
+/** Removing the due date also removes the repeat rule, so a task without a date changes if it has a rule. */
 function writeIsUnchanged(task: MovableTask, day: TaskDay | null): boolean {
   if (!day) return !task.dueOn && !task.recurrence
   return (

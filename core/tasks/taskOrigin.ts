@@ -17,6 +17,7 @@ export function personsFirstWrite(origin: TaskOrigin | null): { origin?: 'person
   return originTakenOffByFirstWrite(origin) ? { origin: 'person' } : {}
 }
 
+/** The origin that a person's change replaces with "person". Null if the change doesn't affect the origin. */
 export function originTakenOffByFirstWrite(origin: TaskOrigin | null): UnclaimedOrigin | null {
   return origin === 'found' || origin === 'imported' ? origin : null
 }

@@ -33,10 +33,10 @@ export const BOOK_SUBJECTS: readonly string[] = [
   'Travel',
 ]
 
-const SHOWN = 3
+const MAX_SUBJECTS = 3
 
 /** The subjects that match a book's genres, as many as its page lists. */
 export function bookSubjects(genres: readonly string[] = []): string[] {
   const known = genres.filter((genre) => BOOK_SUBJECTS.includes(genre))
-  return [...new Set(known)].slice(0, SHOWN)
+  return [...new Set(known)].slice(0, MAX_SUBJECTS)
 }

@@ -18,27 +18,31 @@ type Versions = {
 }
 
 /**
- * Merges an edit with changes made in the meantime. Null if the person changed the same detail on another device;
- * that earlier change wins. Values read from web pages are overwritten. For the reading progress in a book, the later
- * one wins.
+ * Merges an edit with changes made in the meantime. Returns null if the person has changed the same detail on another
+ * device: that change wins, and the edit is refused. Values read from web pages are overwritten. For the reading
+ * progress in a book, the later change wins.
  */
 export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails | null {
   const marks = parseAttributeMeta(stored.attributeMeta)
-  const isTaken = (name: string): boolean => {
+  const isConflict = (name: string): boolean => {
     const before = stored.attributes[name]
-    const isAsKnown = [seen, wanted].some(({ attributes }) => isSame(before, attributes[name]))
+    const isExpected = [seen, wanted].some(({ attributes }) => isSame(before, attributes[name]))
     const mark = marks[name]
-    return !isAsKnown && (mark === undefined || mark.source === 'user')
+    return !isExpected && (mark === undefined || mark.source === 'user')
   }
   // Reading progress isn't a decision, so a conflict is resolved without asking.
   const keepsProgress = progressTime(stored) > progressTime(wanted)
-  const names = touched(seen.attributes, wanted.attributes)
-  if (names.some((name) => name !== 'progress' && isTaken(name))) return null
-  const settles = (name: string) => !(name === 'progress' && keepsProgress)
-  const marked = touched(seen.attributeMeta, wanted.attributeMeta)
+  const names = changedNames(seen.attributes, wanted.attributes)
+  if (names.some((name) => name !== 'progress' && isConflict(name))) return null
+  const isWritten = (name: string) => !(name === 'progress' && keepsProgress)
+  const marked = changedNames(seen.attributeMeta, wanted.attributeMeta)
   return {
-    attributes: withThese(stored.attributes, wanted.attributes, names.filter(settles)),
-    attributeMeta: withThese(stored.attributeMeta, wanted.attributeMeta, marked.filter(settles)),
+    attributes: copyDetails(stored.attributes, wanted.attributes, names.filter(isWritten)),
+    attributeMeta: copyDetails(
+      stored.attributeMeta,
+      wanted.attributeMeta,
+      marked.filter(isWritten),
+    ),
   }
 }
 
@@ -48,7 +52,7 @@ function progressTime({ attributeMeta }: ThingDetails): number {
 
 type Details = Record<string, unknown>
 
-function touched(before: Details, after: Details): string[] {
+function changedNames(before: Details, after: Details): string[] {
   const names = new Set([...Object.keys(before), ...Object.keys(after)])
   return [...names].filter((name) => !isSame(before[name], after[name]))
 }
@@ -57,7 +61,7 @@ function isSame(a: unknown, b: unknown): boolean {
   return thingFieldsMatch({ attributes: { value: a } }, { attributes: { value: b } })
 }
 
-function withThese(stored: Details, wanted: Details, names: readonly string[]): Details {
+function copyDetails(stored: Details, wanted: Details, names: readonly string[]): Details {
   const details = { ...stored }
   for (const name of names) {
     if (wanted[name] === undefined) delete details[name]

@@ -29,14 +29,14 @@ export type OverflowMenuThing = {
 export function overflowMenuRows(thing: OverflowMenuThing): OverflowRow[] {
   const { kind, state = null, archived = false, hasLink = false, browser = 'browser' } = thing
   const { mark, states, offered = [] } = KINDS[kind]
-  const ways = offered.filter((way) => way !== state)
+  const otherStates = offered.filter((otherState) => otherState !== state)
   const labels: [id: string, label: string | null | false | undefined][] = [
     ['moveTo', kind === 'note' ? 'Move to fendle' : 'Add to fendle'],
     ['putBack', archived && 'Put back'],
     ['stateVerb', !archived && mark?.state !== state && mark?.label],
-    ...ways.map((way): [string, string | false] => [
-      STATE_ROW + way,
-      !archived && startWithCapital(way),
+    ...otherStates.map((otherState): [string, string | false] => [
+      STATE_ROW + otherState,
+      !archived && startWithCapital(otherState),
     ]),
     ['takeBackState', !archived && state !== null && states?.[state]],
     ['openInBrowser', kind === 'website' && hasLink && `Open in ${browser}`],

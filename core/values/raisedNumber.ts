@@ -1,8 +1,8 @@
 const RAISED = '⁰¹²³⁴⁵⁶⁷⁸⁹'
 
 /**
- * Writes a superscript number in plain text. Without this, 10⁶ would become 106, 180⁰C 1800C, and 1½, which some
- * pages write as "1<sup>1</sup>/2", 11/2.
+ * Writes a superscript number in plain text, so that 10⁶ doesn't become 106. Before a slash it is part of a fraction:
+ * "1<sup>1</sup>/2" becomes "1 1/2".
  */
 export function raisedNumber(digits: string, { before, after }: { before: string; after: string }) {
   if (!/^\d+$/.test(digits)) return digits

@@ -3,7 +3,7 @@ import type { ThingId } from '../../ids/recordId'
 import type { EventTimes } from '../eventTimes'
 import type { RepeatProblem } from './expandSeries'
 
-const EVENT_DATES_CACHE_ENTRIES = 4000
+const MAX_CACHED_PERIODS = 4000
 
 /** The computed dates of one series in part of a half-year, for one time zone. */
 export type SeriesPeriod = DayRange & {
@@ -19,7 +19,7 @@ export type SeriesPeriod = DayRange & {
 export type EventDatesCache = ReturnType<typeof createEventDatesCache>
 
 /** An entry is valid as long as the fingerprint of its series stays the same. */
-export function createEventDatesCache(limit = EVENT_DATES_CACHE_ENTRIES) {
+export function createEventDatesCache(limit = MAX_CACHED_PERIODS) {
   const entries = new Map<string, { fingerprint: string; period: SeriesPeriod }>()
   return {
     get size() {

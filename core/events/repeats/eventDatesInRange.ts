@@ -44,7 +44,7 @@ type Request<Row> = {
 
 type SeriesRead<Row> = Request<Row> & { viewerZone: string; window: { from: string; to: string } }
 
-type Stretch = { from: number; to: number }
+type TimeRange = { from: number; to: number }
 
 /** All dates of single and repeating events around some days, in order. */
 export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): EventDate<Row>[] {
@@ -55,12 +55,12 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
   const events = rows.filter((row) => !isDateRow(row))
   const shown = events.filter((row) => !isHidden(row))
   const expanded = shown.filter((row) => row.repeatRule && reaches(row, stretch))
-  const settled = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
+  const handledSeries = new Set([...events.filter(isHidden), ...expanded].map(({ id }) => id))
   const shownById = new Map(shown.map((row) => [row.id, row]))
   const rowsBySeries = groupBy(dateRows, ({ occurrenceOf }) => occurrenceOf)
-  const looseRows = dateRows.filter(
+  const remainingRows = dateRows.filter(
     (row) =>
-      !(row.occurrenceOf && settled.has(row.occurrenceOf)) &&
+      !(row.occurrenceOf && handledSeries.has(row.occurrenceOf)) &&
       !row.hiddenInFendles &&
       !isHidden(row),
   )
@@ -69,8 +69,8 @@ export function eventDatesInRange<Row extends EventRow>(request: Request<Row>): 
     [
       ...shown.filter((row) => !row.repeatRule).flatMap(dateOfEvent),
       ...expanded.flatMap((row) => datesOfSeries(row, rowsBySeries.get(row.id) ?? [], read)),
-      ...looseRows.flatMap((row) =>
-        dateOfLooseRow(
+      ...remainingRows.flatMap((row) =>
+        dateOfRemainingRow(
           row,
           (row.occurrenceOf && shownById.get(row.occurrenceOf)) || null,
           viewerZone,
@@ -86,7 +86,7 @@ function isDateRow({ occurrenceOf, occurrenceStart }: OccurrenceRow): boolean {
 }
 
 /** Whether a series can have dates in this range. */
-function reaches(series: EventRow, { from, to }: Stretch): boolean {
+function reaches(series: EventRow, { from, to }: TimeRange): boolean {
   const { startsAt, repeatUntil } = series
   const start = startsAt === null ? null : instantKeyToMs(startsAt)
   const end = repeatUntil === null ? null : instantKeyToMs(repeatUntil)
@@ -107,7 +107,7 @@ function datesOfSeries<Row extends EventRow>(
     const from = fromDay > firstDay ? fromDay : firstDay
     const to = toDay < lastDay ? toDay : lastDay
     if (cached && cached.from <= from && cached.to >= to) return cached
-    // Only the days asked for: a calendar opens with a few weeks of hundreds of series.
+    // Computes only the requested days, not the whole half-year, because a calendar may show hundreds of series.
     const fresh = expandDays(series, dateRows, viewerZone, {
       from: cached && cached.from < from ? cached.from : from,
       to: cached && cached.to > to ? cached.to : to,
@@ -168,7 +168,7 @@ function dateOfEvent<Row extends EventRow>(row: Row): EventDate<Row>[] {
 }
 
 /** A stored date whose series has ended or isn't among the rows. */
-function dateOfLooseRow<Row extends EventRow>(
+function dateOfRemainingRow<Row extends EventRow>(
   row: Row,
   series: Row | null,
   viewerZone: string,
@@ -181,7 +181,7 @@ function dateOfLooseRow<Row extends EventRow>(
 }
 
 /** Dates that overlap the range, without duplicates, sorted by start and then id. */
-function inOrder<Row>(dates: readonly EventDate<Row>[], { from, to }: Stretch): EventDate<Row>[] {
+function inOrder<Row>(dates: readonly EventDate<Row>[], { from, to }: TimeRange): EventDate<Row>[] {
   const byId = new Map<string, { start: number; date: EventDate<Row> }>()
   for (const date of dates) {
     const start = instantKeyToMs(date.startsAt)

@@ -3,7 +3,7 @@ import { eventReadWindow, isEventOver } from '../eventDays'
 import { expandSeries, type Occurrence, type OccurrenceRow, type Series } from './expandSeries'
 
 /** Search ranges. Most series have a date soon, so the short range is usually enough. */
-const STRETCHES = [40 * DAY_MS, 9 * 366 * DAY_MS]
+const SEARCH_RANGES_MS = [40 * DAY_MS, 9 * 366 * DAY_MS]
 
 /** The first date of a series that hasn't ended by `now`. Null after the last one. */
 export function nextDateOf<S extends Series, Row extends OccurrenceRow>(
@@ -14,12 +14,12 @@ export function nextDateOf<S extends Series, Row extends OccurrenceRow>(
   const today = dayKeyInZone(now, viewerZone)
   // Includes all-day events that began at midnight and are still going on.
   const { from } = eventReadWindow(today, today, viewerZone)
-  for (const stretch of STRETCHES) {
+  for (const searchRange of SEARCH_RANGES_MS) {
     const { occurrences } = expandSeries({
       series,
       occurrenceRows,
       from,
-      to: new Date(now.getTime() + stretch).toISOString(),
+      to: new Date(now.getTime() + searchRange).toISOString(),
       viewerZone,
     })
     const next = occurrences.find((date) => !isEventOver(date, { now, zone: viewerZone }))

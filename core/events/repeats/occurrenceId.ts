@@ -5,7 +5,7 @@ import type { Turn } from './positionInSeries'
 
 /** Part of the id format. All ids of dates depend on it, so it must never change. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
-const MEMO_LIMIT = 50_000
+const MAX_CACHED_IDS = 50_000
 
 const idsByName = new Map<string, ThingId>()
 
@@ -17,7 +17,7 @@ export function occurrenceId(seriesId: string, { months, rest }: Turn): ThingId 
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`
   const known = idsByName.get(name)
   if (known !== undefined) return known
-  if (idsByName.size >= MEMO_LIMIT) idsByName.clear()
+  if (idsByName.size >= MAX_CACHED_IDS) idsByName.clear()
   const id = idFrom<ThingId>(v5(utf8Bytes(name), NAMESPACE))
   idsByName.set(name, id)
   return id

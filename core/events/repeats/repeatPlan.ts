@@ -5,7 +5,7 @@ import { ruleDates } from './ruleDates'
 import { faceOf, type SeriesFrame } from './seriesFrame'
 import { floorDay, MAX_WALL_MS, MIN_WALL_MS } from './wallTime'
 
-const PLAN_LIMIT = 1024
+const MAX_CACHED_PLANS = 1024
 
 type PlanFrame = Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>
 
@@ -33,7 +33,7 @@ export function planOf(frame: PlanFrame, repeatText: string | null): RepeatPlan 
   const known = plans.get(key)
   if (known) return known
   const [oldest] = plans.keys()
-  if (plans.size >= PLAN_LIMIT && oldest !== undefined) plans.delete(oldest)
+  if (plans.size >= MAX_CACHED_PLANS && oldest !== undefined) plans.delete(oldest)
   const plan = makePlan(frame, repeatText)
   plans.set(key, plan)
   return plan

@@ -28,11 +28,11 @@ export function ruleDates(
     { startDay: dayOfWall(start), ...daysToTry(rule, earliest, to) },
     MAX_STEPS,
   )
-  if (!days || days.length * turnsPerDay(rule) > MAX_STEPS) return null
-  const turns = days.flatMap((day) => turnsOn(rule, day, start))
+  if (!days || days.length * periodsPerDay(rule) > MAX_STEPS) return null
+  const periodStarts = days.flatMap((day) => periodStartsOn(rule, day, start))
   const offsets = clockOffsets(rule)
-  if (turns.length * offsets.length > MAX_STEPS) return null
-  const dates = turns.flatMap((turn) => offsets.map((offset) => turn + offset))
+  if (periodStarts.length * offsets.length > MAX_STEPS) return null
+  const dates = periodStarts.flatMap((periodStart) => offsets.map((offset) => periodStart + offset))
   const chosen = rule.bySetPos.length > 0 ? atPositions(rule, dates) : dates
   return chosen.filter((date) => date >= earliest && date <= to)
 }
@@ -68,14 +68,14 @@ function daysToTry(rule: RepeatRule, from: number, to: number) {
   return { fromDay: firstDayOf(periodOf(fromDay)), toDay: firstDayOf(periodOf(toDay) + 1) - 1 }
 }
 
-function turnLength({ freq }: RepeatRule): number {
+function periodLength({ freq }: RepeatRule): number {
   if (freq === 'HOURLY') return HOUR_MS
   if (freq === 'MINUTELY') return MINUTE_MS
   return freq === 'SECONDLY' ? 1000 : DAY_MS
 }
 
-function turnsPerDay(rule: RepeatRule): number {
-  return turnsByDay(rule) ? 1 : DAY_MS / (turnLength(rule) * rule.interval)
+function periodsPerDay(rule: RepeatRule): number {
+  return turnsByDay(rule) ? 1 : DAY_MS / (periodLength(rule) * rule.interval)
 }
 
 /** The times of day that match the rule, relative to the start of its day, hour, minute or second. */
@@ -91,29 +91,29 @@ function clockOffsets(rule: RepeatRule): number[] {
   )
 }
 
-/** The hours, minutes or seconds of a day that match the interval, or just the day. */
-function turnsOn(rule: RepeatRule, day: number, start: number): number[] {
+/** The starts of a day's hours, minutes or seconds that match the rule. For rules that count days, its midnight. */
+function periodStartsOn(rule: RepeatRule, day: number, start: number): number[] {
   const midnight = day * DAY_MS
   if (turnsByDay(rule)) return [midnight]
-  const length = turnLength(rule)
-  const firstTurn = Math.floor(start / length) * length
+  const length = periodLength(rule)
+  const firstPeriodStart = Math.floor(start / length) * length
   const step = length * rule.interval
-  const turns: number[] = []
-  let turn = firstTurn + Math.ceil((midnight - firstTurn) / step) * step
-  for (; turn < midnight + DAY_MS; turn += step) {
-    const date = new Date(turn)
-    const isItsTurn =
+  const periodStarts: number[] = []
+  let periodStart = firstPeriodStart + Math.ceil((midnight - firstPeriodStart) / step) * step
+  for (; periodStart < midnight + DAY_MS; periodStart += step) {
+    const date = new Date(periodStart)
+    const isMatch =
       isListed(rule.byHour, date.getUTCHours()) &&
       (rule.freq === 'HOURLY' || isListed(rule.byMinute, date.getUTCMinutes())) &&
       (rule.freq !== 'SECONDLY' || isListed(rule.bySecond, date.getUTCSeconds()))
-    if (isItsTurn) turns.push(turn)
+    if (isMatch) periodStarts.push(periodStart)
   }
-  return turns
+  return periodStarts
 }
 
 function atPositions(rule: RepeatRule, dates: readonly number[]): number[] {
   const { periodOf } = periodsOf(rule)
-  const length = turnLength(rule)
+  const length = periodLength(rule)
   const periods = groupBy(dates, (date) =>
     turnsByDay(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length),
   )

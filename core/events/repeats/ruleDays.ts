@@ -6,8 +6,8 @@ import { type RepeatRule, WEEKDAYS } from './repeatRule'
 type DayRange = { startDay: number; fromDay: number; toDay: number }
 
 /**
- * The days between `fromDay` and `toDay` that match a rule without missing parts, in a series beginning on
- * `startDay`. Null after `maxSteps` steps.
+ * The days from `fromDay` to `toDay` that match a rule, in a series beginning on `startDay`. Parts that the rule left
+ * out must have been filled in from the start of the series. Null if this would take more than `maxSteps` steps.
  */
 export function ruleDays(
   rule: RepeatRule,

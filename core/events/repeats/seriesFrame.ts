@@ -42,7 +42,10 @@ export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): Ser
   return { allDay, zone, startWall, wallLength, exactLength: null }
 }
 
-/** The series' local time for a day, local-time or instant key. */
+/**
+ * Converts a key to the series' local time. The key is a day, a local time or an instant. `dayOnly` is true if the
+ * series has a time but the key is only a day.
+ */
 export function faceOf(
   { allDay, zone, startWall }: Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>,
   key: string,

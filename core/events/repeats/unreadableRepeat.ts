@@ -1,4 +1,4 @@
-const QUOTE_LIMIT = 60
+const MAX_QUOTE_LENGTH = 60
 
 /** Thrown when a repeat text can't be parsed. The message is a sentence for the person. */
 export class UnreadableRepeat extends Error {
@@ -6,5 +6,5 @@ export class UnreadableRepeat extends Error {
 }
 
 export function shortened(text: string): string {
-  return text.length > QUOTE_LIMIT ? `${text.slice(0, QUOTE_LIMIT - 3)}...` : text
+  return text.length > MAX_QUOTE_LENGTH ? `${text.slice(0, MAX_QUOTE_LENGTH - 3)}...` : text
 }

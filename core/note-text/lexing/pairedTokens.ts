@@ -19,7 +19,7 @@ const HTML_MARK_ENDS = new Map([
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
   const tokens = pairedHtmlMarks(withTypedSigns(lexed))
   if (!tokens.some((token) => isWords(token) && mayHoldMarks(token.raw))) return tokens
-  const joined = withClosingSignsApart(joinWords(tokens), markBits)
+  const joined = splitMarkersFromAddresses(joinWords(tokens), markBits)
   const marked = pairMarks<InlineToken>(
     joined.map(pieceOf),
     {
@@ -40,23 +40,25 @@ export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] 
 }
 
 /** An address may end in "==", but in "==https://example.com==" it is the end of a highlight. */
-function withClosingSignsApart(tokens: InlineToken[], markBits: number): InlineToken[] {
-  if (!tokens.some(isAddressWithSign)) return tokens
-  const cut = tokens.map((token) => (isAddressWithSign(token) ? cutBeforeSign(token) : [token]))
+function splitMarkersFromAddresses(tokens: InlineToken[], markBits: number): InlineToken[] {
+  if (!tokens.some(isAddressWithMarker)) return tokens
+  const cut = tokens.map((token) =>
+    isAddressWithMarker(token) ? splitBeforeMarker(token) : [token],
+  )
   const parts = cut.flat()
   const spans = findMarkSpans(parts.map(pieceOf), markBits)
   const closing = new Set(spans.map(({ close }) => parts[close.piece]))
   return tokens.flatMap((token, index) => {
-    const [address, sign] = cut[index] ?? []
-    return address && sign && closing.has(sign) ? [address, sign] : [token]
+    const [address, marker] = cut[index] ?? []
+    return address && marker && closing.has(marker) ? [address, marker] : [token]
   })
 }
 
-function isAddressWithSign({ type, raw }: InlineToken): boolean {
+function isAddressWithMarker({ type, raw }: InlineToken): boolean {
   return type === 'link' && /^[^[<].*(?:\+\+|==)$/.test(raw)
 }
 
-function cutBeforeSign(token: InlineToken): InlineToken[] {
+function splitBeforeMarker(token: InlineToken): InlineToken[] {
   const address = token.raw.slice(0, -2)
   const href = token.href?.slice(0, -2)
   return [

@@ -34,7 +34,7 @@ const MARKDOWN_STYLES: readonly EmphasisStyle[] = [
 const MODES: readonly EscapeMode[] = ['minimal', 'all']
 
 /** Limits how much is written and parsed while searching for a spelling. */
-const SEARCH_CHARACTERS = 200_000
+const MAX_SEARCH_CHARACTERS = 200_000
 const MIN_ATTEMPTS = 3
 
 /** Tries spellings, simplest first, until one parses back to the same line. */
@@ -103,7 +103,7 @@ function firstThatReadsBack(
     if (readsBackAs(written.text, line, context)) return written
     characters += written.text.length
     tried++
-    if (tried >= MIN_ATTEMPTS && characters > SEARCH_CHARACTERS) return null
+    if (tried >= MIN_ATTEMPTS && characters > MAX_SEARCH_CHARACTERS) return null
   }
   return null
 }

@@ -138,40 +138,41 @@ function isBare(link: LinkNode, { plainLinks }: WriteContext): boolean {
 /** Escapes characters that would join the markers of the neighbouring node. */
 function apartFromMarks(text: string, previous?: Inline, next?: Inline): string {
   let apart = text
-  const before = signOf(previous)
+  const before = markerCharacterOf(previous)
   const joinsBefore =
     (before && text.startsWith(before)) || (before === '=' && startsWithColor(text))
   if (joinsBefore) apart = `\\${apart}`
-  const after = signOf(next)
+  const after = markerCharacterOf(next)
   return after ? withEndEscaped(apart, after) : apart
 }
 
-function signOf(node: Inline | undefined): string {
+function markerCharacterOf(node: Inline | undefined): string {
   if (node?.type === 'underline') return '+'
   return node?.type === 'highlight' ? '=' : ''
 }
 
-type Signs = { opener: string; closer: string; previous: Inline | undefined }
+type Markers = { opener: string; closer: string; previous: Inline | undefined }
 
 function withMarkApart(
   written: string,
   inner: string,
-  { opener, closer, previous }: Signs,
+  { opener, closer, previous }: Markers,
 ): string {
-  const sign = opener.charAt(0)
+  const character = opener.charAt(0)
   // After a highlight, its closing marker is the neighbour.
-  const before = previous?.type === 'highlight' ? written : withEndEscaped(written, sign)
+  const before = previous?.type === 'highlight' ? written : withEndEscaped(written, character)
   const joinsOpener =
-    opener.length === 2 && (inner.startsWith(sign) || (sign === '=' && startsWithColor(inner)))
-  return before + opener + withEndEscaped(joinsOpener ? `\\${inner}` : inner, sign) + closer
+    opener.length === 2 &&
+    (inner.startsWith(character) || (character === '=' && startsWithColor(inner)))
+  return before + opener + withEndEscaped(joinsOpener ? `\\${inner}` : inner, character) + closer
 }
 
 function startsWithColor(text: string): boolean {
   return COLOR_WORDS.some((word) => text.startsWith(word))
 }
 
-function withEndEscaped(text: string, sign: string): string {
-  if (!text.endsWith(sign)) return text
+function withEndEscaped(text: string, character: string): string {
+  if (!text.endsWith(character)) return text
   const backslashes = /\\*$/.exec(text.slice(0, -1))?.[0].length ?? 0
-  return backslashes % 2 === 1 ? text : `${text.slice(0, -1)}\\${sign}`
+  return backslashes % 2 === 1 ? text : `${text.slice(0, -1)}\\${character}`
 }

@@ -17,7 +17,7 @@ export function textRunsThatPair(nodes: readonly Inline[], level: Level): Pairin
   if (!holdsRunsAtThisLevel(nodes)) return null
   const pieces: MarkPiece[] = []
   const origins: Origin[] = []
-  layOut(nodes, level, (piece, origin) => {
+  splitIntoPieces(nodes, level, (piece, origin) => {
     pieces.push(piece)
     origins.push(origin)
   })
@@ -96,29 +96,29 @@ function holdsRunsAtThisLevel(nodes: readonly Inline[]): boolean {
 }
 
 /** Splits the nodes into the pieces that the parser will see. */
-function layOut(
+function splitIntoPieces(
   nodes: readonly Inline[],
   level: Level,
   add: (piece: MarkPiece, origin: Origin) => void,
 ): void {
-  const addSigns = (text: string) => add({ kind: 'text', text }, null)
+  const addMarkers = (text: string) => add({ kind: 'text', text }, null)
   nodes.forEach((node, index) => {
     if (node.type === 'text') {
       for (const { piece, offset } of piecesOfText(node.text, !level.inLink)) {
         add(piece, { node, offset })
       }
     } else if (node.type === 'underline') {
-      addSigns('++')
-      layOut(node.children, level, add)
-      addSigns('++')
+      addMarkers('++')
+      splitIntoPieces(node.children, level, add)
+      addMarkers('++')
     } else if (node.type === 'highlight') {
       const followsHighlight = nodes[index - 1]?.type === 'highlight'
       const isFollowed = nodes[index + 1]?.type === 'highlight'
       // The markers between two highlights form a single run, and therefore one piece.
       const opener = openerAfter(nodes[index - 1], node.color)
-      addSigns(followsHighlight ? `==${opener}` : opener)
-      layOut(node.children, level, add)
-      if (!isFollowed) addSigns('==')
+      addMarkers(followsHighlight ? `==${opener}` : opener)
+      splitIntoPieces(node.children, level, add)
+      if (!isFollowed) addMarkers('==')
     } else {
       const isPlainLink = node.type === 'link' && level.plainLinks
       add({ kind: 'other', ...(isPlainLink ? BRACKETED_LINK : edgesOf(node)) }, null)
@@ -147,7 +147,7 @@ export function piecesOfText(
   return pieces
 }
 
-/** Numbers the runs by the offsets at which a marker can be. */
+/** The index of the run for each offset at which a marker can begin. */
 function numberedRuns(text: string): Map<number, number> {
   const numbers = new Map<number, number>()
   let number = 0

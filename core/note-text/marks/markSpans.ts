@@ -12,16 +12,16 @@ import { canEnclose, positionBetween, type WordPosition } from './wordPosition'
 export type MarkPiece =
   { kind: 'text'; text: string } | { kind: 'other'; first: string; last: string }
 
-type SignSpot = { piece: number; at: number; length: number }
+type MarkerSpot = { piece: number; at: number; length: number }
 
 export type MarkSpan = {
   mark: MarkKind
   color: HighlightColor
-  open: SignSpot
-  close: SignSpot
+  open: MarkerSpot
+  close: MarkerSpot
 }
 
-type Sign = SignSpot & {
+type Marker = MarkerSpot & {
   mark: MarkKind
   color: HighlightColor
   canOpen: boolean
@@ -29,8 +29,8 @@ type Sign = SignSpot & {
   position: WordPosition
   /** The index of the word next to the marker. Markers around the same word share it. */
   word: number
-  /** The second half of a run that closes one highlight and opens the next. */
-  touches: boolean
+  /** The first half of a run such as "===={green}", which closes one highlight and opens the next. */
+  touchesNext: boolean
 }
 
 const NO_WORD = /[^\p{L}\p{M}\p{N}_]/u
@@ -42,13 +42,13 @@ export function mayHoldMarks(text: string): boolean {
 /** Pairs the markers of underlines and highlights by the same rules as Markdown emphasis. */
 export function findMarkSpans(pieces: readonly MarkPiece[], markBits = 0): MarkSpan[] {
   if (!pieces.some((piece) => piece.kind === 'text' && mayHoldMarks(piece.text))) return []
-  const signs = findSigns(pieces, markBits)
-  const spans = signs.length < 2 ? [] : pairSigns(signs, pieces)
+  const markers = findMarkers(pieces, markBits)
+  const spans = markers.length < 2 ? [] : pairMarkers(markers, pieces)
   return spans.sort((a, b) => a.open.piece - b.open.piece || a.open.at - b.open.at)
 }
 
-function findSigns(pieces: readonly MarkPiece[], markBits: number): Sign[] {
-  const signs: Sign[] = []
+function findMarkers(pieces: readonly MarkPiece[], markBits: number): Marker[] {
+  const markers: Marker[] = []
   const after = edgesAfter(pieces)
   let before = ' '
   let word = 0
@@ -59,10 +59,10 @@ function findSigns(pieces: readonly MarkPiece[], markBits: number): Sign[] {
       return
     }
     const edges = { before, after: after[index] ?? ' ' }
-    word = addSigns(signs, { text: piece.text, piece: index, edges, markBits, word })
+    word = addMarkers(markers, { text: piece.text, piece: index, edges, markBits, word })
     before = lastCodePoint(piece.text) || before
   })
-  return signs
+  return markers
 }
 
 /** The character after each piece. Pieces without visible edges are skipped. */
@@ -77,7 +77,7 @@ function edgesAfter(pieces: readonly MarkPiece[]): string[] {
   return after
 }
 
-type SignText = {
+type MarkerText = {
   text: string
   piece: number
   edges: { before: string; after: string }
@@ -87,20 +87,20 @@ type SignText = {
 }
 
 /** Returns the index of the word in which the text ends. */
-function addSigns(signs: Sign[], words: SignText): number {
+function addMarkers(markers: Marker[], words: MarkerText): number {
   const { text, markBits } = words
   let word = words.word
   let counted = 0
   const countTo = (at: number) => {
     if (NO_WORD.test(text.slice(counted, at))) word++
   }
-  const add = (found: FoundSign) => {
+  const add = (found: FoundMarker) => {
     countTo(found.at)
     counted = found.at + found.length
-    signs.push(signOf({ ...words, word }, found))
+    markers.push(markerFrom({ ...words, word }, found))
   }
   let end = 0
-  for (let at = nextSign(text, 0); at < text.length; at = nextSign(text, end)) {
+  for (let at = nextMarkerOffset(text, 0); at < text.length; at = nextMarkerOffset(text, end)) {
     const character = text[at]
     end = at + 1
     while (text[end] === character) end++
@@ -109,11 +109,11 @@ function addSigns(signs: Sign[], words: SignText): number {
     if (markBits & MARK_BIT[mark]) continue
 
     const color = mark === 'highlight' ? colorAt(text, end) : undefined
-    const closing: FoundSign = { at, length: 2, mark, color: 'yellow' }
+    const closing: FoundMarker = { at, length: 2, mark, color: 'yellow' }
     if (length === 2 && (!color || color === 'yellow')) {
       add(closing)
     } else if (color && (length === 2 || length === 4)) {
-      if (length === 4) add({ ...closing, touches: true })
+      if (length === 4) add({ ...closing, touchesNext: true })
       add({ at: end - 2, length: `=={${color}}`.length, color, onlyOpens: true, mark })
     }
   }
@@ -121,35 +121,35 @@ function addSigns(signs: Sign[], words: SignText): number {
   return word
 }
 
-function nextSign(text: string, from: number): number {
+function nextMarkerOffset(text: string, from: number): number {
   let at = from
   while (at < text.length && text[at] !== '+' && text[at] !== '=') at++
   return at
 }
 
-type FoundSign = Pick<Sign, 'at' | 'length' | 'mark' | 'color'> & {
-  touches?: boolean
+type FoundMarker = Pick<Marker, 'at' | 'length' | 'mark' | 'color'> & {
+  touchesNext?: boolean
   onlyOpens?: boolean
 }
 
 /** The surrounding characters determine whether a marker can open or close. */
-function signOf({ text, piece, edges, word }: SignText, found: FoundSign): Sign {
-  const { at, length, mark, color, touches = false, onlyOpens = false } = found
+function markerFrom({ text, piece, edges, word }: MarkerText, found: FoundMarker): Marker {
+  const { at, length, mark, color, touchesNext = false, onlyOpens = false } = found
   const end = at + length
   const before = lastCodePoint(text.slice(Math.max(0, at - 2), at)) || edges.before
   const after = firstCodePoint(text.slice(end, end + 2)) || edges.after
   const spaceBefore = isWhiteSpace(before)
   const spaceAfter = isWhiteSpace(after)
-  const signBefore = isPunctuation(before)
-  const signAfter = isPunctuation(after)
+  const punctuationBefore = isPunctuation(before)
+  const punctuationAfter = isPunctuation(after)
   // In scripts without spaces, it is unclear which word a marker belongs to.
-  const partsBefore = spaceBefore || signBefore || isUnspaced(before)
-  const partsAfter = spaceAfter || signAfter || isUnspaced(after)
+  const isBoundaryBefore = spaceBefore || punctuationBefore || isUnspaced(before)
+  const isBoundaryAfter = spaceAfter || punctuationAfter || isUnspaced(after)
   const position = positionBetween(before, after)
-  const isSign = position !== 'between-digits'
-  const canOpen = isSign && !spaceAfter && (!signAfter || partsBefore)
-  const canClose = isSign && !onlyOpens && !spaceBefore && (!signBefore || partsAfter)
-  return { piece, at, length, mark, color, touches, canOpen, canClose, position, word }
+  const isMarker = position !== 'between-digits'
+  const canOpen = isMarker && !spaceAfter && (!punctuationAfter || isBoundaryBefore)
+  const canClose = isMarker && !onlyOpens && !spaceBefore && (!punctuationBefore || isBoundaryAfter)
+  return { piece, at, length, mark, color, touchesNext, canOpen, canClose, position, word }
 }
 
 function colorAt(text: string, at: number): HighlightColor | undefined {
@@ -158,20 +158,20 @@ function colorAt(text: string, at: number): HighlightColor | undefined {
 }
 
 /** Openers inside words are kept separately, so that searching for one never scans many others. */
-type Openers = { atEdges: Sign[]; inWords: Sign[] }
+type Openers = { atEdges: Marker[]; inWords: Marker[] }
 
-function pairSigns(signs: readonly Sign[], pieces: readonly MarkPiece[]): MarkSpan[] {
+function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): MarkSpan[] {
   const spans: MarkSpan[] = []
   const openers: Record<MarkKind, Openers> = {
     underline: { atEdges: [], inWords: [] },
     highlight: { atEdges: [], inWords: [] },
   }
-  for (let index = 0; index < signs.length; index++) {
-    const sign = signs[index]
-    if (!sign) break
-    const own = openers[sign.mark]
-    const next = sign.touches ? signs[index + 1] : undefined
-    const opener = sign.canClose ? openerFor(sign, own, pieces) : undefined
+  for (let index = 0; index < markers.length; index++) {
+    const marker = markers[index]
+    if (!marker) break
+    const own = openers[marker.mark]
+    const next = marker.touchesNext ? markers[index + 1] : undefined
+    const opener = marker.canClose ? openerFor(marker, own, pieces) : undefined
     if (next && next.color === (opener?.color ?? 'yellow')) {
       index++
     } else if (opener) {
@@ -179,53 +179,54 @@ function pairSigns(signs: readonly Sign[], pieces: readonly MarkPiece[]): MarkSp
         mark: opener.mark,
         color: opener.color,
         open: spotOf(opener),
-        close: spotOf(sign),
+        close: spotOf(marker),
       })
       own.atEdges.length = 0
       own.inWords.length = 0
-      const other = openers[sign.mark === 'underline' ? 'highlight' : 'underline']
+      const other = openers[marker.mark === 'underline' ? 'highlight' : 'underline']
       for (const stack of [other.atEdges, other.inWords]) {
         while (isAfter(stack.at(-1), opener)) stack.pop()
       }
-    } else if (sign.canOpen) {
-      const stack = sign.position === 'edge' ? own.atEdges : own.inWords
-      stack.push(sign)
+    } else if (marker.canOpen) {
+      const stack = marker.position === 'edge' ? own.atEdges : own.inWords
+      stack.push(marker)
     }
   }
   return spans
 }
 
 function openerFor(
-  sign: Sign,
+  marker: Marker,
   { atEdges, inWords }: Openers,
   pieces: readonly MarkPiece[],
-): Sign | undefined {
-  const isSpent = (opener: Sign | undefined) =>
-    opener?.position === 'before-digit' && opener.word !== sign.word
+): Marker | undefined {
+  const isSpent = (opener: Marker | undefined) =>
+    opener?.position === 'before-digit' && opener.word !== marker.word
   while (isSpent(inWords.at(-1))) inWords.pop()
   const nearest = [atEdges, inWords]
-    .map((stack) => stack.findLast((opener) => !standsRightBefore(opener, sign, pieces)))
+    .map((stack) => stack.findLast((opener) => !isRightBefore(opener, marker, pieces)))
     .filter((opener) => opener !== undefined)
-    .filter((opener) => canEnclose(opener.position, sign.position, opener.word === sign.word))
+    .filter((opener) => canEnclose(opener.position, marker.position, opener.word === marker.word))
   const [first, second] = nearest
   return first && isAfter(second, first) ? second : first
 }
 
-function spotOf({ piece, at, length }: Sign): SignSpot {
+function spotOf({ piece, at, length }: Marker): MarkerSpot {
   return { piece, at, length }
 }
 
-function isAfter(sign: Sign | undefined, other: Sign): boolean {
-  if (!sign) return false
-  return sign.piece > other.piece || (sign.piece === other.piece && sign.at > other.at)
+function isAfter(marker: Marker | undefined, other: Marker): boolean {
+  if (!marker) return false
+  return marker.piece > other.piece || (marker.piece === other.piece && marker.at > other.at)
 }
 
-function standsRightBefore(opener: Sign, sign: Sign, pieces: readonly MarkPiece[]): boolean {
+/** Whether there is no text between the two markers. */
+function isRightBefore(opener: Marker, marker: Marker, pieces: readonly MarkPiece[]): boolean {
   const end = opener.at + opener.length
-  if (opener.piece === sign.piece) return end === sign.at
+  if (opener.piece === marker.piece) return end === marker.at
   const piece = pieces[opener.piece]
-  if (sign.at > 0 || piece?.kind !== 'text' || end < piece.text.length) return false
-  return pieces.slice(opener.piece + 1, sign.piece).every(isTransparent)
+  if (marker.at > 0 || piece?.kind !== 'text' || end < piece.text.length) return false
+  return pieces.slice(opener.piece + 1, marker.piece).every(isTransparent)
 }
 
 function isTransparent(piece: MarkPiece): boolean {

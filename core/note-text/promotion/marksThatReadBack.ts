@@ -9,7 +9,7 @@ type MarkCounts = Record<MarkKind, number>
 type LineOptions = { table?: boolean }
 
 /** Limits the search for the one mark to remove. */
-const SEARCH_CHARACTERS = 20_000
+const MAX_SEARCH_CHARACTERS = 20_000
 
 /** A line whose marks survive writing and parsing: the line itself, or one with fewer marks. */
 export function marksThatReadBack(
@@ -21,7 +21,7 @@ export function marksThatReadBack(
   if (total === 0 || marksSurvive(nodes, options)) {
     return { line: [...nodes], dropped: { underline: 0, highlight: 0 } }
   }
-  const attempts = Math.min(total, SEARCH_CHARACTERS / (inlinePlainText(nodes).length + 1))
+  const attempts = Math.min(total, MAX_SEARCH_CHARACTERS / (inlinePlainText(nodes).length + 1))
   for (let mark = 0; mark < attempts; mark++) {
     const line = withoutMarks(nodes, (number) => number === mark)
     if (marksSurvive(line, options)) return { line, dropped: difference(counts, countMarks(line)) }

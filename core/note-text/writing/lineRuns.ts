@@ -15,7 +15,7 @@ const runMemo = writerMemo<RunFixes>(400_000, ({ fixes }) => 1 + (fixes?.length 
 /** How many neighbouring lines are parsed together with a line that may be wrong. */
 const READ_BACK_WINDOW = 2
 
-const SIGNS_OF_OPEN: readonly [number, RegExp][] = [
+const OPENING_CHARACTERS: readonly [number, RegExp][] = [
   [OPEN.emphasis, /[*_~]/],
   [OPEN.code, /`/],
   [OPEN.link, /[[\]()]/],
@@ -71,9 +71,9 @@ function linesToReadBack(
 ): number[] {
   const open = written.reduce((kinds, line) => kinds | line.open, 0)
   const reached = new Set<number>()
-  for (const [kind, signs] of SIGNS_OF_OPEN) {
+  for (const [kind, characters] of OPENING_CHARACTERS) {
     if (!(open & kind)) continue
-    const suspects = [...texts.keys()].filter((index) => signs.test(texts[index] ?? ''))
+    const suspects = [...texts.keys()].filter((index) => characters.test(texts[index] ?? ''))
     const between = kind & SPANNING ? range(suspects[0] ?? 0, suspects.at(-1) ?? 0) : suspects
     for (const index of between) reached.add(index)
   }

@@ -14,10 +14,13 @@ type LineStart = {
   fence?: FenceMode
 }
 
-/** Up to `whole` characters, a paragraph is checked as a whole. Above `read`, no attempt is made to save escapes. */
+/**
+ * Limits, in characters, for parsing a paragraph again to check it. Above `whole`, only lines that may be affected are
+ * checked. If those lines exceed `read`, doubtful ones are fully escaped without a check.
+ */
 export const RUN_BUDGET = { whole: 8_000, read: 24_000 }
 
-const SPLIT_CHECK_LIMIT = 8
+const MAX_ESCAPE_CHECKS = 8
 
 const MAY_START_BLOCK = /^[ \t]*[\d#>+\-*_`~<[=:|]/
 const THEMATIC_BREAK = /^(?:(?:-[ \t]*){3,}|(?:_[ \t]*){3,}|(?:\*[ \t]*){3,})$/
@@ -125,7 +128,7 @@ function withFewerEscapes(
   candidates: readonly number[],
 ): string[] {
   const fewest = [...escaped]
-  for (const index of candidates.slice(0, SPLIT_CHECK_LIMIT)) {
+  for (const index of candidates.slice(0, MAX_ESCAPE_CHECKS)) {
     fewest[index] = plain[index] ?? ''
     if (!isOneParagraph(fewest)) fewest[index] = escaped[index] ?? ''
   }

@@ -17,10 +17,10 @@ export function anchoredLines(
   before: string,
   after: string,
 ): (anchor: BlockAnchor) => readonly number[] {
-  const heirs = before === after ? null : heirsOfLines(before, after)
+  const linesNow = before === after ? null : followLines(before, after)
   return (anchor) => {
-    const earlierLine = heirs && anchoredLine(before, anchor)
-    if (heirs && earlierLine !== null) return heirs.get(earlierLine) ?? []
+    const earlierLine = linesNow && anchoredLine(before, anchor)
+    if (linesNow && earlierLine !== null) return linesNow.get(earlierLine) ?? []
     const line = anchoredLine(after, anchor)
     return line === null ? [] : [line]
   }
@@ -33,13 +33,13 @@ function anchoredLine(text: string, anchor: BlockAnchor): number | null {
   return end <= line.end ? line.start : null
 }
 
-/** Null if the texts are too long and too different to compare. */
-function heirsOfLines(before: string, after: string): Map<number, number[]> | null {
+/** For the start of each earlier line, the starts of the lines it became. Null if comparing would take too long. */
+function followLines(before: string, after: string): Map<number, number[]> | null {
   const earlier = wordedLines(before)
   const current = wordedLines(after)
   const keyOf = ({ key }: { key: string }) => key
   const [earlierIds, ids] = sharedIds(earlier.map(keyOf), current.map(keyOf))
-  const heirs = new Map<number, number[]>()
+  const linesNow = new Map<number, number[]>()
   try {
     const { originOf } = lineOrigins(
       { lines: earlier, ids: earlierIds },
@@ -48,10 +48,10 @@ function heirsOfLines(before: string, after: string): Map<number, number[]> | nu
     )
     for (const [index, { start }] of current.entries()) {
       const origin = earlier[originOf[index] ?? -1]
-      if (origin) listUnder(heirs, origin.start, start)
+      if (origin) listUnder(linesNow, origin.start, start)
     }
-    shareAmongTwins(earlier, heirs)
-    return heirs
+    matchDeletedDuplicates(earlier, linesNow)
+    return linesNow
   } catch (error) {
     if (error instanceof BudgetSpentError) return null
     throw error
@@ -59,17 +59,17 @@ function heirsOfLines(before: string, after: string): Map<number, number[]> | nu
 }
 
 /**
- * If one of two identical neighbouring lines was deleted, nobody can tell which, so the remaining line may be either.
+ * If one of two identical neighbouring lines was deleted, nobody can tell which, so the remaining line counts as both.
  */
-function shareAmongTwins(
+function matchDeletedDuplicates(
   lines: readonly { start: number; key: string }[],
-  heirs: Map<number, number[]>,
+  linesNow: Map<number, number[]>,
 ) {
   for (const [index, { start, key }] of lines.entries()) {
-    if (heirs.has(start)) continue
+    if (linesNow.has(start)) continue
     const neighbours = [lines[index - 1], lines[index + 1]]
-    const twin = neighbours.find((line) => line?.key === key && heirs.has(line.start))
-    if (twin) heirs.set(start, heirs.get(twin.start) ?? [])
+    const duplicate = neighbours.find((line) => line?.key === key && linesNow.has(line.start))
+    if (duplicate) linesNow.set(start, linesNow.get(duplicate.start) ?? [])
   }
 }
 

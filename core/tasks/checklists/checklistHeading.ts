@@ -13,36 +13,36 @@ const SECTION_OPENING = /^ {0,3}#{1,6}[ \t]+/
 const CLOSING_HASHES = /(?<![ \t])[ \t]+#+[ \t]*$/
 const BOLD_LINE = /^(\s*\*\*)(.+?)\*\*\s*(?::\s*)?$/
 const LIST_ITEM = /^\s*(?:[-*•·+]|\d{1,3}[.)])\s/
-const COLON_HEADING_MAX_LENGTH = 120
+const MAX_COLON_HEADING_LENGTH = 120
 
 export function readHeading(
   line: TextLine,
 ): { heading: ChecklistHeading; strength: HeadingStrength } | null {
   const found = sectionHeading(line) ?? boldHeading(line) ?? colonHeading(line)
-  if (!found || cleanTaskName(found.placed.words) === null) return null
-  const heading = { lineStart: line.start, lineEnd: line.end, ...found.placed }
+  if (!found || cleanTaskName(found.lineWords.words) === null) return null
+  const heading = { lineStart: line.start, lineEnd: line.end, ...found.lineWords }
   return { heading, strength: found.strength }
 }
 
-type Found = { placed: LineWords; strength: HeadingStrength }
+type Found = { lineWords: LineWords; strength: HeadingStrength }
 
 function sectionHeading({ start, text }: TextLine): Found | null {
   const opening = SECTION_OPENING.exec(text)?.[0]
   if (!opening) return null
-  const stretch = text.slice(opening.length).replace(CLOSING_HASHES, '')
-  return { placed: trimmedWords(stretch, start + opening.length), strength: 'section' }
+  const headingText = text.slice(opening.length).replace(CLOSING_HASHES, '')
+  return { lineWords: trimmedWords(headingText, start + opening.length), strength: 'section' }
 }
 
 function boldHeading({ start, text }: TextLine): Found | null {
-  const [, opening, stretch] = BOLD_LINE.exec(text) ?? []
-  if (opening === undefined || stretch === undefined) return null
-  return { placed: trimmedWords(stretch, start + opening.length), strength: 'block' }
+  const [, opening, headingText] = BOLD_LINE.exec(text) ?? []
+  if (opening === undefined || headingText === undefined) return null
+  return { lineWords: trimmedWords(headingText, start + opening.length), strength: 'block' }
 }
 
 function colonHeading({ start, text }: TextLine): Found | null {
   const line = text.trimEnd()
   if (!line.endsWith(':') || LIST_ITEM.test(text)) return null
-  const placed = trimmedWords(line.replace(CLOSING_COLONS, ''), start)
-  const fits = placed.words !== '' && placed.words.length <= COLON_HEADING_MAX_LENGTH
-  return fits ? { placed, strength: 'block' } : null
+  const lineWords = trimmedWords(line.replace(CLOSING_COLONS, ''), start)
+  const fits = lineWords.words !== '' && lineWords.words.length <= MAX_COLON_HEADING_LENGTH
+  return fits ? { lineWords, strength: 'block' } : null
 }

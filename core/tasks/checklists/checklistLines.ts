@@ -10,7 +10,7 @@ export type Checklists = ReadonlyMap<string, readonly Subtask[]>
 
 export type CardDays = { cardDay: string | null; todayKey: string; zone: string }
 
-const SHOWN_LINES = 10
+const MAX_SHOWN_LINES = 10
 
 export function checklistsFromRead(rows: readonly SubtaskReadRow[]): Checklists {
   const subtasks = rows.flatMap((row) =>
@@ -68,11 +68,11 @@ export function linesUnder({ row, shownLines }: CardRow, isUnfolded: boolean): C
 
 /** The lines visible when the checklist is expanded. */
 export function shownItems({ items }: ChecklistFold): ChecklistLine[] {
-  return items.slice(0, SHOWN_LINES)
+  return items.slice(0, MAX_SHOWN_LINES)
 }
 
 export function checklistHasMore({ total }: ChecklistFold): boolean {
-  return total > SHOWN_LINES
+  return total > MAX_SHOWN_LINES
 }
 
 function checklistLine(subtask: Subtask, { cardDay, todayKey, zone }: CardDays): ChecklistLine {

@@ -34,7 +34,7 @@ type ChecklistMatches = {
   left: Set<ChecklistRow>
 }
 
-type Stretch = LineWords & { lineStart: number }
+type LineOrHeading = LineWords & { lineStart: number }
 
 /** Finds the task for each checklist and line. Every row is used at most once. */
 export function matchChecklists(texts: MatchInput): ChecklistMatches {
@@ -65,9 +65,10 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
   const left = new Set([...rows.filter((row) => !isBare(row)), ...rows.filter(isBare)])
   const linesNow = anchoredLines(previousContent, content)
   const starts = new Map(rows.map((row) => [row, row.anchor ? linesNow(row.anchor) : []]))
-  const standsOn = (row: ChecklistRow, { lineStart }: Stretch) =>
+  const isOnLine = (row: ChecklistRow, { lineStart }: LineOrHeading) =>
     starts.get(row)?.includes(lineStart) ?? false
-  const saysTheSame = ({ anchor }: ChecklistRow, { words }: Stretch) => anchor?.anchorText === words
+  const hasSameWords = ({ anchor }: ChecklistRow, { words }: LineOrHeading) =>
+    anchor?.anchorText === words
 
   return {
     checklists,
@@ -76,15 +77,15 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
     left,
     hasPlace: (row: ChecklistRow) => (starts.get(row) ?? []).length > 0,
     free: (test: (row: ChecklistRow) => boolean) => [...left].filter(test),
-    standsOnWords: (row: ChecklistRow, stretch: Stretch) =>
-      standsOn(row, stretch) && saysTheSame(row, stretch),
+    isOnLineWithSameWords: (row: ChecklistRow, place: LineOrHeading) =>
+      isOnLine(row, place) && hasSameWords(row, place),
     /** The row with exactly these words, otherwise the first one on the line. */
-    standingOn(stretch: Stretch, candidates: readonly ChecklistRow[]) {
-      const onLine = candidates.filter((row) => standsOn(row, stretch))
-      return onLine.find((row) => saysTheSame(row, stretch)) ?? onLine[0]
+    findOnLine(place: LineOrHeading, candidates: readonly ChecklistRow[]) {
+      const onLine = candidates.filter((row) => isOnLine(row, place))
+      return onLine.find((row) => hasSameWords(row, place)) ?? onLine[0]
     },
-    liesOn: (row: ChecklistRow, stretch: Stretch) =>
-      standsOn(row, stretch) || saysTheSame(row, stretch),
+    isOnLineOrHasSameWords: (row: ChecklistRow, place: LineOrHeading) =>
+      isOnLine(row, place) || hasSameWords(row, place),
 
     matchLine(line: BoxLine, row: ChecklistRow | undefined, how: RowMatch['how']) {
       if (row && !lines.has(line) && left.delete(row)) lines.set(line, { row, how })
@@ -96,11 +97,11 @@ function startMatching({ checklists, content, previousContent, rows }: MatchInpu
 }
 
 function matchLiveLines(matching: Matching) {
-  const { checklists, free, standingOn, standsOnWords, matchLine } = matching
+  const { checklists, free, findOnLine, isOnLineWithSameWords, matchLine } = matching
   const allLines = checklists.flatMap((list) => list.lines)
-  for (const line of allLines) matchLine(line, standingOn(line, free(isLiveLine)), 'live')
+  for (const line of allLines) matchLine(line, findOnLine(line, free(isLiveLine)), 'live')
   for (const line of allLines) {
-    const loneTask = free(isLoneTask).find((row) => standsOnWords(row, line))
+    const loneTask = free(isLoneTask).find((row) => isOnLineWithSameWords(row, line))
     matchLine(line, loneTask, 'adopt')
   }
 }
@@ -111,11 +112,11 @@ function matchLiveTasks({
   lines,
   free,
   hasPlace: hasLine,
-  standingOn,
+  findOnLine,
   matchTask,
 }: Matching) {
   for (const list of checklists) {
-    if (list.heading) matchTask(list, standingOn(list.heading, free(isLiveTask)), 'live')
+    if (list.heading) matchTask(list, findOnLine(list.heading, free(isLiveTask)), 'live')
   }
   for (const list of checklists) {
     matchTask(list, commonParent(list, lines, free(isLiveTask)), 'live')
@@ -143,16 +144,18 @@ function matchRewordedLines({
 }
 
 function bringBackDeletedByApp(matching: Matching) {
-  const { checklists, lines, free, liesOn, matchLine, matchTask } = matching
+  const { checklists, lines, free, isOnLineOrHasSameWords, matchLine, matchTask } = matching
   for (const list of checklists) {
     const { heading } = list
     if (heading) {
-      const task = free((row) => isRevivable(row) && isListTask(row) && liesOn(row, heading))
+      const task = free(
+        (row) => isRevivable(row) && isListTask(row) && isOnLineOrHasSameWords(row, heading),
+      )
       matchTask(list, task[0], 'revive')
     }
     for (const line of list.lines) {
       const isItsTask = (row: ChecklistRow) =>
-        isRevivable(row) && !isListTask(row) && liesOn(row, line)
+        isRevivable(row) && !isListTask(row) && isOnLineOrHasSameWords(row, line)
       matchLine(line, lines.has(line) ? undefined : firstToBringBack(free(isItsTask)), 'revive')
     }
     matchTask(list, commonParent(list, lines, free(isRevivable)), 'revive')
@@ -161,12 +164,16 @@ function bringBackDeletedByApp(matching: Matching) {
 
 /** Only applies to lines that already existed. A line that was typed again gets a new task. */
 function holdDeletedByPerson(matching: Matching, previousContent: string) {
-  const { checklists, lines, free, liesOn, matchLine, matchTask } = matching
+  const { checklists, lines, free, isOnLineOrHasSameWords, matchLine, matchTask } = matching
   const wordsBefore = new Set(boxLinesOf(previousContent).map(({ words }) => words))
   for (const list of checklists) {
     for (const line of list.lines) {
       if (lines.has(line) || !wordsBefore.has(line.words)) continue
-      matchLine(line, free((row) => isDeletedByPerson(row) && liesOn(row, line))[0], 'held')
+      matchLine(
+        line,
+        free((row) => isDeletedByPerson(row) && isOnLineOrHasSameWords(row, line))[0],
+        'held',
+      )
     }
     const isHeldWhole = list.lines.every((line) => lines.get(line)?.how === 'held')
     if (isHeldWhole) matchTask(list, commonParent(list, lines, free(isDeletedByPerson)), 'held')

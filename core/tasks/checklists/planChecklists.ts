@@ -57,7 +57,7 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
     rows,
   })
 
-  const standing = new Set([...left].filter((row) => !row.gone).map(({ id }) => id))
+  const unmatchedIds = new Set([...left].filter((row) => !row.gone).map(({ id }) => id))
 
   const groups = checklists.map((checklist) => {
     const task = tasks.get(checklist)
@@ -73,7 +73,7 @@ export function planChecklists(input: ChecklistPlanInput): ChecklistPlan {
           ...lineWrite(line, match, content),
           line,
           adopt: match?.how === 'adopt',
-          reparent: isOwn(match) && movesTo(task?.row.id, match.row, standing),
+          reparent: isOwn(match) && mustMoveTo(task?.row.id, match.row, unmatchedIds),
           ...(sortKey && { sortKey }),
         }
       }),
@@ -149,20 +149,21 @@ function isOwn(match: RowMatch | undefined): match is RowMatch {
 }
 
 /**
- * Lines stay under a list task that currently has no checklist: its heading may be about to return, and otherwise the
- * values the person set on it would have no lines.
+ * Whether the task of a line has to move below the task of its checklist. It stays below its current parent if that
+ * task still exists but has no checklist right now: the heading may come back, and without lines, what the person set
+ * on that task would apply to nothing.
  */
-function movesTo(
+function mustMoveTo(
   taskId: ThingId | undefined,
   { parentId }: ChecklistRow,
-  standing: ReadonlySet<string>,
+  unmatchedIds: ReadonlySet<string>,
 ): boolean {
-  return parentId === null || (parentId !== taskId && !standing.has(parentId))
+  return parentId === null || (parentId !== taskId && !unmatchedIds.has(parentId))
 }
 
 /**
- * Tasks whose line was in the text before, and checklists that lost all their lines. If the line still exists, a
- * duplicate task is only deleted if nothing is lost.
+ * The tasks to delete: those whose line was removed from the text, and list tasks that lost all their lines. If the
+ * line still exists and has another task, the duplicate is only deleted if it contains nothing of its own.
  */
 function rowsWithoutLine(
   left: ReadonlySet<ChecklistRow>,
@@ -171,13 +172,13 @@ function rowsWithoutLine(
 ): string[] {
   const boxBefore = ({ anchor }: ChecklistRow) =>
     anchor ? anchoredBox(previousContent, anchor)?.boxAt : undefined
-  const standing = new Set([...lines.values()].map(({ row }) => boxBefore(row)))
+  const matchedBoxes = new Set([...lines.values()].map(({ row }) => boxBefore(row)))
   const live = [...left].filter((row) => !row.gone)
   const lost = live
     .filter((row) => {
       const box = boxBefore(row)
       if (row.parentId === null || box === undefined) return false
-      return !standing.has(box) || !holdsSomething(row, row.name)
+      return !matchedBoxes.has(box) || !holdsSomething(row, row.name)
     })
     .map(({ id }) => id)
   const emptied = live.filter(

@@ -7,14 +7,14 @@ import type { CardRow, ListRow } from './taskList'
 import { buildToday, type TodayLists } from './todayList'
 
 /** How many rows and lines the Today card on Home shows, so that notes stay visible. */
-const HOME_TODAY_ROWS = 6
+const MAX_HOME_ROWS = 6
 
 /**
- * Whether the first tasks by due date are enough to show the card. Within a day, people can change the order, so the
- * last day in the result is incomplete.
+ * Whether the first tasks by due date are enough to show the card. The last day among them may be incomplete, so the
+ * card has to be full without it.
  */
 export function holdsHomeRows(first: readonly TaskRow[], limit: number): boolean {
-  return first.length < limit || first[HOME_TODAY_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
+  return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
 }
 
 /** `cardDay` is the day shown on the row's card. */
@@ -71,7 +71,7 @@ function homeCardEntries(
 /** As many rows as fit. Each checklist line counts as a row. Null means no limit. */
 export function homeEntries(
   { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
-  cap: number | null = HOME_TODAY_ROWS,
+  cap: number | null = MAX_HOME_ROWS,
 ): { entries: HomeEntry[]; hidden: number } {
   const day = cards.find((card) => card.day !== null)?.day ?? null
   const all = arrangeOnCard([...overdue, ...today]).map((entry) => ({

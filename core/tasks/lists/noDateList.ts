@@ -8,7 +8,7 @@ import { listRow, type TaskCard, type TaskList } from './taskList'
 import { byKey, byOrder, byOrderInNote, madeAt } from './taskOrder'
 
 /** A note with at least this many undated tasks gets its own card. */
-const NOTE_CARD_FROM = 3
+const MIN_TASKS_FOR_NOTE_CARD = 3
 
 type LooseTask = { kind: 'loose'; id: string; madeAt: number; task: TaskRow }
 type NoteGroup = { kind: 'note'; id: NoteId; madeAt: number; title: string; tasks: TaskRow[] }
@@ -45,7 +45,7 @@ function noteMadeAt(tasks: readonly TaskRow[]): number {
 function entriesByNote(tasks: readonly TaskRow[]): (LooseTask | NoteGroup)[] {
   return [...groupBy(tasks, ({ noteId }) => noteId)].flatMap(
     ([id, group]): (LooseTask | NoteGroup)[] => {
-      if (group.length < NOTE_CARD_FROM) {
+      if (group.length < MIN_TASKS_FOR_NOTE_CARD) {
         return group.map((task) => ({ kind: 'loose', id: task.id, madeAt: madeAt(task), task }))
       }
       const title = group[0]?.noteTitle.trim() ?? ''

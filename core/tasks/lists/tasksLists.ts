@@ -31,8 +31,9 @@ export function buildTasksLists(input: {
 }
 
 /**
- * From the first tasks by due date, those whose position won't change when the rest is loaded: all days before the
- * last one in the result. `limit` is how many were requested.
+ * The tasks whose position won't change when the rest is loaded. `first` contains the first tasks by due date, and
+ * `limit` is how many were requested. The result ends before the last day, which may be incomplete, and before the day
+ * of any task whose parent or subtasks aren't loaded yet.
  */
 export function settledTasks(
   first: readonly TaskRow[],

@@ -3,7 +3,7 @@ import { foldedInto, type HandOverRow, isHeld, isRevivable, personSet } from './
 import type { HandOverState, ListEntry } from './handOverState'
 
 /** Rows reserved for one particular list. */
-type TaskPromises = ReadonlyMap<HandOverRow, ListEntry>
+type ReservedRows = ReadonlyMap<HandOverRow, ListEntry>
 
 /** The result of the first pass for a list. */
 type Choice = {
@@ -16,17 +16,17 @@ type Choice = {
 
 /** Finds the task for each checklist. Lists without a clear match are decided last. */
 export function chooseListTasks(state: HandOverState) {
-  const promises = promiseRows(state)
-  const putOff: Choice[] = []
+  const reserved = reserveRows(state)
+  const postponed: Choice[] = []
   for (const list of state.lists) {
     if (isLeftWithoutTask(state, list)) continue
-    const choice = chooseRows(state, list, promises)
+    const choice = chooseRows(state, list, reserved)
     const { chosen } = choice
     for (const row of chosen) state.free.delete(row)
-    if (chosen.every((row) => isFoldCandidate(row, list))) putOff.push(choice)
+    if (chosen.every((row) => isFoldCandidate(row, list))) postponed.push(choice)
     else keepFirst(state, list, chosen)
   }
-  for (const choice of putOff) takeLeftBehind(state, choice, promises)
+  for (const choice of postponed) takeLeftOverRows(state, choice, reserved)
 }
 
 /** Lines that already existed without tasks, such as those of an import, don't get a list task. */
@@ -43,14 +43,14 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
   )
 }
 
-/** If a list has just got a heading with its own name, it keeps its task. */
-function promiseRows(state: HandOverState): TaskPromises {
+/** Reserves the task of a list that has just been given a heading with the task's name, so that the list keeps it. */
+function reserveRows(state: HandOverState): ReservedRows {
   const known = new Set(state.input.stored.lists.map(({ char }) => char))
   for (const row of state.input.rows) if (isListTask(row) && isLive(row)) known.add(row.lineChar)
   const madeHeadings = state.lists.filter(
     ({ heading, listKey }) => heading !== null && !known.has(listKey),
   )
-  const promises = new Map<HandOverRow, ListEntry>()
+  const reserved = new Map<HandOverRow, ListEntry>()
   for (const row of state.free) {
     if (!isListTask(row) || !isLive(row) || row.folded || state.homeOf(row)) continue
     const list = madeHeadings.find((made) => {
@@ -60,15 +60,15 @@ function promiseRows(state: HandOverState): TaskPromises {
       const hadItsLines = parents.includes(row) || others.length > 0
       return hadItsLines && allFoldInto(row, others, made)
     })
-    if (list) promises.set(row, list)
+    if (list) reserved.set(row, list)
   }
-  return promises
+  return reserved
 }
 
 /** First pass: rows that belong to the list by key, or are the parents of its lines' tasks. */
-function chooseRows(state: HandOverState, list: ListEntry, promises: TaskPromises): Choice {
+function chooseRows(state: HandOverState, list: ListEntry, reserved: ReservedRows): Choice {
   const free = [...state.free].filter(
-    (row) => isListTask(row) && !row.folded && (promises.get(row) ?? list) === list,
+    (row) => isListTask(row) && !row.folded && (reserved.get(row) ?? list) === list,
   )
   const lineCounts = parentsOfLines(state, list)
   const byMostLines = (a: HandOverRow, b: HandOverRow) =>
@@ -92,7 +92,7 @@ function chooseRows(state: HandOverState, list: ListEntry, promises: TaskPromise
     .sort((a, b) => Number(hadHeading(b)) - Number(hadHeading(a)) || byMostLines(a, b))
   const settled = settleStrays(state, list, { chosen: [...chosen], strays, lineCounts })
 
-  settled.push(...free.filter((row) => promises.get(row) === list && !settled.includes(row)))
+  settled.push(...free.filter((row) => reserved.get(row) === list && !settled.includes(row)))
   if (settled.length === 0 && bestParent && isLive(bestParent)) settled.push(bestParent)
   return { list, chosen: settled, candidates, bestParent }
 }
@@ -209,17 +209,17 @@ function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: List
 }
 
 /** Last pass: rows that lost their own list, then rows that were deleted with one. */
-function takeLeftBehind(state: HandOverState, choice: Choice, promises: TaskPromises) {
+function takeLeftOverRows(state: HandOverState, choice: Choice, reserved: ReservedRows) {
   const { list, chosen, candidates } = choice
   const { rows } = state.input
-  const leftBehind = [
+  const leftOver = [
     ...rows.filter((row) => isOrphan(state, list, row)),
     ...rows.filter((row) => isEmptied(state, list, row)),
-  ].filter((row) => !chosen.includes(row) && (promises.get(row) ?? list) === list)
+  ].filter((row) => !chosen.includes(row) && (reserved.get(row) ?? list) === list)
   const first =
     chosen.length === 0
-      ? leftBehind[0]
-      : rows.find((row) => leftBehind.includes(row) && !isFoldCandidate(row, list))
+      ? leftOver[0]
+      : rows.find((row) => leftOver.includes(row) && !isFoldCandidate(row, list))
   if (first && allFoldInto(first, chosen, list)) chosen.unshift(first)
   if (chosen.length > 0) {
     keepFirst(state, list, chosen)

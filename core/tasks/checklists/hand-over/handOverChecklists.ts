@@ -61,7 +61,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   }
 }
 
-/** Lines that begin with a character stored in a row keep that row. */
+/** Each row stores which character its line begins with. A line that still begins with it keeps the row. */
 function matchLinesByKey(state: HandOverState) {
   for (const entry of state.lines) {
     if (entry.key === null) continue

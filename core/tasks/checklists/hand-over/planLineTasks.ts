@@ -82,12 +82,14 @@ function withWholeLists(
   // Excludes tasks that stand on their own: another list may contain a line with the same words.
   const ofLines = tasks.filter((task) => !isListTask(task))
   const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
-  const begun = lists.filter(
+  const changedLists = lists.filter(
     ({ lines }) =>
       lines.some((line) => share.isNew(line) || share.isTicked(line)) &&
       !lines.some(({ key, line }) => known.has(line.words) || (key !== null && known.has(key))),
   )
-  const whole = new Set(begun.flatMap(({ lines }) => lines.map(({ line }) => line.lineStart)))
+  const whole = new Set(
+    changedLists.flatMap(({ lines }) => lines.map(({ line }) => line.lineStart)),
+  )
   return { ...share, isNew: (entry) => whole.has(entry.line.lineStart) || share.isNew(entry) }
 }
 

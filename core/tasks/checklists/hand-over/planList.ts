@@ -32,7 +32,7 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
   const { share, byId, nameBefore } = context
   const plan: ListPlan = { makes: [], changes: [], boxes: [] }
   const kept = (decision?.kind === 'kept' && byId.get(decision.row.id)) || null
-  const stretches = [
+  const linesAndHeading = [
     ...lines.map(({ entry }) => entry.line),
     ...(list.heading ? [list.heading] : []),
   ]
@@ -42,7 +42,7 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
     (task) => task?.anchor && share.isRemoved(task),
   )
   const isRenamed = list.heading === null && kept?.name === nameBefore && list.name !== nameBefore
-  const hasChanged = hasLostHeading || isRenamed || stretches.some(share.hasChanged)
+  const hasChanged = hasLostHeading || isRenamed || linesAndHeading.some(share.hasChanged)
   // The person deleted the task of a "held" list, so no new one is created.
   if (decision?.kind === 'held' || !hasChanged) return plan
 
@@ -55,13 +55,13 @@ export function planList(handed: HandedList, context: ListContext): ListPlan {
   else plan.makes.push(newListTask(listId, list, context))
 
   const sortKeys = spaceSortKeys(planned.map(({ task }) => task?.sortKey ?? null))
-  for (const [spot, line] of planned.entries()) {
-    const sortKey = sortKeys[spot] ?? null
+  for (const [index, line] of planned.entries()) {
+    const sortKey = sortKeys[index] ?? null
     if (line.task) {
       const change = changeOfLine({ ...line, task: line.task }, { listId, sortKey }, context)
       plan.changes.push(change)
-      const isUnlike = stateOf(line.entry) !== (line.task.state ?? 'open')
-      if (!isUnlike || change.state) continue
+      const hasOtherState = stateOf(line.entry) !== (line.task.state ?? 'open')
+      if (!hasOtherState || change.state) continue
       const { boxAt, ticked } = line.entry.line
       plan.boxes.push({ boxAt, ticked: !ticked })
     } else plan.makes.push(...newLineTask(line.entry, { listId, sortKey }, context))
