@@ -18,8 +18,8 @@ export async function readDeviceStates(
   const states = new Map<string, string>()
   for (let start = 0; start < names.length; start += MAX_NAMES_PER_QUERY) {
     const slice = names.slice(start, start + MAX_NAMES_PER_QUERY)
-    const marks = joinSql(slice.map(() => Sql`?`))
-    const sql = Sql`SELECT name, value FROM client_state WHERE name IN (${marks})`
+    const placeholders = joinSql(slice.map(() => Sql`?`))
+    const sql = Sql`SELECT name, value FROM client_state WHERE name IN (${placeholders})`
     for (const { name, value } of await db.getAll<State>(sql, slice)) states.set(name, value)
   }
   return states

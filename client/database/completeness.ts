@@ -62,8 +62,8 @@ export function isPriorityComplete(status: DownloadStatus, priority: number): bo
 }
 
 /**
- * Excludes "Sync protocol error", which means that something other than our server responded, such as a hotel's
- * sign-in page.
+ * Matches error messages of a device that can't store what it downloads. "Sync protocol error" is excluded, because it
+ * means that something other than our server responded, such as a hotel's sign-in page.
  */
 const STORE_FAILURE =
   /^powersync_control:(?! Sync protocol error)|constraint failed|\bSQLITE_[A-Z_]+|database (or disk )?is (full|locked)|disk I\/O|QuotaExceeded|no such (table|column)|disk image is malformed|readonly database/i

@@ -2,12 +2,13 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from './port'
 
 /**
- * Resolves once the screens that are opening now have their data. Work that they don't need waits for this,
- * because the database handles one query after the other.
+ * Resolves once the screens that are opening now have their data. Background work waits for this, so that it doesn't
+ * delay their queries.
  */
 export async function firstReads(library: { readonly db: LibraryReader }): Promise<void> {
   await new Promise((drawn) => setTimeout(drawn))
   try {
+    // Queries run in order, so this one ends after those of the screens.
     await library.db.get(Sql`SELECT 1`)
   } catch {
     // The screens report it themselves if the file can't be read.

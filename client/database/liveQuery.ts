@@ -9,7 +9,7 @@ import { tablesRead } from './tablesRead'
 export type LiveSnapshot = {
   state: 'loading' | 'ready' | 'error'
   rows: SqlRow[]
-  /** Whether the rows are complete, because their tables had finished downloading when they were read. */
+  /** False if rows may be missing, because the tables were still downloading when the rows were read. */
   complete: boolean
   error: Error | null
   /** The rows are from an earlier read, and a new one is running. */
@@ -70,7 +70,7 @@ export class LiveQuery {
   }
 
   getSnapshot = (): LiveSnapshot => {
-    this.#snapshot ??= this.#earlierRows()
+    this.#snapshot ??= this.#initialSnapshot()
     return this.#snapshot
   }
 
@@ -90,7 +90,8 @@ export class LiveQuery {
     void this.#read(this.#watch)
   }
 
-  #earlierRows(): LiveSnapshot {
+  /** What to show until the first read ends: cached rows, or rows read synchronously where that is possible. */
+  #initialSnapshot(): LiveSnapshot {
     const { db, cache, sql, params = [] } = this.#options
     const rows = cache.get(this.#key) ?? db.readNow?.(sql, params)
     // A new array each time, because the first read may keep it as its result and mark it as complete.
@@ -124,11 +125,11 @@ export class LiveQuery {
     this.#snapshot = null
   }
 
-  /** When the download has finished, reads rows from before again, because they may be incomplete. */
+  /** Reads again when the download has finished, because rows may have been missing before. */
   #checkComplete(watch: Watch): void {
     const { state, rows } = this.getSnapshot()
-    const areEarlier = this.#hasDownloaded() && !completeResults.has(rows)
-    if (areEarlier && state !== 'error') void this.#read(watch)
+    const mayBeIncomplete = this.#hasDownloaded() && !completeResults.has(rows)
+    if (mayBeIncomplete && state !== 'error') void this.#read(watch)
     else this.#show({})
   }
 
@@ -148,7 +149,7 @@ export class LiveQuery {
         const hadDownloaded = this.#hasDownloaded()
         const rows = await db.getAll(sql, params)
         if (watch.ended) return
-        // Not `getSnapshot`: if nobody has asked for rows yet, phones would read them a second time.
+        // Not `getSnapshot`, which would read the rows a second time on phones if nobody has asked for them yet.
         const shown = this.#snapshot?.rows ?? rows
         const kept = rowsEqual(shown, rows) ? shown : rows
         if (hadDownloaded) completeResults.add(kept)

@@ -44,7 +44,10 @@ export function noticeDamage(
   }
 }
 
-/** Null if the file is intact: an inconsistent search index fails with the same message. */
+/**
+ * Checks the file, because an inconsistent search index causes the same error messages as a damaged file. Null if the
+ * file is intact.
+ */
 async function firstProblemIn(db: LibraryDatabase): Promise<string | null> {
   try {
     const found = await db.get<{ quick_check: string }>(Sql`PRAGMA quick_check(1)`)

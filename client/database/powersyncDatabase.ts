@@ -5,7 +5,7 @@ import type { LibraryDatabase, LibraryReader, LibraryTransaction, ReadNow, SqlPa
 
 type WrapOptions = {
   fileName: string
-  /** Runs statements outside transactions, on platforms where the engine's own methods are too slow. */
+  /** Replaces the engine's own methods for statements outside transactions, on platforms where they are too slow. */
   statements?: Engine
   readNow?: ReadNow
   /** Called after the engine has closed the file. */
@@ -20,7 +20,7 @@ export function wrapPowerSyncDatabase(
     ...statementsOf(statements),
     fileName,
     powersync,
-    readNow: readNow && ((sql, params) => viewBytes(readNow(sql, copyOf(params)))),
+    readNow: readNow && ((sql, params) => convertBytes(readNow(sql, copyOf(params)))),
     writeTransaction: (work) => powersync.writeTransaction((tx) => runInside(tx, work)),
     readTransaction: (work) => powersync.readTransaction((tx) => runInside(tx, work)),
     onChange(tables, listener) {
@@ -49,7 +49,7 @@ export function readerOf(
   rowsOf: (sql: Sql, params: SqlValue[]) => Promise<Record<string, unknown>[]>,
 ): LibraryReader {
   const getAll = async <Row>(sql: Sql, params?: SqlParams) =>
-    viewBytes(await rowsOf(sql, copyOf(params))) as Row[]
+    convertBytes(await rowsOf(sql, copyOf(params))) as Row[]
   return {
     getAll,
     get: async <Row>(sql: Sql, params?: SqlParams) => (await getAll<Row>(sql, params))[0] ?? null,
@@ -83,19 +83,19 @@ function statementsOf(engine: Engine, beforeEach = () => {}): LibraryTransaction
     },
     async getAll<Row>(sql: Sql, params?: SqlParams) {
       beforeEach()
-      return viewBytes(await engine.getAll<Row & Record<string, unknown>>(sql, copyOf(params)))
+      return convertBytes(await engine.getAll<Row & Record<string, unknown>>(sql, copyOf(params)))
     },
     async get<Row>(sql: Sql, params?: SqlParams) {
       beforeEach()
       const row = await engine.getOptional<Row & Record<string, unknown>>(sql, copyOf(params))
-      viewBytes(row && [row])
+      convertBytes(row && [row])
       return row
     },
   }
 }
 
-/** Phones return bytes as an ArrayBuffer, browsers as an array. */
-function viewBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows): Rows {
+/** Converts bytes to a Uint8Array in place. Phones return them as an ArrayBuffer. */
+function convertBytes<Rows extends Record<string, unknown>[] | null>(rows: Rows): Rows {
   for (const row of rows ?? []) {
     for (const column in row) {
       const value = row[column]

@@ -1,7 +1,7 @@
 import type { CommonPowerSyncDatabase, LockContext } from '@powersync/common'
 import type { Engine } from './powersyncDatabase'
 
-type Question = { ask(file: LockContext): Promise<void>; fail(error: unknown): void }
+type PendingRead = { run(file: LockContext): Promise<void>; reject(error: unknown): void }
 
 /**
  * Runs reads that are requested at about the same time under a single lock. In browsers each lock takes several
@@ -9,31 +9,32 @@ type Question = { ask(file: LockContext): Promise<void>; fail(error: unknown): v
  */
 export function readTogether(powersync: CommonPowerSyncDatabase): Engine {
   /** Reads that share the next lock. */
-  let waiting: Question[] = []
+  let waiting: PendingRead[] = []
 
-  async function takeTurn(): Promise<void> {
-    const questions = waiting
+  async function runBatch(): Promise<void> {
+    // The same array, so the batch includes reads that are requested before the lock is available.
+    const batch = waiting
     try {
       await powersync.readLock((file) => {
         waiting = []
-        return Promise.all(questions.map(({ ask }) => ask(file)))
+        return Promise.all(batch.map(({ run }) => run(file)))
       })
     } catch (error) {
-      if (waiting === questions) waiting = []
-      for (const { fail } of questions) fail(error)
+      if (waiting === batch) waiting = []
+      for (const { reject } of batch) reject(error)
     }
   }
 
-  function inNextTurn<Answer>(read: (file: LockContext) => Promise<Answer>): Promise<Answer> {
-    return new Promise((resolve, fail) => {
-      waiting.push({ ask: (file) => read(file).then(resolve, fail), fail })
-      if (waiting.length === 1) void takeTurn()
+  function inNextBatch<Result>(read: (file: LockContext) => Promise<Result>): Promise<Result> {
+    return new Promise((resolve, reject) => {
+      waiting.push({ run: (file) => read(file).then(resolve, reject), reject })
+      if (waiting.length === 1) void runBatch()
     })
   }
 
   return {
     execute: (sql, params) => powersync.execute(sql, params),
-    getAll: (sql, params) => inNextTurn((file) => file.getAll(sql, params)),
-    getOptional: (sql, params) => inNextTurn((file) => file.getOptional(sql, params)),
+    getAll: (sql, params) => inNextBatch((file) => file.getAll(sql, params)),
+    getOptional: (sql, params) => inNextBatch((file) => file.getOptional(sql, params)),
   }
 }

@@ -22,7 +22,7 @@ const ROWS_PER_BATCH = 1000
  */
 export async function buildSearchIndex(
   db: LibraryDatabase,
-  value: string,
+  builtAt: string,
   signal?: AbortSignal,
 ): Promise<void> {
   await db.writeTransaction(async (tx) => {
@@ -32,21 +32,21 @@ export async function buildSearchIndex(
       for (const statement of triggers) await tx.execute(statement)
     }
   })
-  while (await db.writeTransaction(fillPart)) {
+  while (await db.writeTransaction(indexNextRows)) {
     if (signal?.aborted) return
   }
   await db.writeTransaction(async (tx) => {
     // Rows that were added since the last batch.
-    while (await fillPart(tx)) {}
+    while (await indexNextRows(tx)) {}
     for (const statement of SEARCH_INDEX_TRIGGER_DROP_STATEMENTS) await tx.execute(statement)
     for (const statement of SEARCH_INDEX_TRIGGER_STATEMENTS) await tx.execute(statement)
     for (const { filledTo } of SEARCH_INDEX_FILLINGS) await removeClientState(tx, filledTo)
-    await writeClientState(tx, SEARCH_INDEX_KEY, value)
+    await writeClientState(tx, SEARCH_INDEX_KEY, builtAt)
   })
 }
 
-/** Indexes the next rows. Returns false when there are none left. */
-async function fillPart(tx: LibraryTransaction): Promise<boolean> {
+/** Indexes one batch of rows. Returns false when there are none left. */
+async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
   for (const { table, fillPart, filledTo } of SEARCH_INDEX_FILLINGS) {
     const from = Number(await readDeviceState(tx, filledTo))
     const next = await tx.get<{ to: number | null }>(

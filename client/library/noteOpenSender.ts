@@ -81,15 +81,15 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   const forget = (noteId: NoteId) =>
     changeState((tx) => removeClientState(tx, NOTE_OPEN_PREFIX + noteId))
 
-  async function mayBeUnread(noteId: NoteId): Promise<boolean> {
-    const row = await db.get<{ mayBeUnread: number }>(
+  async function mayNeedProcessing(noteId: NoteId): Promise<boolean> {
+    const row = await db.get<{ mayNeedProcessing: number }>(
       Sql`SELECT ifnull(
         (SELECT source = 'import' AND ifnull(import_id, '') != '' FROM items
           WHERE id = ?1 AND deleted_at IS NULL),
-        EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1)) AS mayBeUnread`,
+        EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1)) AS mayNeedProcessing`,
       [noteId],
     )
-    return row?.mayBeUnread === 1
+    return row?.mayNeedProcessing === 1
   }
 
   async function sendWaiting(): Promise<void> {
@@ -114,7 +114,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
 
     async opened(noteId) {
       try {
-        if (!(await mayBeUnread(noteId))) return { status: 'not_needed' }
+        if (!(await mayNeedProcessing(noteId))) return { status: 'not_needed' }
         const answer = network.isOnline() ? await ask(noteId) : null
         await (answer ? forget(noteId) : remember(noteId))
         return answer ?? 'offline'

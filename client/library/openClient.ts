@@ -65,7 +65,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
   let phase: Phase = 'unavailable'
   let library: OpenLibrary | null = null
   let session: RunningSession | null = null
-  const lastSaves = new Set<() => Promise<void>>()
+  const savesBeforeClosing = new Set<() => Promise<void>>()
 
   async function open(): Promise<void> {
     try {
@@ -97,7 +97,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
 
   /** Failures are reported by the save functions themselves. */
   async function saveUnsavedTyping(): Promise<void> {
-    await Promise.allSettled([...lastSaves].map((save) => save()))
+    await Promise.allSettled([...savesBeforeClosing].map((save) => save()))
   }
 
   async function closeLibrary(next: Phase): Promise<void> {
@@ -169,8 +169,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     },
 
     saveBeforeClosing(save) {
-      lastSaves.add(save)
-      return () => lastSaves.delete(save)
+      savesBeforeClosing.add(save)
+      return () => savesBeforeClosing.delete(save)
     },
 
     noteOpened: async (noteId) => session?.noteOpened(noteId) ?? 'offline',
@@ -195,7 +195,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     signOut: ({ discard } = {}) =>
       inTurn(async () => {
         const { db, live } = requireLibrary()
-        // Save what was just typed, so that it is included in the question. Dictated text counts as typing.
+        // Save what was just typed or dictated, so that it is counted as unsent work.
         await saveUnsavedTyping()
         await session?.saveTyping()
         const unsentWork = await findAllUnsentWork(discard)

@@ -118,7 +118,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     { ...bulk, flush: uploader.drainBulk },
     {
       start() {
-        unsubscribeNetwork = network.subscribe(reconnect)
+        unsubscribeNetwork = network.subscribe(retryUploads)
         connect()
       },
       stop() {
@@ -138,10 +138,10 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   })
 
   /**
-   * Without this, both uploads would wait for their retry timers, and the time offline would count as the server
-   * not responding.
+   * Retries both uploads when the network changes. Otherwise they would wait for their retry timers, and the time
+   * offline would count as time in which the server didn't respond.
    */
-  function reconnect(): void {
+  function retryUploads(): void {
     uploader.wake()
     if (!network.isOnline()) return
     bulk.kick()
@@ -149,7 +149,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
   }
 
   async function sendWaiting(opIds?: string[]): Promise<void> {
-    // After a failed request the server may have received the changes, so they couldn't simply be undone.
+    // Don't try while offline: after a failed request, the server may have received the changes, so removing them from
+    // the queue would no longer undo them.
     if (!network.isOnline()) return
     const { connected, uploadError } = db.powersync.currentStatus
     if (connected && !uploadError) await waitForQueue(db, opIds)

@@ -76,14 +76,14 @@ export function createStatusStore(network: Network) {
     const { storageProblem, searchIndex, tokenProblem, silentSince } = findings
     const engine = db?.powersync.currentStatus
     const isOnline = network.isOnline()
-    const isFollowed = engine !== undefined && isFollowing(engine)
-    const isCutOff = isOnline && engine !== undefined && !isFollowed
+    const isStreaming = engine !== undefined && isStreamWorking(engine)
+    const isCutOff = isOnline && engine !== undefined && !isStreaming
     const failure = engine?.downloadError?.message ?? cutOff?.failure ?? null
     cutOff = isCutOff ? { since: cutOff?.since ?? Date.now(), failure } : null
     return {
       storageProblem,
       network: isOnline ? 'online' : 'offline',
-      connection: isFollowed ? 'online' : engine?.connecting ? 'connecting' : 'offline',
+      connection: isStreaming ? 'online' : engine?.connecting ? 'connecting' : 'offline',
       trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOff) : null)) : null,
       serverSilentMinutes: silentSince && Math.floor((Date.now() - silentSince) / MINUTE_MS),
       firstLoadComplete: engine?.hasSynced === true,
@@ -144,10 +144,10 @@ export function createStatusStore(network: Network) {
 }
 
 /**
- * Whether the server's stream is delivering. A hotel's sign-in page counts as connected until the engine reads
- * it, and an earlier download error stays set until data arrives again.
+ * Whether the sync stream really works. `connected` isn't enough, because the engine also counts a hotel's sign-in page
+ * as a connection until it reads the page. An earlier download error doesn't matter once data arrives again.
  */
-function isFollowing({ connected, downloadError, downloading }: SyncStatus): boolean {
+function isStreamWorking({ connected, downloadError, downloading }: SyncStatus): boolean {
   return connected && (downloadError === undefined || downloading)
 }
 
@@ -157,14 +157,14 @@ const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT]
 
 function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | null {
   const { downloadError, uploadError } = engine
-  const isServers = uploadError && SERVER_FAILURES.includes(uploadError.name)
-  const ownFailures = isServers ? [downloadError] : [downloadError, uploadError]
+  const isServerFailure = uploadError && SERVER_FAILURES.includes(uploadError.name)
+  const ownFailures = isServerFailure ? [downloadError] : [downloadError, uploadError]
   const storeFailure = ownFailures.find((failure) => isStoreFailure(failure?.message))
   if (storeFailure) return { kind: 'store', detail: storeFailure.message }
   if (cutOff?.failure && Date.now() - cutOff.since > MIN_INTERRUPTION_MS) {
     return { kind: 'unreachable', detail: cutOff.failure }
   }
-  if (!isServers) return null
+  if (!isServerFailure) return null
   const kind = uploadError.name === SIGNED_OUT ? 'refused' : 'server'
   return { kind, detail: uploadError.message }
 }

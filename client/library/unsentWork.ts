@@ -13,16 +13,16 @@ const IS_WANTED_SQL = Sql`NOT ${isDeletedFileSql(Sql`f`)}`
 const IS_HELD_SQL = isBlockedFileSql(Sql`f`)
 const QUEUED_ID_SQL = Sql`json_extract(data, '$.id')`
 const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OPS_TABLE)}`
-const IS_GIVEN_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'
+const IS_AUTOMATIC_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'
   AND json_extract(json_extract(data, '$.data.payload'), '$.onlyIfNoColor') IS 1)`
-const ANSWERED_OP_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
+const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 type Rows = { id: Sql; rows: Sql; counted?: Sql }
 
 /** Everything in a library file that the server doesn't have: the rows, and an id for each piece. */
 const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
-  changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_GIVEN_COLOUR_SQL}` },
+  changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
   /** Changes of bulk writes. */
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   /** Typing in notes, including notes deleted on another device, which typing restores. */
@@ -45,8 +45,8 @@ const UNSENT = {
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND ${IS_HELD_SQL}`,
   },
   /**
-   * New notes and recordings that the person hasn't saved yet. Their content is part of the id, because it can
-   * still change.
+   * New notes and recordings that the person hasn't saved yet. Their content is part of the id, so that agreeing to
+   * lose one doesn't include what is typed into it later.
    */
   unfinishedNotes: {
     id: Sql`name || ' ' || value`,
@@ -88,10 +88,10 @@ const UNSENT = {
   refusedTasks: { id: Sql`op_id`, rows: Sql`refused_writes WHERE entity = 'task_action'` },
   /** Task actions that left the upload queue without an answer from the server. */
   unansweredTasks: {
-    id: ANSWERED_OP_SQL,
+    id: SNAPSHOT_OP_ID_SQL,
     rows: Sql`client_state WHERE name GLOB ${quoteText(`${SNAPSHOT_PREFIX}*`)}
       AND iif(json_valid(value), value ->> '$.outcome', NULL) IS NOT 'accepted'
-      AND ${ANSWERED_OP_SQL} NOT IN (SELECT op_id FROM refused_writes WHERE entity = 'task_action'
+      AND ${SNAPSHOT_OP_ID_SQL} NOT IN (SELECT op_id FROM refused_writes WHERE entity = 'task_action'
         UNION ALL SELECT op_id FROM bulk_ops UNION ALL SELECT ${QUEUED_ID_SQL} FROM ${QUEUED_OPS_SQL})`,
   },
 }

@@ -39,7 +39,10 @@ async function empty(tx: LibraryTransaction): Promise<void> {
     await tx.execute(Sql`DELETE FROM ${queue}`)
 }
 
-/** Keeps the schema version, and the record of what was taken over from older files, which must not return. */
+/**
+ * The rows to delete, for tables that aren't emptied completely. The schema version stays, and so does the record of
+ * what was taken over from older files. Without it, that would be taken over again.
+ */
 const DELETED_ROWS_SQL: Record<string, Sql> = {
   client_state: Sql`name != 'schema' AND name NOT GLOB 'carried-from:*'`,
   carried_changes: Sql`false`,

@@ -66,10 +66,10 @@ function fieldName(column: string): string {
 }
 
 function inOurWords(column: string): string {
-  const words = column.split('_').map((word) => (isTheirs(word) ? WORDS[word] : word))
+  const words = column.split('_').map((word) => (isTableWord(word) ? WORDS[word] : word))
   return words.join('_')
 }
 
-function isTheirs(word: string): word is keyof typeof WORDS {
+function isTableWord(word: string): word is keyof typeof WORDS {
   return Object.hasOwn(WORDS, word)
 }

@@ -150,8 +150,8 @@ export function fendleDeltasRead(
 }
 
 /**
- * `roots` selects each root twice. Leaves out everything below a deleted fendle. UNION instead of UNION ALL
- * stops the recursion if the parents form a loop.
+ * Selects each root with itself and all fendles nested in it, except those below a deleted fendle. `roots` must select
+ * each root's id twice, for both columns. UNION instead of UNION ALL stops the recursion if the parents form a loop.
  */
 export function treesBelowSql(roots: Sql): Sql {
   return Sql`tree(rootId, id) AS (${roots}

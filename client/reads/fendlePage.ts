@@ -27,7 +27,10 @@ export function noteCountInFendleRead({ fendleId, onlyHere }: FendleScope): Read
  */
 const MIN_MANY_NOTES = 1000
 
-/** The newest notes with everything their cards show. A card names the nested fendle that the note is on. */
+/**
+ * The newest notes with everything their cards show. A card names the nested fendle that the note is on. Contains a
+ * query for large fendles and one for small ones. The one that doesn't fit gets a limit of 0.
+ */
 export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<RecentNote> {
   const newest = Sql`${isCountableNoteSql(Sql`i`)} ORDER BY i.created_at DESC, i.id`
   const { sql: counted } = noteCountInFendleRead({ fendleId, onlyHere })
@@ -41,7 +44,7 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
         WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
           ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
         LIMIT ${limitIf(Sql`< ${MIN_MANY_NOTES}`)})
-    ${selectNoteCardsSql({ place: Sql`ic.category_id IN tree AND ic.category_id <> ?` })}
+    ${selectNoteCardsSql({ filing: Sql`ic.category_id IN tree AND ic.category_id <> ?` })}
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, fendleId, limit, fendleId, limit, fendleId],
@@ -55,7 +58,7 @@ export function noteCardsInFendleRead(
 ): Read<RecentNote> {
   return makeRead(
     Sql`WITH RECURSIVE ${SUBTREE_SQL}
-    ${selectNoteCardsSql({ place: Sql`ic.category_id IN tree AND ic.category_id <> ?` })} WHERE i.id IN ${JSON_LIST_SQL}`,
+    ${selectNoteCardsSql({ filing: Sql`ic.category_id IN tree AND ic.category_id <> ?` })} WHERE i.id IN ${JSON_LIST_SQL}`,
     [fendleId, fendleId, JSON.stringify(ids)],
   )
 }

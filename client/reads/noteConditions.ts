@@ -22,8 +22,8 @@ export function isCountableNoteSql(note: Sql): Sql {
 }
 
 /**
- * True for a note that isn't on any fendle, not even on a shared one that the person has left. Lists the fendles
- * first, because this is checked for all notes at once.
+ * True for a note that isn't on any fendle, not even on a shared one that the person has left. Compares with lists of
+ * fendles instead of using `isFendleHereSql`, which would be slower when all notes are checked.
  */
 export function isOnNoFendleSql(note: Sql): Sql {
   return Sql`NOT EXISTS (SELECT 1 FROM item_categories ic
@@ -34,7 +34,7 @@ export function isOnNoFendleSql(note: Sql): Sql {
 const FENDLES_HERE_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL
   UNION ALL SELECT fendle_id FROM shared_fendle_copies`
 
-/** Shared fendles that the person has left. Their notes there stay, and they can still see who reads them. */
+/** Shared fendles that the person has left. The person's own notes stay there, with the list of people who see them. */
 const LEFT_FENDLES_SQL = Sql`SELECT fendle_id FROM share_people
   WHERE fendle_id NOT IN (SELECT id FROM categories)`
 

@@ -92,7 +92,7 @@ export function listedNotesRead(
     Sql`'createdAt', i.created_at`,
     ...facts.map((fact) => factValues[fact]),
   ]
-  const { sql, params } = newest(list)
+  const { sql, params } = whereAndOrder(list)
   return makeRead(
     Sql`SELECT '[' || coalesce(group_concat(note), '') || ']' AS notes FROM (
       SELECT json_object(${joinSql(values)}) AS note FROM items i ${sql})`,
@@ -108,7 +108,7 @@ export function noteCountRead(list: keyof typeof lists): Read<{ count: number }>
 
 /** Returns at most one row if all notes of the list are on the same fendles, otherwise two. */
 export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
-  const { sql, params } = newest(list)
+  const { sql, params } = whereAndOrder(list)
   return makeRead(
     Sql`SELECT DISTINCT fendleIds FROM (SELECT (SELECT json_group_array(category_id) FROM (
         SELECT ic.category_id FROM item_categories ic
@@ -131,7 +131,8 @@ export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
 
 const NO_NOTES: ListedNote[] = []
 
-function newest(list: NoteList): { sql: Sql; params: string[] } {
+/** The end of a query for the notes `i` of a list: its conditions and its order. */
+function whereAndOrder(list: NoteList): { sql: Sql; params: string[] } {
   if (list.kind === 'fendle') {
     const { fendleId, onlyHere } = list.scope
     const onFendle = onlyHere ? isOnFendleItselfSql(Sql`i`) : isUnderFendleSql(Sql`i`)
@@ -165,7 +166,7 @@ const SELECT_ROWS_SQL = Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, MAX_NAMING_C
 
 /** The first notes of a list, shown while the whole list is being read. */
 export function firstNoteRowsRead(list: NoteList, limit: number): Read<NoteRowText> {
-  const { sql, params } = newest(list)
+  const { sql, params } = whereAndOrder(list)
   return makeRead(Sql`${SELECT_ROWS_SQL} ${sql} LIMIT ?`, [...params, limit])
 }
 

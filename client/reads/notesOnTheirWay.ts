@@ -13,7 +13,7 @@ export type NoteOnItsWay = {
   createdAt: string
 }
 
-/** Older notes are left out. The screens apply more precise time limits. */
+/** Notes on the server are left out if they are older than this. The screens apply more precise limits. */
 const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 
 /**

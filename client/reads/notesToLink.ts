@@ -21,7 +21,7 @@ export async function findNotesToLink(
   query: string,
   limit = 25,
 ): Promise<NoteToLink[]> {
-  const setAside = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
+  const hiddenMatches = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
   const holds = containsTextSql(Sql`items`, query)
   const isNamed = columnContainsSql(
     Sql`coalesce(nullif(items.title, ''), substr(items.content, 1, ${MAX_NAME_LENGTH}))`,
@@ -32,7 +32,7 @@ export async function findNotesToLink(
     WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND items.id NOT IN ${JSON_LIST_SQL} AND ${isNoTypedTaskSql(Sql`items`)}
     ORDER BY ${isNamed.sql} DESC, items.created_at DESC, items.id LIMIT ?`,
-    [...holds.params, JSON.stringify(setAside), ...isNamed.params, limit],
+    [...holds.params, JSON.stringify(hiddenMatches), ...isNamed.params, limit],
   )
   return rows.map((note) => ({ id: note.id, title: displayTitleOf(note) }))
 }

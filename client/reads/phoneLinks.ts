@@ -34,14 +34,14 @@ const LIVE_LINKS_SQL = Sql`connection_id = ? AND external_parent_id IN ${JSON_LI
   AND local_table = 'entities' AND deleted_at IS NULL`
 
 /**
- * The links of these calendars with their events, including deleted ones. If an event's row no longer exists, a
- * minimal event is built from the link, as long as its copy still has to be deleted or kept.
+ * The links of these calendars with their events, including deleted events. If an event's row no longer exists, but its
+ * deletion still has to be handled in the phone's calendar (`fendles_delete`), a minimal event is built from the link.
  */
 export function linkedEvents(tx: LibraryReader, calendars: Calendars): Promise<LinkedEvent[]> {
   return linkedEventsWhere(tx, LIVE_LINKS_SQL, paramsOf(calendars))
 }
 
-/** Those of these links that haven't been deleted. */
+/** The given links with their events. Leaves out deleted links. */
 export function linkedEventsById(
   tx: LibraryReader,
   linkIds: readonly string[],
@@ -74,7 +74,7 @@ async function linkedEventsWhere(
     const row = rowsById.get(link.local_id)
     if (!row && link.fendles_delete === null) return []
     const syncedFields = storedObject(link.synced_fields)
-    const event = row ? eventOf(row) : goneEvent(link, syncedFields)
+    const event = row ? eventOf(row) : eventFromLink(link, syncedFields)
     return [{ link: { ...decodeRow(synced_records, link), syncedFields }, event }]
   })
 }
@@ -127,7 +127,7 @@ function eventOf({ placeName, placeAddress, ...row }: EventRow): LinkedEvent['ev
   }
 }
 
-function goneEvent(link: LinkRow, { name }: Record<string, unknown>): LinkedEvent['event'] {
+function eventFromLink(link: LinkRow, { name }: Record<string, unknown>): LinkedEvent['event'] {
   return {
     id: idFrom<ThingId>(link.local_id),
     name: typeof name === 'string' ? name : '',

@@ -6,7 +6,7 @@ import { liveThingsOfKindSql } from './thingsOfKind'
 
 type KeptPlace = { thingId: ThingId; googlePlaceId: string | null }
 
-/** Those of the search results that the person has already saved, oldest first. */
+/** The places among these search results that the person has already saved, oldest first. */
 export function keptPlacesFoundRead(found: readonly PlaceSearchResult[]): Read<KeptPlace> {
   const placeIds = JSON.stringify(found.map(({ googlePlaceId }) => googlePlaceId))
   const thingIds = JSON.stringify(found.map(({ existingEntityId }) => existingEntityId))

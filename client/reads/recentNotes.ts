@@ -33,10 +33,10 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 }
 
 /**
- * The start of a query for note cards, to be followed by WHERE. The notes are `i`. `place` is an additional
- * condition on `ic`, the filing whose fendle the card names.
+ * The start of a query for note cards, to be followed by WHERE. The notes are `i`. A card names the fendle of the
+ * note's first filing `ic` that meets the condition `filing`.
  */
-export function selectNoteCardsSql({ place: condition = Sql`true` } = {}): Sql {
+export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
   const ofShared = (column: Sql) =>
     Sql`(SELECT ${column} FROM shared_fendle_copies WHERE fendle_id = place.category_id LIMIT 1)`
   return Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
@@ -50,7 +50,7 @@ export function selectNoteCardsSql({ place: condition = Sql`true` } = {}): Sql {
     FROM items i LEFT JOIN item_categories place ON place.id = (
       SELECT ic.id FROM item_categories ic
       WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
-        AND ${condition}
+        AND ${filing}
       ORDER BY ic.created_at, ic.category_id LIMIT 1)
     LEFT JOIN categories fendle ON fendle.id = place.category_id`
 }

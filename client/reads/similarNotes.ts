@@ -15,7 +15,7 @@ export function fendlesOfSimilarNotesRead(
   text: string,
 ): Read<{ fendleId: FendleId; noteCount: number }> {
   const words = new Set(foldLetters(text.normalize('NFC')).split(' '))
-  const telling = [...words].filter((word) => word.length >= MIN_WORD_LENGTH).slice(0, MAX_WORDS)
+  const longWords = [...words].filter((word) => word.length >= MIN_WORD_LENGTH).slice(0, MAX_WORDS)
   return makeRead(
     Sql`WITH words AS (SELECT term FROM items_fts_vocab
         WHERE term IN (SELECT value FROM json_each(?1))
@@ -28,6 +28,6 @@ export function fendlesOfSimilarNotesRead(
       JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
     WHERE i.id <> ?2 AND i.status <> 'archived'
     GROUP BY ic.category_id ORDER BY noteCount DESC, ic.category_id LIMIT 8`,
-    [JSON.stringify(telling), noteId],
+    [JSON.stringify(longWords), noteId],
   )
 }

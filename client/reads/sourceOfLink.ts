@@ -16,20 +16,20 @@ export function sourceOfLink({ url, page, savedAt }: SavedLink): NoteSource | nu
   const platform = sitePlatform(null, address)
   const durationSec = positiveNumber(page?.videoDurationSec)
   const isVideo =
-    words(page?.videoUrl) !== null ||
+    nonEmptyText(page?.videoUrl) !== null ||
     durationSec !== null ||
-    words(page?.kind) === 'video' ||
+    nonEmptyText(page?.kind) === 'video' ||
     isVideoAddress(platform, address)
   const isPost = platform !== 'web'
-  const author = words(page?.author)
+  const author = nonEmptyText(page?.author)
   const kind = sourceKindSchema.safeParse(page?.kind).data ?? (isPost ? null : 'website')
   return {
     kind: isVideo ? 'video' : kind,
     platform,
     url: address,
     author: author === null ? null : { name: author, handle: null },
-    title: words(page?.title) ?? words(page?.siteName),
-    caption: isPost ? words(page?.text) : null,
+    title: nonEmptyText(page?.title) ?? nonEmptyText(page?.siteName),
+    caption: isPost ? nonEmptyText(page?.text) : null,
     media: isVideo ? [videoElsewhere(durationSec)] : [],
     durationSec,
     readStatus: 'read',
@@ -41,7 +41,7 @@ export function sourceOfLink({ url, page, savedAt }: SavedLink): NoteSource | nu
   }
 }
 
-function words(value: unknown): string | null {
+function nonEmptyText(value: unknown): string | null {
   return typeof value === 'string' ? collapseWhitespace(value) || null : null
 }
 

@@ -19,8 +19,11 @@ export type PendingMerge = {
   folded: string
 }
 
-/** False if one of the notes has changed since. Notes saved from the same page can differ. */
-function saysTheSameSql(one: Sql, other: Sql): Sql {
+/**
+ * Whether two notes still have the same text, apart from whitespace. Always true if both were saved from a page,
+ * because such notes can be duplicates with different texts.
+ */
+function isStillDuplicateSql(one: Sql, other: Sql): Sql {
   const words = (note: Sql) =>
     Sql`replace(replace(replace(${note}.content, ' ', ''), char(10), ''), char(13), '')`
   return Sql`(${words(one)} = ${words(other)}
@@ -37,7 +40,7 @@ export function pendingMergesRead(): Read<PendingMerge> {
       JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
       JOIN items folded ON folded.id = merges.candidate_item_id AND folded.deleted_at IS NULL
     WHERE merges.status = 'pending' AND merges.deleted_at IS NULL
-      AND ${saysTheSameSql(Sql`kept`, Sql`folded`)}
+      AND ${isStillDuplicateSql(Sql`kept`, Sql`folded`)}
     ORDER BY merges.created_at, merges.id`,
   )
 }
@@ -75,7 +78,7 @@ export type PendingFendle = {
   note: string | null
 }
 
-/** The person has filed the note elsewhere since, which matters more than the suggestion. */
+/** True if the person has filed the note elsewhere since the suggestion was made, which makes it obsolete. */
 const IS_FILED_SINCE_SQL = Sql`EXISTS (SELECT 1 FROM item_categories filing
   WHERE filing.item_id = note.id AND filing.deleted_at IS NULL AND filing.assigned_by = 'user'
     AND filing.category_id IS NOT parent_category_id AND filing.created_at > suggested.created_at)`

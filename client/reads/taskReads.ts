@@ -139,7 +139,10 @@ export function packedDueTasksRead(now: Instant, zone: string): Read<PackedRows<
   return packedRead(dueTasksRead(now, zone), Object.keys(taskColumns))
 }
 
-/** The window is wider for tasks with a time zone. `keepOnDays` removes those outside it. */
+/**
+ * Open tasks that are due in the window. Can include tasks with a time zone that are due just outside it, which
+ * `keepOnDays` removes.
+ */
 export function openTasksOnDaysRead(window: DayWindow): Read<TaskReadRow> {
   const { sql, params } = storedDayInStatement(window)
   return makeRead(Sql`${SELECT_OPEN_TASKS_SQL} AND ${sql} ${OPEN_TASK_ORDER_SQL}`, params)
@@ -161,7 +164,10 @@ export function anyOpenTaskRead(): Read<{ id: string }> {
   return makeRead(Sql`SELECT id FROM (${SELECT_OPEN_TASKS_SQL}) LIMIT 1`)
 }
 
-/** A task that was turned into this note is in it twice. Hides the original and keeps the one with the subtasks. */
+/**
+ * True for a task that was turned into this note. The note also contains a copy of that task, which has the subtasks,
+ * so only the copy is listed.
+ */
 const IS_TURNED_INTO_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM entities checklist
   JOIN item_entities checklist_link ON checklist_link.entity_id = checklist.id
     AND checklist_link.item_id = note_link.item_id AND checklist_link.deleted_at IS NULL
@@ -304,7 +310,7 @@ export function doneTasksRead(limit: number, fendleIds: OnFendles = null): Read<
   )
 }
 
-/** Those of these tasks that are open again. They keep their positions on the done page. */
+/** The given tasks that have been reopened. The done page keeps showing them in their old positions. */
 export function reopenedTasksRead(
   taskIds: readonly ThingId[],
   fendleIds: OnFendles,

@@ -11,7 +11,7 @@ type Mark = {
 const MARKS: Mark[] = [
   {
     table: 'categories',
-    // The parent fendle contains one less.
+    // The parent's count includes the notes of this fendle, so it changes too.
     idsOf: (row) => Sql`SELECT ${row}."id" UNION SELECT coalesce(${row}."parent_id", ${row}."id")`,
     columns: ['parent_id', 'deleted_at'],
   },

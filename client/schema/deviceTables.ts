@@ -128,8 +128,7 @@ export const files_to_send = defineTable(
 )
 
 /**
- * Files from other people's notes that were downloaded. They are deleted when none of the shares through which
- * they came is left.
+ * Files downloaded from other people's notes. A file is deleted when the last share that gave access to it has ended.
  */
 export const kept_originals = defineTable('kept_originals', {
   /** The path of the file in the account's folder. */

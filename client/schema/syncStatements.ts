@@ -6,8 +6,11 @@ import { isUnsentNoteSql } from './unsentNote'
 /** The type of our operations in the sync engine's upload queue, which also contains entries for changed rows. */
 export const OPS_TABLE = 'client_ops'
 
-/** If the server refused a note, its rows in these tables are kept, although the server doesn't have them. */
-const NOTE_OF_ROW = new Map([
+/**
+ * Tables whose rows belong to a note, with the column that contains the note's id. If the server refused to create the
+ * note, downloads don't delete these rows, although the server doesn't have them.
+ */
+const NOTE_ID_COLUMNS = new Map([
   ['items', 'id'],
   ['item_categories', 'item_id'],
   ['item_entities', 'item_id'],
@@ -17,7 +20,7 @@ const NOTE_OF_ROW = new Map([
  * Columns that are derived from a note's document. While the document contains text that the server doesn't
  * have, downloads mustn't overwrite them.
  */
-const WORDS_OF_DOCUMENTS = new Map([
+const DOCUMENT_COLUMNS = new Map([
   ['items', ['title', 'content']],
   ['shared_note_copies', ['title', 'content']],
 ])
@@ -32,11 +35,13 @@ type ApplyStatements = { put: SyncStatement; delete: SyncStatement; clear: strin
 
 export function applyStatementsFor(table: SyncedTable): ApplyStatements {
   const name = quoteIdent(table.name)
-  const note = NOTE_OF_ROW.get(table.name)
-  const stays = note ? Sql` AND NOT ${isUnsentNoteSql(Sql`${name}.${quoteIdent(note)}`)}` : Sql``
+  const noteId = NOTE_ID_COLUMNS.get(table.name)
+  const unlessUnsent = noteId
+    ? Sql` AND NOT ${isUnsentNoteSql(Sql`${name}.${quoteIdent(noteId)}`)}`
+    : Sql``
   return {
     put: putStatementFor(table),
-    delete: { sql: Sql`DELETE FROM ${name} WHERE "id" = ?1${stays}`, params: ['Id'] },
+    delete: { sql: Sql`DELETE FROM ${name} WHERE "id" = ?1${unlessUnsent}`, params: ['Id'] },
     clear: Sql`DELETE FROM ${name}`,
   }
 }
@@ -45,13 +50,13 @@ export function putStatementFor(table: SyncedTable): SyncStatement {
   const columns = Object.keys(table.columns)
   const names = joinSql(columns.map(quoteIdent))
   const values = columns.map((_, index) => Sql`?${index + 1}`)
-  const words = WORDS_OF_DOCUMENTS.get(table.name)
+  const documentColumns = DOCUMENT_COLUMNS.get(table.name)
   const changes = columns
     .filter((column) => column !== 'id')
     .map((column) => {
       const name = quoteIdent(column)
       const own = Sql`${quoteIdent(table.name)}.${name}`
-      return words?.includes(column)
+      return documentColumns?.includes(column)
         ? Sql`${name} = CASE WHEN EXISTS (SELECT 1 FROM "note_text_updates" WHERE "item_id" = excluded."id") THEN ${own} ELSE excluded.${name} END`
         : Sql`${name} = excluded.${name}`
     })

@@ -1,6 +1,6 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
-/** The server has the note, but kept a different text in it. */
+/** The server has the note, but ignored an edit of its text, because the note had been changed elsewhere. */
 export const STALE_NOTE_TEXT_CODE = 'note_changed_elsewhere'
 
 /** True for a note that the server refused to create. Its text exists only on this device. */

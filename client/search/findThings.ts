@@ -11,13 +11,17 @@ import { isThingInScopeSql } from './thingSets'
 
 export type FoundThing = { id: ThingId; name: string; address: string | null; noteCount: number }
 
-type Things = { kind: 'person' | 'place'; says: SqlPiece }
+type Things = {
+  kind: 'person' | 'place'
+  /** The condition on `entities` that matches the search terms. */
+  matches: SqlPiece
+}
 
 /** Finds people or places, with the number of notes that mention each. */
 export function findThings(
   db: LibraryReader,
   question: SearchQuestion,
-  { kind, says }: Things,
+  { kind, matches }: Things,
 ): Promise<FoundThing[]> {
   const scope = isThingInScopeSql(question)
   const criteria = noteCriteriaSql({ ...question, fendleId: undefined })
@@ -26,9 +30,9 @@ export function findThings(
   const hasWanted = Sql`AND (${notes} AND ${criteria.sql}) > 0`
   return db.getAll(
     Sql`SELECT id, name, formatted_address AS address, (${notes}) AS noteCount FROM entities
-    WHERE ${says.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
+    WHERE ${matches.sql} AND kind = ? AND deleted_at IS NULL AND ${scope.sql}
       ${criteria.sql === '' ? Sql`` : hasWanted}`,
-    [...says.params, kind, ...scope.params, ...criteria.params],
+    [...matches.params, kind, ...scope.params, ...criteria.params],
   )
 }
 

@@ -150,14 +150,15 @@ function unknownNote(hit: SearchHit): NoteHit {
   }
 }
 
-const READ_HERE = new Set(['content', 'title', 'place'])
+/** The values of `matchedIn` for texts that are on this device. */
+const LOCAL_TEXTS = new Set(['content', 'title', 'place'])
 
 /**
  * Whether the note still contains the passage. Passages found outside the note's text can't be checked on this
  * device.
  */
 function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit): boolean {
-  if (!READ_HERE.has(hit.matchedIn)) return true
+  if (!LOCAL_TEXTS.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)
   const says = (text: string) => foldForMatch(text).includes(quote)
   // The server quotes a semantic match as stored, with its Markdown, and other matches as displayed.

@@ -14,14 +14,17 @@ export async function searchPeople(
   question: SearchQuestion,
   wanted: Wanted,
 ): Promise<HitList<PersonHit>> {
-  const people = await findThings(db, question, { kind: 'person', says: isCalledSql(wanted.query) })
+  const people = await findThings(db, question, {
+    kind: 'person',
+    matches: nameMatchesSql(wanted.query),
+  })
   return bestNamed(
     people.map(({ id, name, noteCount }) => ({ id, name, noteCount })),
     wanted,
   )
 }
 
-function isCalledSql(query: SearchTerms): SqlPiece {
+function nameMatchesSql(query: SearchTerms): SqlPiece {
   const says = nameContainsSql(query)
   if (query.terms.length === 0) return says
   const holds = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)

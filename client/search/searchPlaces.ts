@@ -19,14 +19,14 @@ export async function searchPlaces(
 ): Promise<HitList<PlaceHit>> {
   const { query } = wanted
   const [saved, written] = await Promise.all([
-    findThings(db, question, { kind: 'place', says: nameOrAddressSaysSql(wanted) }),
+    findThings(db, question, { kind: 'place', matches: mayMatchSql(wanted) }),
     placesOfNotes(db, question, wanted),
   ])
   const names = new Set(saved.map(({ name }) => normalizeThingName(name)))
-  const isSaid = ({ name, address }: FoundThing) =>
+  const matchesQuery = ({ name, address }: FoundThing) =>
     holdsAllTerms(`${name} ${address ?? ''}`, query.terms)
   const places: PlaceHit[] = [
-    ...saved.filter(isSaid).map(({ id, name, address, noteCount }) => ({
+    ...saved.filter(matchesQuery).map(({ id, name, address, noteCount }) => ({
       kind: 'place' as const,
       placeId: id,
       name,
@@ -42,8 +42,11 @@ export async function searchPlaces(
   return bestNamed(places, wanted)
 }
 
-/** Also selects every place with an address. The addresses are compared in JavaScript, because there are only a few. */
-function nameOrAddressSaysSql({ query }: Wanted): SqlPiece {
+/**
+ * Matches places by name, and also every place that has an address. There are only a few, so `searchPlaces` compares
+ * the addresses itself.
+ */
+function mayMatchSql({ query }: Wanted): SqlPiece {
   const { sql, params } = nameContainsSql(query)
   if (query.terms.length === 0) return { sql, params }
   return { sql: Sql`(${sql} OR entities.formatted_address IS NOT NULL)`, params }

@@ -65,14 +65,14 @@ const NOTES_PER_BATCH = 100
  * Caches the folded texts. With thousands of shared notes, reading and folding all of them at each keystroke
  * would be slow.
  */
-const foldedIn = new WeakMap<LibraryReader, FoldedTexts>()
+const cachedTexts = new WeakMap<LibraryReader, FoldedTexts>()
 
 async function foldedTexts(
   db: LibraryReader,
   notes: readonly { id: NoteId; editedAt: string }[],
 ): Promise<FoldedTexts> {
-  const texts: FoldedTexts = foldedIn.get(db) ?? new Map()
-  foldedIn.set(db, texts)
+  const texts: FoldedTexts = cachedTexts.get(db) ?? new Map()
+  cachedTexts.set(db, texts)
   const changed = notes.filter(({ id, editedAt }) => texts.get(id)?.editedAt !== editedAt)
   for (let start = 0; start < changed.length; start += NOTES_PER_BATCH) {
     const part = new Map(

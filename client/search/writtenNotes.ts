@@ -38,7 +38,7 @@ async function searchWithoutIndex(
   { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
   const holds = inside.map((text) => containsTextSql(Sql`i`, text))
-  const unseen = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
+  const hiddenMatches = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, question)
   const conditions = holds.map(({ sql }) => sql)
   const isHeld = joinSql(conditions, ' AND ')
@@ -48,7 +48,7 @@ async function searchWithoutIndex(
         AND ${isSearched.sql}`,
     params: [
       ...holds.flatMap(({ params }) => params),
-      JSON.stringify(unseen.flat()),
+      JSON.stringify(hiddenMatches.flat()),
       ...isSearched.params,
     ],
   }
@@ -93,8 +93,8 @@ async function searchWithIndex(
     ],
   })
 
-  const unseen = await notesWithTermsUnseen(db, match, terms)
-  const all = notesContaining(match, unseen)
+  const hiddenMatches = await notesWithHiddenMatches(db, match, terms)
+  const all = notesContaining(match, hiddenMatches)
   const counted = await db.get<{ total: number; archived: number }>(
     Sql`SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
     all.params,
@@ -110,9 +110,9 @@ async function searchWithIndex(
     )
     return rows.map((row) => row.note)
   }
-  const named = await best(`{title} : (${match})`, limit, unseen)
+  const named = await best(`{title} : (${match})`, limit, hiddenMatches)
   const others = limit - named.length
-  const rest = others > 0 ? await best(match, others, [...unseen, ...named]) : []
+  const rest = others > 0 ? await best(match, others, [...hiddenMatches, ...named]) : []
   return {
     all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
@@ -121,26 +121,26 @@ async function searchWithIndex(
   }
 }
 
-/**
- * The index also contains text that isn't visible in notes: words of internal addresses, ids and character
- * codes. Matches that consist only of these are checked against the visible text.
- */
+// The index also contains text that isn't visible in notes: words of internal addresses, ids and character codes. If a
+// search term could match such text, the notes found are checked for the term in their visible text.
+
 const WORDS_OF_ADDRESS = ['fendles', 'attachment', 'note']
 const PART_OF_ID_OR_REFERENCE = /^[\da-f]{1,12}$/
 
-function mayBeUnseen(term: string): boolean {
+function mayBeHidden(term: string): boolean {
   return (
     PART_OF_ID_OR_REFERENCE.test(term) || WORDS_OF_ADDRESS.some((word) => word.startsWith(term))
   )
 }
 
-async function notesWithTermsUnseen(
+/** Notes that contain some of the terms only in text that isn't visible. */
+async function notesWithHiddenMatches(
   db: LibraryReader,
   match: string,
   terms: readonly string[],
 ): Promise<number[]> {
-  const unsure = terms.filter(mayBeUnseen)
-  if (unsure.length === 0) return []
+  const doubtfulTerms = terms.filter(mayBeHidden)
+  if (doubtfulTerms.length === 0) return []
   const holders = await db.getAll<{ note: number; texts: string }>(
     Sql`SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
       || char(10) || i.content AS texts
@@ -149,6 +149,6 @@ async function notesWithTermsUnseen(
     [match],
   )
   return holders
-    .filter(({ texts }) => !holdsAllTerms(seenText(texts), unsure))
+    .filter(({ texts }) => !holdsAllTerms(seenText(texts), doubtfulTerms))
     .map(({ note }) => note)
 }

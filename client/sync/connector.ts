@@ -40,7 +40,8 @@ export function createConnector(options: ConnectorOptions) {
     },
 
     async uploadData() {
-      // After a failed request the server may have received the changes, so they couldn't simply be undone.
+      // Don't try while offline: after a failed request, the server may have received the changes, so removing them
+      // from the queue would no longer undo them.
       if (!network.isOnline()) throw new Error('There is no network.')
       await uploader.uploadMain()
       bulk.kick()

@@ -6,12 +6,12 @@ type Pace = {
   /** The pause after a failure. It doubles with each further failure, up to `retryMaxMs`. */
   retryFirstMs: number
   retryMaxMs: number
-  /** Runs after each run. */
+  /** Called after each run, even if it failed. */
   onEnd?: () => void
 }
 
 /**
- * Pause this many times as long as the last run took, so that work on a huge note leaves time for the rest of
+ * After each run, pause for this many times its duration, so that work on a huge note leaves time for the rest of
  * the app.
  */
 const PAUSE_FACTOR = 2

@@ -45,9 +45,9 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
   }
 
   async function checkStream(): Promise<void> {
-    const sign = readActivity()
-    const isSilent = sign === lastActivity && (await canReceive())
-    lastActivity = sign
+    const activity = readActivity()
+    const isSilent = activity === lastActivity && (await canReceive())
+    lastActivity = activity
     silentRounds = isSilent ? silentRounds + 1 : 0
     if (!isSilent) return
     const isDead = powersync.currentStatus.downloading
@@ -74,7 +74,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
     const headers = { authorization: `Token ${opened.token}` }
     const timeoutError = () => new Error('The sync stream is silent.')
     let stop = () => {}
-    const heard = new Promise<void>((resolve) => {
+    const responseArrived = new Promise<void>((resolve) => {
       stop = powersync.registerListener({
         statusChanged: () => readActivity() !== lastActivity && resolve(),
       })
@@ -82,7 +82,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
     try {
       await withTimeLimit({ ms: timeoutMs, timeoutError, signal }, async (stopping) => {
         await (api.fetch ?? fetch)(url, { headers, signal: stopping })
-        await heard
+        await responseArrived
       })
       return true
     } catch {

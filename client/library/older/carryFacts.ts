@@ -22,8 +22,8 @@ type Fact = { name: string; value: string }
 const NOT_CARRIED =
   /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
 
-/** These are migrated in another form. */
-const OTHERS_SQL = joinSql(
+/** Leaves out facts about files, typing and drafts, which are migrated in another form. */
+const MIGRATED_AS_FACTS_SQL = joinSql(
   [UPLOAD_PREFIX, TYPING_PREFIX, DRAFT_PREFIX].map(
     (prefix) => Sql`key NOT GLOB ${quoteText(`${prefix}*`)}`,
   ),
@@ -32,7 +32,7 @@ const OTHERS_SQL = joinSql(
 
 /** Migrates the named facts, except those that the library already has. */
 export async function carryFacts(ctx: WriteContext, file: OlderFile, owner: Owner): Promise<void> {
-  await forEachPage(file, { table: 'sync_state', where: OTHERS_SQL }, async (rows) => {
+  await forEachPage(file, { table: 'sync_state', where: MIGRATED_AS_FACTS_SQL }, async (rows) => {
     const facts = rows
       .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
       .filter(({ name }) => isCarriedFact(name) && !NOT_CARRIED.test(name))

@@ -131,8 +131,8 @@ async function carry(
   const due = uploads.filter(({ id }) => isFirst || report.filesLeftBehind.includes(id))
   const files: CopiedFile[] = []
   for (const upload of due) {
-    const brought = await copyUpload(upload, { file, older, files: client.files })
-    if (brought) files.push(brought)
+    const copied = await copyUpload(upload, { file, older, files: client.files })
+    if (copied) files.push(copied)
   }
   const ids = new Set(due.map(({ id }) => id))
   const filesLeftBehind = [...ids].filter((id) => files.every((file) => file.id !== id))

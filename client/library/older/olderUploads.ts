@@ -35,7 +35,7 @@ type OlderUpload = {
   bytes: Bytes | null
 }
 
-/** Where to read its base64 text: an SQL expression, and the rowid of its row. */
+/** Where the older library stores a file's content as base64: an SQL expression, the table, and the row's rowid. */
 type Bytes = { sql: Sql; table: string; row: SqlRow[string] | undefined }
 
 /** Each table has its own column and value for files that have been sent. */
@@ -103,8 +103,8 @@ async function findAmongFacts(file: OlderFile): Promise<OlderUpload[]> {
     const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
     if (typeof id !== 'string' || typeof item_id !== 'string') return []
     const bytes = { sql: Sql`value ->> '$.bytes'`, table: Sql`sync_state`, row }
-    const named = { ...details, item_id, filename, recorded_at }
-    return uploadOf(named, { isSound: kind === 'audio', bytes })
+    const renamed = { ...details, item_id, filename, recorded_at }
+    return uploadOf(renamed, { isSound: kind === 'audio', bytes })
   })
 }
 

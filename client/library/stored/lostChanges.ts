@@ -27,19 +27,20 @@ import { readStoredOps } from './storedOps'
 // When a damaged file has lost queued operations or typing, their effects are still visible in its rows. Comparing
 // those with the sync engine's copy of the server's rows shows what to send again.
 
-type Made = { table: Table; entity: OutboxOp['entity']; named: string }
+/** How the rows of a table are created. `idColumn` contains the operation's `entityId`. */
+type Creation = { table: Table; entity: OutboxOp['entity']; idColumn: string }
 
 /** The operations that create rows, ordered so that a row comes before those that refer to it. */
-const CREATING_OPERATIONS: Made[] = [
-  { table: fendles, entity: 'category', named: 'id' },
-  { table: notes, entity: 'item', named: 'id' },
-  { table: things, entity: 'entity', named: 'id' },
+const CREATING_OPERATIONS: Creation[] = [
+  { table: fendles, entity: 'category', idColumn: 'id' },
+  { table: notes, entity: 'item', idColumn: 'id' },
+  { table: things, entity: 'entity', idColumn: 'id' },
 ]
-const LINKING_OPERATIONS: Made[] = [
-  { table: recordings, entity: 'recording', named: 'id' },
-  { table: noteFilings, entity: 'item_category', named: 'item_id' },
-  { table: thingFilings, entity: 'entity_category', named: 'entity_id' },
-  { table: thingLinks, entity: 'item_entity', named: 'item_id' },
+const LINKING_OPERATIONS: Creation[] = [
+  { table: recordings, entity: 'recording', idColumn: 'id' },
+  { table: noteFilings, entity: 'item_category', idColumn: 'item_id' },
+  { table: thingFilings, entity: 'entity_category', idColumn: 'entity_id' },
+  { table: thingLinks, entity: 'item_entity', idColumn: 'item_id' },
 ]
 
 /** Returns the readable part of the queue, plus operations for new rows and text that the server doesn't have. */
@@ -49,15 +50,15 @@ export async function withLostChanges(
 ): Promise<QueueEntry[]> {
   if (older.damagedTables.size === 0 || !(await hasServersRows(older))) return queue
   const ops = await readStoredOps(older, queue)
-  const made = await findNewRows(older, CREATING_OPERATIONS, ops)
-  const putTogether = await findNewRows(older, LINKING_OPERATIONS, ops)
-  return [...inOrder(made, queue), ...putTogether, ...(await findNewText(older, ops))]
+  const newRows = await findNewRows(older, CREATING_OPERATIONS, ops)
+  const newLinks = await findNewRows(older, LINKING_OPERATIONS, ops)
+  return [...inOrder(newRows, queue), ...newLinks, ...(await findNewText(older, ops))]
 }
 
 /** Places the creation of each row before later changes, because those may refer to it. */
-function inOrder(made: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
+function inOrder(newRows: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
   const timeOf = ({ data }: QueueEntry) => data.client_updated_at
-  const waiting = made.toSorted((a, b) => (timeOf(a) < timeOf(b) ? -1 : 1))
+  const waiting = newRows.toSorted((a, b) => (timeOf(a) < timeOf(b) ? -1 : 1))
   const ordered = queue.flatMap((entry) => {
     const later = waiting.findIndex((row) => timeOf(row) > timeOf(entry))
     return [...waiting.splice(0, later === -1 ? waiting.length : later), entry]
@@ -78,28 +79,28 @@ async function hasServersRows(older: StoredLibrary): Promise<boolean> {
 
 async function findNewRows(
   older: StoredLibrary,
-  kinds: Made[],
+  kinds: Creation[],
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
   // The operation that created a row has the row's creation time. Later operations don't count, because the first may
   // be lost.
-  const told = new Set(
+  const knownChanges = new Set(
     readable.flatMap((op) =>
       rowsTouchedByOp(op).map(({ table, id }) => `${table} ${id} ${op.clientUpdatedAt}`),
     ),
   )
   const ops: QueueEntry[] = []
-  for (const { table, entity, named } of kinds) {
+  for (const { table, entity, idColumn } of kinds) {
     await forEachRow(older, table, async (row, server) => {
-      if (!server.isNew || told.has(`${table.name} ${row.id} ${row.created_at}`)) return
+      if (!server.isNew || knownChanges.has(`${table.name} ${row.id} ${row.created_at}`)) return
       const payload = payloadOf(table, row)
       if (table === notes) {
         // Typing is sent separately, and is based on the text that the note was created with.
-        const texts = (await readTexts(older, row))?.made
+        const texts = (await readTexts(older, row))?.confirmed
         Object.assign(payload, texts && { content: texts.body, title: texts.title || undefined })
         payload.initialDocument = true // If the server already has the note, this changes nothing.
       }
-      ops.push(...operation({ entity, entityId: row[named], payload, madeAt: row.created_at }))
+      ops.push(...operation({ entity, entityId: row[idColumn], payload, madeAt: row.created_at }))
     })
   }
   return ops
@@ -110,10 +111,10 @@ async function findNewText(
   older: StoredLibrary,
   readable: readonly OutboxOp[],
 ): Promise<QueueEntry[]> {
-  const told = new Map<unknown, NoteTexts>()
+  const knownTexts = new Map<unknown, NoteTexts>()
   for (const { entity, entityId, op, payload } of readable) {
     if (entity !== 'item' || op !== 'upsert' || payload.content === undefined) continue
-    told.set(entityId, { title: payload.title ?? '', body: payload.content })
+    knownTexts.set(entityId, { title: payload.title ?? '', body: payload.content })
   }
   const ops: QueueEntry[] = []
   await forEachRow(older, notes, async (row, server) => {
@@ -121,7 +122,7 @@ async function findNewText(
     if (isSame(shown, textsOfRow(server)) || isGarbled(shown)) return
     if (!(await isChangedHere(older, row, server))) return
     const typed = (await readTexts(older, row))?.typed
-    const sent = typed ?? told.get(row.id) ?? (server.isShown ? textsOfRow(server) : null)
+    const sent = typed ?? knownTexts.get(row.id) ?? (server.isShown ? textsOfRow(server) : null)
     if (!sent || isSame(shown, sent)) return
     const payload = {
       ...(shown.body !== sent.body && { content: shown.body, contentBase: sent.body }),
@@ -177,12 +178,12 @@ async function forEachRow(
 async function readTexts(
   older: StoredLibrary,
   { id }: SqlRow,
-): Promise<{ made: NoteTexts; typed: NoteTexts } | null> {
+): Promise<{ confirmed: NoteTexts; typed: NoteTexts } | null> {
   const { confirmed, updates } = await readStoredDocument(older, idFrom(String(id)))
   if (confirmed.length === 0) return null
   try {
     const typed = [...confirmed, ...updates.map(({ bytes }) => bytes)]
-    return { made: textsOf(documentOf(confirmed)), typed: textsOf(documentOf(typed)) }
+    return { confirmed: textsOf(documentOf(confirmed)), typed: textsOf(documentOf(typed)) }
   } catch {
     return null
   }

@@ -67,13 +67,13 @@ export async function insertOlderRows(
     ([name, { spec }]) => name in first || (spec.notNull && spec.default === undefined),
   )
   const names = joinSql(columns.map(([name]) => quoteIdent(name)))
-  const marks = Sql`(${joinSql(columns.map(() => Sql`?`))})`
+  const placeholders = Sql`(${joinSql(columns.map(() => Sql`?`))})`
   for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
-    const some = rows.slice(start, start + ROWS_PER_STATEMENT)
+    const batch = rows.slice(start, start + ROWS_PER_STATEMENT)
     await tx.execute(
       Sql`INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
-      VALUES ${joinSql(some.map(() => marks))}`,
-      some.flatMap((row) =>
+      VALUES ${joinSql(batch.map(() => placeholders))}`,
+      batch.flatMap((row) =>
         columns.map(([name, { spec }]) => row[name] ?? (spec.notNull ? defaultOf(spec) : null)),
       ),
     )

@@ -32,6 +32,6 @@ async function copySyncState(db: LibraryDatabase, older: StoredLibrary): Promise
 
 function copyTable(ctx: WriteContext, older: StoredLibrary, table: Table): Promise<void> {
   // As a bulk write, because the server doesn't need to know about these rows.
-  const bring = isSynced(table) ? showOlderRows : insertOlderRows
-  return ctx.bulk(() => older.forEachPart(table.name, (rows) => bring(ctx.tx, table, rows)))
+  const insertRows = isSynced(table) ? showOlderRows : insertOlderRows
+  return ctx.bulk(() => older.forEachPart(table.name, (rows) => insertRows(ctx.tx, table, rows)))
 }

@@ -29,8 +29,10 @@ const MIGRATION: Record<keyof typeof deviceTables, MigrationKind> = {
   fendle_counts: 'anew',
 }
 
-export function deviceTablesThatAre(fate: MigrationKind): Table[] {
-  const names = Object.entries(MIGRATION).flatMap(([name, its]) => (its === fate ? [name] : []))
+export function deviceTablesThatAre(kind: MigrationKind): Table[] {
+  const names = Object.entries(MIGRATION).flatMap(([name, migration]) =>
+    migration === kind ? [name] : [],
+  )
   return Object.values(deviceTables).filter(({ name }) => names.includes(name))
 }
 

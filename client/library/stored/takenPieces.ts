@@ -3,15 +3,14 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
 
 /**
- * Remembers what was taken over from a file. If the app is killed before the file is removed, what the person
- * has handled since isn't taken over again, while anything that another window with an earlier app version adds
- * to the file still is.
+ * Remembers what was taken over from a file, in case the app is killed before the file is removed. The next start then
+ * only takes over what another window, with an earlier version of the app, has added to the file since.
  */
 export async function readTakenPieces(tx: LibraryTransaction, fileName: string) {
   const sql = Sql`SELECT op_id AS piece FROM carried_changes WHERE source_file = ?`
   const rows = await tx.getAll<{ piece: string }>(sql, [fileName])
   const taken = new Set(rows.map(({ piece }) => piece))
-  const fresh: string[] = []
+  const newlyTaken: string[] = []
 
   return {
     /** Returns the pieces that haven't been taken over yet, and marks them as taken over. */
@@ -20,7 +19,7 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
         const name = `${fileName} ${kind} ${keyOf(piece)}`
         if (taken.has(name)) return false
         taken.add(name) // A damaged file may contain a row twice.
-        fresh.push(name)
+        newlyTaken.push(name)
         return true
       })
     },
@@ -30,7 +29,7 @@ export async function readTakenPieces(tx: LibraryTransaction, fileName: string) 
       await tx.execute(
         Sql`INSERT INTO carried_changes (op_id, source_file, carried_at)
         SELECT value, ?, ? FROM json_each(?)`,
-        [fileName, isoNow(), JSON.stringify(fresh)],
+        [fileName, isoNow(), JSON.stringify(newlyTaken)],
       )
     },
   }

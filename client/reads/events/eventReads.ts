@@ -108,7 +108,7 @@ export const SELECT_EVENTS_SQL = Sql`SELECT ${EVENT_COLUMNS_SQL}
 
 const LIVE_EVENT_SQL = Sql`entities.kind = 'event' AND entities.deleted_at IS NULL`
 
-/** From an instant until before another. */
+/** Includes `from`, but not `to`. */
 type EventWindow = { from: string; to: string }
 
 /** Single events and stored dates of series in a window. Parameters: the end of the window, then its start. */

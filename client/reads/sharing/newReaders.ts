@@ -4,8 +4,8 @@ import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 /**
- * Prefix for a fact with the id of someone else's fendle: a JSON list of the people who could see it when the
- * person was last told.
+ * For someone else's fendle, `client_state` stores under this prefix and the fendle's id who could see the fendle when
+ * the person was last told: a JSON list of people.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'
 

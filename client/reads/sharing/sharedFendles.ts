@@ -59,12 +59,14 @@ export function sharedFendlesOf(
   rows: readonly SharedFendleRow[],
   { isSettled }: { isSettled: boolean },
 ): SharedFendle[] {
-  const inOthers = new Set(rows.flatMap(({ id, parentId }) => (parentId === null ? [] : id)))
-  const taken = new Set<FendleId>()
+  const withSharedParent = new Set(
+    rows.flatMap(({ id, parentId }) => (parentId === null ? [] : id)),
+  )
+  const listedIds = new Set<FendleId>()
   return rows.flatMap(({ expected, arrived, isArriving, ...fendle }) => {
-    const standsElsewhere = fendle.parentId === null && inOthers.has(fendle.id)
-    if (standsElsewhere || taken.has(fendle.id)) return []
-    taken.add(fendle.id)
+    const isUnderParent = fendle.parentId === null && withSharedParent.has(fendle.id)
+    if (isUnderParent || listedIds.has(fendle.id)) return []
+    listedIds.add(fendle.id)
     const isReady = isSettled && !isArriving && arrived >= expected
     const progress: ArrivalProgress = isReady
       ? { kind: 'ready' }

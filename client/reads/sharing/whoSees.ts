@@ -14,7 +14,7 @@ import { readFilings } from './libraryChanges'
 import { FENDLES_INSIDE_SQL, fendlesAboveSql } from './sharedCopies'
 
 type Person = { userId: AccountId; name: string | null }
-type Place = { id: FendleId; parentId: FendleId | null }
+type ParentRow = { id: FendleId; parentId: FendleId | null }
 
 /** Who gains or loses access through a change, as far as this device knows. */
 export function readAccessChange(
@@ -46,12 +46,12 @@ async function readInside(
   db: LibraryReader,
   outerIds: readonly FendleId[],
 ): Promise<Required<LibraryChange>> {
-  const places = new Map<FendleId, Place>()
+  const parents = new Map<FendleId, ParentRow>()
   for (const outerId of outerIds) {
-    const inside = Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} ${placesSql(Sql`inside`)}`
-    for (const place of await db.getAll<Place>(inside, [outerId])) places.set(place.id, place)
+    const inside = Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} ${parentsSql(Sql`inside`)}`
+    for (const row of await db.getAll<ParentRow>(inside, [outerId])) parents.set(row.id, row)
   }
-  const fendleIds = JSON.stringify([...places.keys()])
+  const fendleIds = JSON.stringify([...parents.keys()])
   const notes = await db.getAll<{ id: NoteId }>(
     Sql`SELECT ic.item_id AS id FROM item_categories ic JOIN items i ON i.id = ic.item_id
       WHERE ic.deleted_at IS NULL AND i.deleted_at IS NULL AND ic.category_id IN ${JSON_LIST_SQL}
@@ -65,10 +65,10 @@ async function readInside(
   )
   return {
     notes: filings.map(({ noteId, on }) => ({ noteId, before: on, after: on })),
-    fendles: [...places.values()].map((place) => ({
-      fendleId: place.id,
-      before: place,
-      after: place,
+    fendles: [...parents.values()].map((row) => ({
+      fendleId: row.id,
+      before: row,
+      after: row,
     })),
   }
 }
@@ -79,9 +79,10 @@ async function readSurroundings(db: LibraryReader, change: LibraryChange): Promi
     (change.notes ?? []).flatMap(({ noteId, joins }) => [noteId, joins ?? noteId]),
   )
   const above = Sql`WITH RECURSIVE ${fendlesAboveSql(Sql`SELECT value AS id FROM json_each(?)`)}`
-  const places = await db.getAll<Place>(Sql`${above} ${placesSql(Sql`(SELECT id FROM above)`)}`, [
-    fendleIds,
-  ])
+  const parents = await db.getAll<ParentRow>(
+    Sql`${above} ${parentsSql(Sql`(SELECT id FROM above)`)}`,
+    [fendleIds],
+  )
   const ofFendles = await db.getAll<Person & { fendleId: FendleId }>(
     Sql`${above} SELECT fendle_id AS fendleId, user_id AS userId, name FROM share_people
     WHERE fendle_id IN (SELECT id FROM above) ORDER BY name, user_id`,
@@ -94,17 +95,17 @@ async function readSurroundings(db: LibraryReader, change: LibraryChange): Promi
     [noteIds, noteIds],
   )
   return {
-    parentOf: new Map(places.map(({ id, parentId }) => [id, parentId])),
+    parentOf: new Map(parents.map(({ id, parentId }) => [id, parentId])),
     peopleOfFendle: groupBy(ofFendles, ({ fendleId }) => fendleId),
     peopleOfNote: groupBy(ofNotes, ({ noteId }) => noteId),
   }
 }
 
 /**
- * The parents of these fendles. A fendle that is shared in two ways has two rows. The last one wins, and it has
- * a parent if any is known.
+ * The parents of these fendles. A fendle that is shared in two ways has two rows. Rows with a parent come last, so that
+ * they win when the rows are put into a map.
  */
-function placesSql(ids: Sql): Sql {
+function parentsSql(ids: Sql): Sql {
   return Sql`SELECT id, parent_id AS parentId FROM categories WHERE id IN ${ids}
     UNION SELECT fendle_id, parent_id FROM shared_fendle_copies WHERE fendle_id IN ${ids}
     ORDER BY parentId`
