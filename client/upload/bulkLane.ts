@@ -13,7 +13,7 @@ export async function readBulkLane(
     Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM bulk_ops ORDER BY created_at, op_id LIMIT ?`,
     [limit],
   )
-  const ops = rows.flatMap((row) => bulkRowToPending(row) ?? [])
+  const ops = rows.flatMap((row) => readBulkRow(row) ?? [])
   const readable = new Set(ops.map(({ slot }) => slot))
   const unreadable = rows.filter(({ opId }) => !readable.has(opId))
   return { ops, unsendable: unreadable.map(unsendableRow) }
@@ -21,7 +21,10 @@ export async function readBulkLane(
 
 type KeyedOp = StoredOp & { event_key: string | null; row_key: string | null }
 
-/** Adds earlier bulk operations on the same rows, so that all changes to a row reach the server in order. */
+/**
+ * Puts earlier bulk operations on the same things in front of these operations, so that the server receives all changes
+ * to a thing in order.
+ */
 export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Promise<QueuedOp[]> {
   const keys = [...new Set(ops.flatMap(keysOf))]
   if (keys.length === 0) return ops
@@ -34,12 +37,13 @@ export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Pr
   const waiting = new Set(rows)
   return ops.flatMap((queued) => {
     const own = keysOf(queued)
+    // Ids begin with the time, so a smaller id means an earlier operation.
     const earlier = [...waiting].filter(
       ({ opId, event_key, row_key }) =>
         opId < queued.op.opId && own.some((key) => key === event_key || key === row_key),
     )
     for (const row of earlier) waiting.delete(row)
-    return [...earlier.flatMap((row) => bulkRowToPending(row) ?? []), queued]
+    return [...earlier.flatMap((row) => readBulkRow(row) ?? []), queued]
   })
 }
 
@@ -48,7 +52,7 @@ function keysOf({ op }: QueuedOp): string[] {
 }
 
 /** Null for a row that can't be read. */
-function bulkRowToPending(row: StoredOp): QueuedOp | null {
+function readBulkRow(row: StoredOp): QueuedOp | null {
   try {
     return { op: readStoredOp(row), lane: 'bulk', slot: row.opId, write: null }
   } catch {

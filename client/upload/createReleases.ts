@@ -12,7 +12,10 @@ export function createReleases(signal?: AbortSignal) {
       wake()
     },
 
-    /** Whether there has been a release since the count was `seen`, or there is one before the timeout. */
+    /**
+     * Waits for the next release, unless there already was one after `count()` returned `seen`. Returns false if there
+     * was none before the timeout.
+     */
     async hasNewer(seen: number, timeoutMs: number): Promise<boolean> {
       if (count === seen && !signal?.aborted) {
         await new Promise<void>((resolve) => {

@@ -59,9 +59,10 @@ export function createUploader(options: UploaderOptions) {
     const seen = releases.count()
     const left = await (hasBulk ? bulkInTurn(send) : send())
     if (left === 'nothing') return true
-    // The text of a note waits until the note has been moved, and that operation may be further back in the queue.
+    // Read further, because the queue may contain what they wait for. For example, the text of a note waits until the
+    // note has been moved.
     if (left === 'waiting' && !batch.isWhole) return sendBatch(entries * 2)
-    // Otherwise the sync engine would only retry after a while.
+    // Wait here for a moment, because after an error the sync engine only retries after a while.
     if (left === 'waiting' && (await releases.hasNewer(seen, HELD_CHANGES_TIMEOUT_MS))) return true
     throw new UploadRetryLater()
   }

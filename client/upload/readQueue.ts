@@ -89,6 +89,7 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
   write.openOps = ops.length
   if (ops.length === 0 && unsendable.length === 0)
     unsendable.push(changeWithoutOperation(marks, now))
+  // Marks are removed with the last operation of their write. If none can be sent, that is the last unsendable one.
   if (ops.length === 0) unsendable.at(-1)?.slots.push(...write.marks)
   return { ops, unsendable }
 }

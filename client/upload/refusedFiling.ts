@@ -10,7 +10,10 @@ type RefusedFiling = {
   removed: FendleId[]
 }
 
-/** The fendles that a refused change would have added or removed. Null if the person has dismissed the refusal. */
+/**
+ * The fendles that a refused change would have added to a note or removed from it. Null if it was another kind of
+ * change, or the person has dismissed the refusal.
+ */
 export async function readRefusedFiling(
   db: LibraryReader,
   opId: string,

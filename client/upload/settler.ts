@@ -45,7 +45,10 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     await removeFromQueue(tx, queued)
   }
 
-  async function refusalBefore(tx: LibraryTransaction, op: OutboxOp): Promise<Refusal | null> {
+  async function refusalWithoutSending(
+    tx: LibraryTransaction,
+    op: OutboxOp,
+  ): Promise<Refusal | null> {
     for (const step of steps) {
       const refusal = await step.refusedBefore?.(tx, op)
       if (refusal) return refusal
@@ -97,7 +100,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
         const ended = [...withdrawn]
         const allowed: QueuedOp[] = []
         for (const one of waiting) {
-          const refusal = await refusalBefore(tx, one.op)
+          const refusal = await refusalWithoutSending(tx, one.op)
           if (refusal) {
             await refuse(tx, one, refusal)
             ended.push(one)

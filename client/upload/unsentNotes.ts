@@ -63,7 +63,7 @@ export async function removeUnsentNote(ctx: WriteContext, noteId: NoteId): Promi
     await ctx.update(things, taskId, { deleted_at: ctx.now, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'delete', payload: {} })
   }
-  // As a bulk write, because the server never had the note.
+  // A bulk write doesn't mark the rows for upload. The server never had this note.
   await ctx.bulk(async () => {
     await ctx.remove(notes, noteId)
     for (const table of TABLES_OF_NOTES) {

@@ -4,7 +4,7 @@ import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 
-// Names that the client uses for its own facts in the same table.
+// The client's own entries in `client_state`. The app stores its device states in the same table, under other names.
 const RESERVED_NAMES = ['account', 'schema', BULK_WRITE_FLAG]
 const RESERVED_PREFIXES = [
   'recipe-',

@@ -26,10 +26,10 @@ export function rowChangesIn(tx: LibraryTransaction) {
           .slice(start, start + ROWS_PER_STATEMENT)
           .map((row) => storedValues(table, row))
         const columns = [...(values[0]?.keys() ?? [])]
-        const marks = Sql`(${joinSql(columns.map(() => Sql`?`))})`
+        const placeholders = Sql`(${joinSql(columns.map(() => Sql`?`))})`
         await tx.execute(
           Sql`INSERT INTO ${quoteIdent(table.name)} (${joinSql(columns.map(quoteIdent))})
-          VALUES ${joinSql(values.map(() => marks))}`,
+          VALUES ${joinSql(values.map(() => placeholders))}`,
           values.flatMap((row) => columns.map((column) => row.get(column) ?? null)),
         )
       }
@@ -78,10 +78,10 @@ export function rowChangesIn(tx: LibraryTransaction) {
           const sets = columns.map(
             (column, n) => Sql`${quoteIdent(column)} = changed.column${n + 2}`,
           )
-          const marks = Sql`(${joinSql([Sql`?`, ...columns.map(() => Sql`?`)])})`
+          const placeholders = Sql`(${joinSql([Sql`?`, ...columns.map(() => Sql`?`)])})`
           await tx.execute(
             Sql`UPDATE ${quoteIdent(table.name)} SET ${joinSql(sets)}
-            FROM (VALUES ${joinSql(part.map(() => marks))}) AS changed
+            FROM (VALUES ${joinSql(part.map(() => placeholders))}) AS changed
             WHERE ${quoteIdent(table.name)}."id" = changed.column1`,
             part.flatMap(({ id, values }) => [id, ...values.values()]),
           )

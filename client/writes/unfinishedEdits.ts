@@ -55,9 +55,10 @@ export async function readUnfinishedEdits(db: LibraryReader): Promise<Unfinished
 
 /** Saves the text like leaving its field does, unless the person is already editing the field again. */
 export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<void> {
-  const left = await readUnfinishedEdits(ctx.tx)
-  if (!left.some((one) => nameOf(one) === nameOf(edit) && one.text === edit.text)) return
-  await refuseOverNewer(ctx, edit)
+  const unfinished = await readUnfinishedEdits(ctx.tx)
+  if (!unfinished.some((other) => nameOf(other) === nameOf(edit) && other.text === edit.text))
+    return
+  await refuseIfChangedSince(ctx, edit)
   await saveEdit(ctx, edit)
   await forgetEdit(ctx, edit)
 }
@@ -69,7 +70,7 @@ const STORED_TEXT_SQL: Partial<Record<UnfinishedEdit['kind'], Sql>> = {
 }
 
 /** Newer text, for instance from another device, takes precedence over unfinished text. */
-async function refuseOverNewer({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
+async function refuseIfChangedSince({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
   const sql = STORED_TEXT_SQL[edit.kind]
   if (!sql || !('over' in edit) || edit.over === undefined) return
   const stored = await tx.get<{ text: string }>(sql, [edit.id])

@@ -24,16 +24,16 @@ export function insertBoxMarks(body: Y.Text, inserts: readonly TextInsert[]): Bo
 
 /** Removes inserted text, unless the person has edited it. Ticking a box doesn't count as an edit. */
 export function removeBoxMarks(body: Y.Text, marks: readonly BoxMark[]): void {
-  const words = body.toString()
+  const content = body.toString()
   const ranges = marks.flatMap((mark) => {
     const at = liveIndex(body, mark)
-    const found = words.slice(at, at + mark.text.length)
-    return at >= 0 && opened(found) === mark.text ? { at, length: mark.text.length } : []
+    const found = content.slice(at, at + mark.text.length)
+    return at >= 0 && unticked(found) === mark.text ? { at, length: mark.text.length } : []
   })
   for (const { at, length } of ranges.sort((a, b) => b.at - a.at)) body.delete(at, length)
 }
 
-function opened(box: string): string {
+function unticked(box: string): string {
   return box.replace(/\[[xX]\]/, '[ ]')
 }
 

@@ -1,7 +1,7 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { WriteContext } from '../runWrite'
 
-/** Wraps a write context so that it also collects the queued operations. */
+/** Wraps a write context so that it also collects the operations passed to `queue`, but not those of `queueMany`. */
 export function collectOps(ctx: WriteContext) {
   const queued: OutboxOp[] = []
   const collecting: WriteContext = {

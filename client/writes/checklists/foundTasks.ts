@@ -28,9 +28,9 @@ export async function removeFoundTasks(
       [taskId],
     )
     if (links.some(({ noteId, isLive }) => isLive === 1 && !noteIds.includes(noteId))) {
-      const left = links.map(({ noteId }) => noteId).filter((id) => noteIds.includes(id))
-      for (const noteId of left) await dropLink(ctx, noteId, taskId)
-      removed.push({ kind: 'unlinked', taskId, noteIds: left })
+      const unlinked = links.map(({ noteId }) => noteId).filter((id) => noteIds.includes(id))
+      for (const noteId of unlinked) await dropLink(ctx, noteId, taskId)
+      removed.push({ kind: 'unlinked', taskId, noteIds: unlinked })
     } else {
       removed.push({ kind: 'deleted', deletion: await deleteTask(ctx, taskId) })
     }

@@ -34,14 +34,15 @@ export async function readLineTasks(tx: LibraryReader, noteId: NoteId): Promise<
     WHERE deleted_at IS NULL AND parent_entity_id IN ${JSON_LIST_SQL} GROUP BY 1`,
     [ids],
   )
-  const went = await readDeletedWithLine(tx, noteId)
+  const deletedWithLine = await readDeletedWithLine(tx, noteId)
   const linkOf = new Map(links.map((link) => [link.entity_id, link]))
   const countOf = new Map(children.map(({ id, count }) => [id, count]))
   return tasks.flatMap((task) => {
     const link = linkOf.get(task.id)
     if (!link) return []
     const liveChildren = countOf.get(task.id) ?? 0
-    const wentWithLine = task.deleted_at !== null && went.get(task.id) === task.deleted_at
+    const wentWithLine =
+      task.deleted_at !== null && deletedWithLine.get(task.id) === task.deleted_at
     return lineTaskOf({ task, link, liveChildren, wentWithLine })
   })
 }

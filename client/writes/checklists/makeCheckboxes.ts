@@ -73,15 +73,15 @@ export async function undoMakeCheckboxes(
   { noteId, marks, tasks }: MadeCheckboxes,
 ): Promise<boolean> {
   const content = await textOfNote(ctx, noteId)
-  const went = await readDeletedWithLine(ctx.tx, noteId)
+  const deletedWithLine = await readDeletedWithLine(ctx.tx, noteId)
   const lines: (MadeCheckboxes['tasks'][number] & { linkAnchor: BlockAnchor | null })[] = []
   for (const task of tasks) {
     const now = await ctx.tx.get<{ listId: string | null; deletedAt: string | null }>(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Also restore a task that was deleted together with its line: without the checkbox, the task would have stayed.
-    const isLine = now && (now.deletedAt === null || went.get(task.id) === now.deletedAt)
+    // Also restore a task that was deleted because its line was. Without the checkbox, the task would have stayed.
+    const isLine = now && (now.deletedAt === null || deletedWithLine.get(task.id) === now.deletedAt)
     if (!isLine || now.listId !== task.listId) continue
     lines.push({ ...task, linkAnchor: await readLinkAnchor(ctx.tx, noteId, task.id) })
   }

@@ -37,6 +37,7 @@ export async function addTaskToNote(
   if (base === null) throw noteNotHereError()
   const content = withTaskLine(base, words, boxLinesOf(base).at(-1))
   await changeNoteText(ctx, { noteId, content, base })
+  // Changing the note's document also creates the task of the new line, with the time of this write.
   const made = await ctx.tx.get<{ listId: string }>(
     Sql`SELECT line.parent_entity_id AS listId
     FROM item_entities link JOIN entities line ON line.id = link.entity_id

@@ -24,7 +24,7 @@ export async function updateDate(
   return { eventId, ...change }
 }
 
-/** Identified by the date's row, because its series may have been moved since. */
+/** Takes the id of the date's own row, because the series may have moved to other times since. */
 export async function undoDateChange(
   ctx: WriteContext,
   { dateId, ...change }: { dateId: ThingId } & Pick<EventChange, 'before' | 'after'>,

@@ -24,7 +24,7 @@ import { removeWithLink } from './removePhoneEvents'
 
 // Writes the results of a calendar reading, in batches.
 
-/** The position of an event in the phone's calendar. */
+/** Identifies an event on the phone, with its calendar and series there. */
 type Copy = {
   calendarId: string
   externalId: string
@@ -127,9 +127,9 @@ export async function mergePhoneEvents(
     ({ linkId }) => idsOf(byLink.get(linkId)),
     (part) => {
       const changes = part.flatMap((merge) => {
-        const present = byLink.get(merge.linkId)
-        if (!present || present.event.deletedAt !== null) return []
-        return mergedChange(present, { ...merge, zone, now: ctx.now }) ?? []
+        const current = byLink.get(merge.linkId)
+        if (!current || current.event.deletedAt !== null) return []
+        return mergedChange(current, { ...merge, zone, now: ctx.now }) ?? []
       })
       return writeChanges(ctx, changes)
     },
@@ -151,13 +151,13 @@ export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestLi
     ({ linkId }) => idsOf(byLink.get(linkId)),
     (part) => {
       const changes = part.flatMap(({ linkId, version, guests }) => {
-        const present = byLink.get(linkId)
-        if (!present || present.event.deletedAt !== null) return []
-        const { attendees = [], ...others } = present.event.attributes
+        const current = byLink.get(linkId)
+        if (!current || current.event.deletedAt !== null) return []
+        const { attendees = [], ...others } = current.event.attributes
         const attributes = guests.length > 0 ? { ...others, attendees: guests } : others
         const isSame = JSON.stringify(attendees) === JSON.stringify(guests)
         const ofEvent = isSame ? {} : { attributes }
-        return [{ ...present, ofEvent, ofLink: { externalVersion: version } }]
+        return [{ ...current, ofEvent, ofLink: { externalVersion: version } }]
       })
       return writeChanges(ctx, changes)
     },
@@ -211,9 +211,9 @@ function mergedChange(
   })
   const ofEvent = eventChange(event, toFendles, next, zone)
   if (ofEvent === null) return null
-  const { calendarId, ...place } = copy
+  const { calendarId, ...ofCopy } = copy
   const ofLink = {
-    ...place,
+    ...ofCopy,
     externalParentId: calendarId,
     fendlesDelete: null,
     // Keeps other values in this field, such as a pending change to the whole series.
@@ -312,17 +312,17 @@ async function writeInMatchingQueue<Item>(
   idsOfItem: (item: Item) => readonly string[],
   write: (items: Item[]) => Promise<void>,
 ): Promise<void> {
-  const onTheirWay = await idsOnTheirWay(ctx.tx, items.flatMap(idsOfItem))
-  const waits = (item: Item) => idsOfItem(item).some((id) => onTheirWay.has(id))
-  await write(items.filter(waits))
-  await ctx.bulk(() => write(items.filter((item) => !waits(item))))
+  const unsentIds = await readUnsentIds(ctx.tx, items.flatMap(idsOfItem))
+  const hasUnsentChanges = (item: Item) => idsOfItem(item).some((id) => unsentIds.has(id))
+  await write(items.filter(hasUnsentChanges))
+  await ctx.bulk(() => write(items.filter((item) => !hasUnsentChanges(item))))
 }
 
 function idsOf(linked: LinkedEvent | undefined): string[] {
   return linked ? [linked.link.id, linked.event.id] : []
 }
 
-async function idsOnTheirWay(tx: LibraryReader, ids: readonly string[]): Promise<Set<string>> {
+async function readUnsentIds(tx: LibraryReader, ids: readonly string[]): Promise<Set<string>> {
   const rows = await tx.getAll<{ id: string }>(
     Sql`SELECT DISTINCT data ->> '$.data.entity_id' AS id FROM ps_crud
     WHERE data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}`,

@@ -45,7 +45,7 @@ export async function putFendleBack(
 
 async function putRestoredBack(ctx: WriteContext, fendleId: FendleId, restore: RestoreFendleBody) {
   await putRowsBack(ctx, fendleId, restore)
-  // Ignores older downloads, in which the fendle is still deleted.
+  // Until the server's new copy arrives, the sync engine then ignores older downloads, in which the fendle is deleted.
   await markRowsForServerCopy(ctx.tx, [{ table: fendles.name, id: fendleId }])
 }
 
@@ -55,7 +55,7 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Prom
   const deletion = await readFendleDelete(tx, fendleId)
   if (!deletion || deletion.isSent) return false
   await refuseConflict(tx, fendleId, deletion.restore)
-  // They were queued in a single transaction, so there are no other operations between them.
+  // The deletion's operations were queued in a single transaction, so there are no others between them.
   const ops = await tx.getAll<{ id: string }>(
     Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
       AND id BETWEEN (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)

@@ -47,14 +47,14 @@ export async function putSmartFendleBack(
     [id],
   )
   const now = stored && !stored.isGone ? { ...stored, filters: JSON.parse(stored.filters) } : null
-  if (!stored || wordsOf(now) !== wordsOf(after)) {
+  if (!stored || comparableText(now) !== comparableText(after)) {
     throw new FendleRuleError('This smart fendle has changed since, so it was left as it is.')
   }
   await change(ctx, { id, edit: before, time: laterRowTime(ctx.now, stored.time) })
 }
 
-/** A text for comparing, independent of the order in which the filters were stored. */
-function wordsOf(saved: Saved | null): string {
+/** Doesn't depend on the order in which the filters were stored. */
+function comparableText(saved: Saved | null): string {
   return JSON.stringify(saved && smartFendlePayloadSchema.parse(saved))
 }
 

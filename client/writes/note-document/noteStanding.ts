@@ -30,7 +30,7 @@ export type NoteStanding = {
 type Queued = { entity: string; payload: string }
 
 /** True while the note or any fendle has an unsent move, because that can change who sees the note. */
-const isToBePlacedSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
+const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
   OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
     AND data ->> '$.data.entity_id' = ${noteId}
     AND data ->> '$.data.entity' IN ('item_category', 'correction')))`
@@ -43,7 +43,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
     isShared: number
     changedAt: string | null
     isRefused: number
-    isToBePlaced: number
+    hasUnsentMove: number
   }>(
     Sql`SELECT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NOT NULL) AS isDeleted,
       ${isDeletedHereSql(Sql`?1`)} AS isDeletedHere,
@@ -52,7 +52,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
       (SELECT updated_at FROM items WHERE id = ?1 UNION ALL
         SELECT updated_at FROM shared_note_copies WHERE id = ?1) AS changedAt,
       ${isUnsentNoteSql(Sql`?1`)} AS isRefused,
-      EXISTS (SELECT 1 FROM items WHERE id = ?1) AND ${isToBePlacedSql(Sql`?1`)} AS isToBePlaced`,
+      EXISTS (SELECT 1 FROM items WHERE id = ?1) AND ${hasUnsentMoveSql(Sql`?1`)} AS hasUnsentMove`,
     [noteId],
   )
   const queued = await db.getAll<Queued>(
@@ -68,6 +68,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
   const changes = queued
     .map(({ entity, payload }) => ({ entity, ...JSON.parse(payload) }))
     .filter(({ entity, ...change }) => entity === 'share_capture' || changesTexts(change))
+  // An operation with a source creates the note. Its text is already in the note's document.
   const queuedTexts = changes
     .filter(({ entity, source }) => entity === 'item' && source === undefined)
     .map(({ title, content }) => ({
@@ -82,7 +83,7 @@ export async function readNoteStanding(db: LibraryReader, noteId: string): Promi
     changedAt: row?.changedAt ?? null,
     isQueued:
       row?.isRefused === 1 ||
-      row?.isToBePlaced === 1 ||
+      row?.hasUnsentMove === 1 ||
       changes.length > 0 ||
       queued.some(isRestore),
     queuedTexts: queuedTexts.length > 0 ? Object.assign({}, ...queuedTexts) : null,

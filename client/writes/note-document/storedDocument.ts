@@ -30,7 +30,10 @@ export async function readStoredDocument(
   return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
 }
 
-/** Whether there is a newer download than the device's own copy. Further typing may depend on it. */
+/**
+ * Whether the next change may be based on a download that the device's own copy doesn't contain. `keepUpdate` then
+ * stores both together.
+ */
 export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolean {
   return confirmed.length > 1 && updates.length === 0
 }

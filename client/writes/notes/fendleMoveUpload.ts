@@ -14,7 +14,7 @@ import { rememberKeptFendle } from './keptFendles'
  */
 export const settleFendleMove: SettleStep = {
   async leaving(tx, ops) {
-    const moves = ops.filter(isFendleMove).map(({ opId }) => opId)
+    const moves = ops.filter(isNoteMove).map(({ opId }) => opId)
     if (moves.length === 0) return
     await tx.execute(
       Sql`UPDATE note_fendle_moves SET state = 'sent'
@@ -27,7 +27,7 @@ export const settleFendleMove: SettleStep = {
     if (op.entity === 'category' && canonicalId) {
       await rememberKeptFendle(tx, op.entityId, idFrom(canonicalId))
     }
-    if (!isFendleMove(op)) return
+    if (!isNoteMove(op)) return
     await tx.execute(
       Sql`UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'acknowledged'),
         acknowledged_revision = ? WHERE op_id = ?`,
@@ -36,7 +36,7 @@ export const settleFendleMove: SettleStep = {
   },
 
   async refused(tx, op, { code, message, result }) {
-    if (!isFendleMove(op)) return
+    if (!isNoteMove(op)) return
     const { currentCategoryIds, membershipRevision = null } = result ?? {}
     await tx.execute(
       Sql`UPDATE note_fendle_moves SET state = iif(state = 'undone', state, 'failed'), acknowledged_revision = ?,
@@ -52,13 +52,13 @@ export const settleFendleMove: SettleStep = {
   },
 
   async postponed(tx, op) {
-    if (!isFendleMove(op)) return
+    if (!isNoteMove(op)) return
     const sql = Sql`UPDATE note_fendle_moves SET state = 'pending' WHERE op_id = ? AND state = 'sent'`
     await tx.execute(sql, [op.opId])
   },
 }
 
-function isFendleMove(op: OutboxOp): boolean {
+function isNoteMove(op: OutboxOp): boolean {
   return op.entity === 'correction' && op.payload.field === 'categories'
 }
 

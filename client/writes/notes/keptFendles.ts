@@ -12,7 +12,7 @@ export function rememberKeptFendle(tx: LibraryTransaction, fendleId: FendleId, k
   return writeClientState(tx, PREFIX + fendleId, keptId)
 }
 
-/** Maps the ids of such fendles to the ids that the server kept. */
+/** Maps the ids of duplicate fendles to the ids that the server kept. Leaves out all other fendles. */
 export async function keptFendleIds(
   tx: LibraryReader,
   ids: readonly FendleId[],

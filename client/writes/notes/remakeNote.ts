@@ -13,7 +13,7 @@ import { noteFromTexts } from './unfinishedNote'
 // text, even newer text. That text is saved as a new note, because merging the old document into one with the same text
 // would duplicate it.
 
-/** Saves text that was written in such a note. If the note was deleted on this device, its text is deleted too. */
+/** Saves the text of a note that the server has removed. If it was deleted on this device, its text is deleted too. */
 export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const wasDeletedHere = await ctx.tx.get(Sql`SELECT 1 FROM client_state WHERE name = ?`, [
     DELETED_HERE_PREFIX + noteId,
@@ -28,7 +28,7 @@ export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Pro
   await checklistForNewNote(ctx, id)
 }
 
-/** Handles a note that the person restored while the device was offline. */
+/** Saves a note as a new one if the person restored it after the server had removed it. */
 export const settleNoteRestore: SettleStep = {
   async refused(tx, op) {
     if (!isRestore(op)) return
@@ -52,11 +52,11 @@ async function remakeNote(ctx: WriteContext, noteId: NoteId, parentNoteId?: Note
   const { id } = await makeNote(ctx, { ...note, parentNoteId })
   await checklistForNewNote(ctx, id)
   await forgetDocument(ctx, noteId)
-  const parts = await ctx.tx.getAll<{ id: NoteId }>(
+  const subnotes = await ctx.tx.getAll<{ id: NoteId }>(
     Sql`SELECT id FROM items WHERE parent_item_id = ? AND deleted_at IS NULL`,
     [noteId],
   )
-  for (const part of parts) await remakeNote(ctx, part.id, id)
+  for (const subnote of subnotes) await remakeNote(ctx, subnote.id, id)
 }
 
 async function forgetDocument({ tx }: WriteContext, noteId: NoteId): Promise<void> {

@@ -17,7 +17,7 @@ export async function saveNoteLook(
   ctx: WriteContext,
   { noteId, state }: { noteId: NoteId; state: Uint8Array },
 ): Promise<boolean> {
-  if (!(await ctx.tx.get(IS_SEEN_SQL, [noteId]))) return false
+  if (!(await ctx.tx.get(HAS_ACCESS_SQL, [noteId]))) return false
   const stored = await ctx.tx.get<{ state: string; lookedAt: string }>(
     Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?`,
     [noteId],
@@ -41,7 +41,7 @@ export async function saveNoteLook(
   return true
 }
 
-const IS_SEEN_SQL = Sql`SELECT 1 FROM items WHERE id = ?1
+const HAS_ACCESS_SQL = Sql`SELECT 1 FROM items WHERE id = ?1
   UNION ALL SELECT 1 FROM shared_note_access WHERE id = ?1`
 
 /** Merges both versions, or returns null if the new one adds nothing. */

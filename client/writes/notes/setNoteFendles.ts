@@ -123,7 +123,7 @@ type Filings = { noteId: NoteId; before: readonly string[]; after: readonly stri
 async function saveFilings({ tx, now }: WriteContext, notes: readonly Filings[]): Promise<void> {
   const pairsOf = (fendlesOf: (filings: Filings) => string[]) =>
     JSON.stringify(notes.flatMap((note) => fendlesOf(note).map((id) => [note.noteId, id])))
-  // The "+" stops SQLite from searching all notes of the fendle for each of them.
+  // The "+" makes SQLite look up filings by note. By fendle, it would go through all notes of the fendle for each pair.
   const there = Sql`id IN (SELECT f.id FROM json_each(?2) pair CROSS JOIN item_categories f
     ON f.item_id = pair.value ->> 0 AND +f.category_id = pair.value ->> 1 AND f.deleted_at IS NULL)`
   await tx.execute(

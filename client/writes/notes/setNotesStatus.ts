@@ -56,8 +56,8 @@ export async function undoStatusChanges(
     ctx,
     changes.map(({ noteId }) => noteId),
   )
-  const asLeft = new Set(now.flatMap((note) => (note.status === changedTo ? note.noteId : [])))
-  const undone = changes.filter(({ noteId }) => asLeft.has(noteId))
+  const unchanged = new Set(now.flatMap((note) => (note.status === changedTo ? note.noteId : [])))
+  const undone = changes.filter(({ noteId }) => unchanged.has(noteId))
   for (const [status, notes] of groupBy(undone, (change) => change.status)) {
     await setNotesStatus(
       ctx,

@@ -10,13 +10,13 @@ import { requestNoteFiling } from './requestNoteFiling'
  * text. Leaves notes alone that the person has filed.
  */
 export async function sortWrittenNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
-  const isSorted = await ctx.tx.get(
+  const wasHandledByServer = await ctx.tx.get(
     Sql`SELECT 1 FROM items WHERE id = ? AND deleted_at IS NULL AND status <> 'archived'
       AND classification_status IN ('classified', 'failed')`,
     [noteId],
   )
-  if (!isSorted) return
+  if (!wasHandledByServer) return
   const inboxId = await liveInboxId(ctx.tx)
-  const places = await fendlesOfNote(ctx.tx, noteId)
-  if (places.every((id) => id === inboxId)) await requestNoteFiling(ctx, { noteId })
+  const fendleIds = await fendlesOfNote(ctx.tx, noteId)
+  if (fendleIds.every((id) => id === inboxId)) await requestNoteFiling(ctx, { noteId })
 }

@@ -67,7 +67,7 @@ type Situation = {
   notes: ReadonlyMap<NoteId, FiledNote>
   /** Deleted fendles. A shared fendle has no row here and counts as existing. */
   gone: ReadonlySet<FendleId>
-  /** Translates the ids of fendles to those that the server kept. */
+  /** Replaces the ids of duplicate fendles with the ids that the server kept (`keptFendles.ts`). */
   kept(ids: readonly FendleId[]): FendleId[]
   /** The latest unsent move of each note. */
   latestPending: ReadonlyMap<string, string>
@@ -125,7 +125,7 @@ async function moveBack(
   const targets = new Map(
     moves.map(({ noteId, before }) => {
       const left = kept(before.filter((id) => !gone.has(id)))
-      // The Inbox, where the note would be if it had been on the fendle when that was deleted.
+      // If all its earlier fendles have been deleted, the note goes to the Inbox, like the notes that were on them.
       const isStranded = left.length === 0 && before.length > 0
       return [noteId, isStranded && inboxId !== null ? [inboxId] : left]
     }),
@@ -161,6 +161,7 @@ async function cancelMoves(ctx: WriteContext, opIds: readonly string[]): Promise
   const ids = JSON.stringify(opIds)
   // As a bulk write, because the server doesn't need to know about these rows.
   await ctx.bulk(async () => {
+    // Removes the filings that the moves added, and restores those that they removed.
     await ctx.tx.execute(
       Sql`UPDATE item_categories SET deleted_at = iif(deleted_at IS NULL, ?2, NULL), updated_at = ?2
       WHERE id IN (SELECT f.id FROM json_each(?1) op CROSS JOIN note_fendle_moves m ON m.op_id = op.value

@@ -14,7 +14,7 @@ export function unfinishedLine<Line extends { text: string }>(
   kind: string,
   schema: z.ZodType<Line>,
 ): UnfinishedLine<Line> {
-  // The same prefix as for the unsaved note.
+  // Signing out warns about everything stored under this prefix.
   const name = `phone-new-note:${kind}`
   return {
     async read(db) {

@@ -8,7 +8,7 @@ import type { LibraryReader } from '../../database/port'
 import type { NoteTexts } from '../note-document/storedDocument'
 import type { WriteContext } from '../runWrite'
 
-// The new note that the person hasn't saved yet. Its row only exists while it has content, because signing out asks
+// The new note that the person hasn't saved yet. It is only stored while it has content, because signing out warns
 // about everything stored under this name.
 
 export const UNFINISHED_NOTE_NAME = 'phone-new-note:ordinary'
@@ -113,7 +113,7 @@ export async function writeUnfinishedNote(
   await writeClientState(tx, UNFINISHED_NOTE_NAME, JSON.stringify({ version: 1, ...unfinished }))
 }
 
-/** Keeps a different note that was started since. */
+/** Does nothing if the person has started another note in the meantime. */
 export async function removeUnfinishedNote({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const unfinished = await readUnfinishedNote(tx)
   if (unfinished?.noteId === noteId) await removeClientState(tx, UNFINISHED_NOTE_NAME)

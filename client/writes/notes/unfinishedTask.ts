@@ -10,8 +10,8 @@ const unfinishedTaskSchema = z.object({
   /** The person removed the default due date, so only a date in the text counts. */
   hasNoStart: z.boolean(),
   /**
-   * The fendle whose tasks were shown when the person started typing. Null means no fendle, even if the task is
-   * finished elsewhere.
+   * The fendle whose tasks were shown when the person started typing. Null means no fendle, even if the task is saved
+   * while a fendle is shown.
    */
   fendleId: fendleIdSchema.nullable().optional(),
 })

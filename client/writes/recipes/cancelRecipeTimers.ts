@@ -48,8 +48,8 @@ export async function resumeRecipeTimers(
     )
     const now = row && recipeRecordOf(row)
     const content = recipeRecordOf(before)?.content
-    const isAsLeft = now?.content.kind === 'timer' && now.content.state === 'canceled'
-    if (isAsLeft && content?.kind === 'timer') {
+    const isStillCancelled = now?.content.kind === 'timer' && now.content.state === 'canceled'
+    if (isStillCancelled && content?.kind === 'timer') {
       await writeIfAllowed(ctx, before.id, { ...now, content })
     }
   }

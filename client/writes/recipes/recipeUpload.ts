@@ -25,7 +25,7 @@ export const recipeOrder: HoldRule = {
 
 export const settleRecipeChange: SettleStep = {
   /**
-   * After a refusal, later changes to the recipe are held back too, until the person has reviewed them together.
+   * After a refusal, later changes to the recipe are refused too, so that the person can review all of them together.
    * Only changes made while cooking are still sent.
    */
   async refusedBefore(tx, op) {
@@ -51,7 +51,7 @@ export const settleRecipeChange: SettleStep = {
    */
   isNoLoss: (op) =>
     isRecipeOp(op) &&
-    (isSecondFinish(op) ||
+    (isFinishedCook(op) ||
       recordsIn(op).every(
         ({ kind, foodOrigin }) =>
           kind === 'timer' ||
@@ -60,8 +60,8 @@ export const settleRecipeChange: SettleStep = {
       )),
 }
 
-/** The other device has already recorded the same time made. */
-function isSecondFinish(op: RecipeOp): boolean {
+/** Whether this records a finished cook. If the server refuses that, another device has already recorded it. */
+function isFinishedCook(op: RecipeOp): boolean {
   if (op.entity !== 'recipe_record' || op.op === 'delete') return false
   const { content, seen } = op.payload
   const isNew = !seen || seen.deleted

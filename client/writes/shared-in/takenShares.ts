@@ -4,7 +4,7 @@ import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
-// Remembers which note each share went into, because a link may be opened twice, with its page or by a double press.
+// Remembers which note each share went into, because the same share can arrive twice, for example after a double press.
 
 const PREFIX = 'share-taken-in:'
 

@@ -14,11 +14,11 @@ import type { SettleStep } from '../settleStep'
  */
 export const rememberReadersOfNotes: SettleStep = {
   async ended(tx, ops) {
-    const places = ops.filter(putsNoteOnFendles)
-    const ofNewNotes = places.flatMap((op) =>
+    const filings = ops.filter(putsNoteOnFendles)
+    const ofNewNotes = filings.flatMap((op) =>
       op.entity === 'item_category' ? [op.payload.categoryId] : [],
     )
-    const ofMoves = places.flatMap((op) =>
+    const ofMoves = filings.flatMap((op) =>
       op.entity === 'correction'
         ? op.payload.newValue.filter((id) => !op.payload.oldValue.includes(id))
         : [],

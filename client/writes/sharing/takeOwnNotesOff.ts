@@ -10,13 +10,13 @@ export async function takeOwnNotesOff(
   ctx: WriteContext,
   fendleId: FendleId,
 ): Promise<FendleChange[]> {
-  const lying = await ctx.tx.getAll<{ noteId: NoteId; on: FendleId }>(
+  const filings = await ctx.tx.getAll<{ noteId: NoteId; on: FendleId }>(
     Sql`SELECT i.id AS noteId, ic.category_id AS "on" FROM ended_shares e
       JOIN item_categories ic ON ic.category_id IN ${lostFendleIdsSql(Sql`e`)}
       JOIN items i ON i.id = ic.item_id
     WHERE e.id = ? AND ic.deleted_at IS NULL AND i.deleted_at IS NULL`,
     [fendleId],
   )
-  const noteIds = [...new Set(lying.map(({ noteId }) => noteId))]
-  return changeFendlesOfNotes(ctx, { noteIds, added: [], removed: lying.map(({ on }) => on) })
+  const noteIds = [...new Set(filings.map(({ noteId }) => noteId))]
+  return changeFendlesOfNotes(ctx, { noteIds, added: [], removed: filings.map(({ on }) => on) })
 }

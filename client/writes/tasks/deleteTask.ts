@@ -40,11 +40,11 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
     rows.push({ id, parentId, noteIds })
   }
   const typedNoteIds = await deleteTypedNotes(ctx, typedNotes)
-  const unseen = typedNotes.map(({ noteId }) => noteId)
+  const neverShown = typedNotes.map(({ noteId }) => noteId)
   return {
     rows: [...rows.slice(-1), ...rows.slice(0, -1)],
     typedNoteIds,
-    staysInNote: rows.some(({ noteIds }) => noteIds.some((id) => !unseen.includes(id))),
+    staysInNote: rows.some(({ noteIds }) => noteIds.some((id) => !neverShown.includes(id))),
   }
 }
 
@@ -57,14 +57,14 @@ export async function restoreTask(
   { rows, typedNoteIds }: TaskDeletion,
 ): Promise<number> {
   if (typedNoteIds.length > 0) await restoreNotes(ctx, typedNoteIds)
-  const staysAway = new Set<string>()
+  const notRestored = new Set<string>()
   let count = 0
   for (const { id, parentId, noteIds } of rows) {
     const liveNoteIds = await liveNotesAmong(ctx.tx, noteIds)
     // A subtask that never was in a note depends on its parent.
     const lostItsNotes = noteIds.length > 0 && liveNoteIds.length === 0
-    if (lostItsNotes || (parentId !== null && staysAway.has(parentId))) {
-      staysAway.add(id)
+    if (lostItsNotes || (parentId !== null && notRestored.has(parentId))) {
+      notRestored.add(id)
       continue
     }
     if (!(await bringTaskBack(ctx, id))) continue

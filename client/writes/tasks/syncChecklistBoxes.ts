@@ -83,12 +83,12 @@ async function tickDocument(
   const { update, confirmed, hasNewerDownload } = changed
   await keepUpdate(ctx, { noteId, id, bytes: update, confirmed, hasNewerDownload })
   const { collecting, queued } = collectOps(ctx)
-  for (const box of newBoxes) await followBox(collecting, noteId, box)
+  for (const box of newBoxes) await linkToNewBox(collecting, noteId, box)
   await holdUntilTextIsSent(ctx, queued, { noteId, updateId: id })
   return id
 }
 
-async function followBox(ctx: WriteContext, noteId: NoteId, { before, after }: NewBox) {
+async function linkToNewBox(ctx: WriteContext, noteId: NoteId, { before, after }: NewBox) {
   const links = await ctx.tx.getAll<{ thingId: ThingId }>(
     Sql`SELECT entity_id AS thingId FROM item_entities
     WHERE item_id = ? AND line_char = ? AND deleted_at IS NULL`,

@@ -114,7 +114,8 @@ export async function undoTaskStateChanges(
   }
   const writes: StateWrite[] = changes.map(({ id, state, stateAt, after, originChange }) => ({
     id,
-    // A found task stays the person's own, but an imported one disappears from the lists again.
+    // Ticking a found or imported task made it the person's own. Undo reverts that only for imported tasks, which then
+    // disappear from the lists again.
     payload: {
       state,
       stateAt,
@@ -122,20 +123,20 @@ export async function undoTaskStateChanges(
     },
     expectedFields: after,
   }))
-  writes.push(...(await openListOf(ctx, changes)))
+  writes.push(...(await parentToReopen(ctx, changes)))
   await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
 }
 
 /** If the parent was ticked after its subtask, reopening the subtask also reopens the parent. */
-async function openListOf(
+async function parentToReopen(
   { tx }: WriteContext,
   changes: readonly TaskStateChange[],
 ): Promise<StateWrite[]> {
   const [tapped] = changes
-  const line = tapped && tapped.state !== 'done' ? await findLiveTask(tx, tapped.id) : null
-  const list = line?.parent_entity_id ? await findLiveTask(tx, line.parent_entity_id) : null
-  if (list?.state !== 'done' || changes.some(({ id }) => id === list.id)) return []
-  const { id, state, state_at: stateAt, state_change_id: stateChangeId } = list
+  const subtask = tapped && tapped.state !== 'done' ? await findLiveTask(tx, tapped.id) : null
+  const parent = subtask?.parent_entity_id ? await findLiveTask(tx, subtask.parent_entity_id) : null
+  if (parent?.state !== 'done' || changes.some(({ id }) => id === parent.id)) return []
+  const { id, state, state_at: stateAt, state_change_id: stateChangeId } = parent
   const payload = { state: 'open', stateAt: null } as const
   return [{ id, payload, expectedFields: { state, stateAt, stateChangeId } }]
 }

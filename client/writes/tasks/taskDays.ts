@@ -71,8 +71,8 @@ function stateToRestore({ recurrence }: DayState, { before, after }: DayResult):
 
 function isUnchangedSince({ day, recurrence }: DayState, { before, after }: DayResult): boolean {
   const changedRepeat = before.recurrence !== after.recurrence
-  const left = changedRepeat ? { ...after.day, recurrence: after.recurrence } : after.day
-  return thingFieldsMatch({ ...day, recurrence }, left)
+  const expected = changedRepeat ? { ...after.day, recurrence: after.recurrence } : after.day
+  return thingFieldsMatch({ ...day, recurrence }, expected)
 }
 
 /**

@@ -20,18 +20,18 @@ export async function withTwinTasks(
   const writes = [...plan]
   // This list grows during the loop, because the task in the note can have been turned into a note too.
   for (const { id, next } of writes) {
-    const halves = await tx.getAll<TaskRecord>(TWIN_TASKS_SQL, [id])
-    for (const half of halves) {
-      const isSettled = (half.state === 'done') === (next.state === 'done')
-      if (isSettled || writes.some((write) => write.id === half.id)) continue
-      const tapped = stateOfTask(half)
+    const twins = await tx.getAll<TaskRecord>(TWIN_TASKS_SQL, [id])
+    for (const twin of twins) {
+      const hasSameState = (twin.state === 'done') === (next.state === 'done')
+      if (hasSameState || writes.some((write) => write.id === twin.id)) continue
+      const tapped = stateOfTask(twin)
       if (next.state === 'open') {
         writes.push(...planUntick({ tapped, parent: null }))
         continue
       }
-      const subtasks = (await liveSubtasks(tx, half.id)).map(stateOfTask)
+      const subtasks = (await liveSubtasks(tx, twin.id)).map(stateOfTask)
       // Subtasks that were added to the original since are still to be done.
-      const hasLinesOfItsOwn = half.converted_from_id !== id && subtasks.some(isOpen)
+      const hasLinesOfItsOwn = twin.converted_from_id !== id && subtasks.some(isOpen)
       if (hasLinesOfItsOwn) continue
       writes.push(...planTick({ tapped, subtasks, parent: null, parentSubtasks: [] }, now))
     }
@@ -39,9 +39,9 @@ export async function withTwinTasks(
   return writes
 }
 
-const TWIN_TASKS_SQL = Sql`SELECT half.* FROM ${quoteIdent(things.name)} half
-  WHERE half.kind = 'task' AND half.deleted_at IS NULL AND (half.converted_from_id = ?1
-    OR half.id = (SELECT converted_from_id FROM ${quoteIdent(things.name)} WHERE id = ?1))`
+const TWIN_TASKS_SQL = Sql`SELECT twin.* FROM ${quoteIdent(things.name)} twin
+  WHERE twin.kind = 'task' AND twin.deleted_at IS NULL AND (twin.converted_from_id = ?1
+    OR twin.id = (SELECT converted_from_id FROM ${quoteIdent(things.name)} WHERE id = ?1))`
 
 function isOpen({ state }: StateOfTask): boolean {
   return state !== 'done'

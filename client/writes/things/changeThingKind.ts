@@ -31,8 +31,8 @@ export async function changeThingKind(
   if (refusal) refuse(refusal)
 
   const noteIds = await notesOf(ctx, thingId)
-  const besides = to === 'task' ? await taskNamesOn(ctx, noteIds) : []
-  const twin = besides.find((name) => isSameTaskName(name, thing.name))
+  const otherTaskNames = to === 'task' ? await taskNamesOn(ctx, noteIds) : []
+  const twin = otherTaskNames.find((name) => isSameTaskName(name, thing.name))
   if (twin !== undefined) refuse({ code: 'already_a_task', name: twin })
 
   // Tasks are shown with their notes, so a task without a note would be invisible.

@@ -29,11 +29,11 @@ export function markRecipesNotMade(
   ctx: WriteContext,
   ids: readonly ThingId[],
 ): Promise<RecipeCounted[]> {
-  // Only times with a date tell when it was made before.
+  // The date becomes that of the latest recorded time, because times that were only counted have no date of their own.
   return countEach(ctx, ids, -1, async (id) => (await timesWithDate(ctx, id)).at(-1) ?? null)
 }
 
-/** Keeps a date that has changed since. */
+/** Reverts the counts. A recipe's date is only reverted if it hasn't changed since. */
 export async function undoRecipesCounted(
   ctx: WriteContext,
   counted: readonly RecipeCounted[],
@@ -82,7 +82,7 @@ export async function changeTimesMade(
   const recipe = await liveThing(ctx.tx, recipeId)
   const count = recipeMadeCount(recipe) + after.length - before.length
   const { state_at: known } = recipe
-  // A later time may have been counted without a date.
+  // `markRecipesMade` counts without recording a time. If that happened later, its date stays.
   const madeAt = known && known > lastBefore && known > last ? known : last || null
   await saveCount(ctx, recipe, { count: Math.max(count, after.length), madeAt, countsOpId })
   return countsOpId
