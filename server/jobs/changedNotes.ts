@@ -4,7 +4,7 @@ import { accountExistsSql, ignoreDeletedAccounts } from '../storage/accountGuard
 import { type Database, transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 
-const TOGETHER = 50
+const MAX_BATCH_SIZE = 50
 
 type Watched = {
   table: Sql
@@ -17,7 +17,7 @@ type Watched = {
   noteColumn?: Sql
 }
 
-type Together = {
+type BatchWork = {
   isTooMuch(noteIds: NoteId[]): boolean
   work(noteIds: NoteId[]): void
 }
@@ -25,13 +25,13 @@ type Together = {
 /**
  * Remembers which notes have changed until they are processed. Database triggers record the changes, so code that
  * writes can't forget to, and nothing is lost when the server restarts. In the beginning, all existing notes count as
- * changed. `isMeantSql` excludes the notes of some accounts.
+ * changed. Notes of accounts that don't match `includesAccountSql` are ignored.
  */
 export function createChangedNotes(
   db: Database,
   name: Sql,
   watched: Watched[],
-  isMeantSql = (_account: Sql) => Sql`true`,
+  includesAccountSql = (_account: Sql) => Sql`true`,
 ) {
   const isNew = !db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = ?`).get(name)
   db.exec(Sql`CREATE TABLE IF NOT EXISTS ${name} (
@@ -43,7 +43,7 @@ export function createChangedNotes(
         ? Sql`SELECT ${row}.account, ${row}.${noteColumn}`
         : Sql`SELECT account, item_id FROM item_entities
             WHERE account = ${row}.account AND entity_id = ${row}.id`
-    for (const [kind, event, concerned] of [
+    for (const [kind, event, affectedNotes] of [
       [Sql`insert`, Sql`INSERT`, notesOf(Sql`NEW`)],
       // Moving something from one note to another affects both. Things keep their id, so only the new row is used:
       // with a UNION, SQLite would search all links of the account.
@@ -55,22 +55,24 @@ export function createChangedNotes(
     ] as const) {
       const trigger = Sql`${name}_${table}_${noteColumn ?? Sql`notes`}_${kind}`
       db.exec(Sql`DROP TRIGGER IF EXISTS ${trigger};
-        CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} WHEN ${isMeantSql(Sql`NEW.account`)} BEGIN
-          INSERT INTO ${name} SELECT * FROM (${concerned}) WHERE true ON CONFLICT DO NOTHING;
+        CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} WHEN ${includesAccountSql(Sql`NEW.account`)} BEGIN
+          INSERT INTO ${name} SELECT * FROM (${affectedNotes}) WHERE true ON CONFLICT DO NOTHING;
         END`)
     }
   }
   if (isNew)
     db.exec(
-      Sql`INSERT INTO ${name} SELECT account, id FROM items WHERE ${isMeantSql(Sql`items.account`)}`,
+      Sql`INSERT INTO ${name} SELECT account, id FROM items WHERE ${includesAccountSql(Sql`items.account`)}`,
     )
   const add = db.prepare(Sql`INSERT INTO ${name} VALUES (?, ?) ON CONFLICT DO NOTHING`)
   // Newest first, because ids begin with their creation time.
-  const some = db.prepare(Sql`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`)
+  const newestNotes = db.prepare(
+    Sql`SELECT id FROM ${name} WHERE account = ? ORDER BY id DESC LIMIT 100`,
+  )
   const forget = db.prepare(Sql`DELETE FROM ${name} WHERE account = ? AND id = ?`)
   const nextAccount = db.prepare(Sql`SELECT account, ${accountExistsSql(Sql`account`)} AS isThere
     FROM ${name} WHERE account > ? LIMIT 1`)
-  let latest = idFrom<AccountId>('')
+  let lastAccount = idFrom<AccountId>('')
 
   function* accounts(): Generator<AccountId> {
     let account = idFrom<AccountId>('')
@@ -82,8 +84,8 @@ export function createChangedNotes(
     }
   }
 
-  /** If one note fails, the others are still processed. */
-  function isDone<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
+  /** Runs the work in a transaction. Returns false if it failed, so that the other notes are still processed. */
+  function succeeds<Subject>(subject: Subject, work: (subject: Subject) => void): boolean {
     try {
       transaction(db, () => work(subject))
       return true
@@ -105,12 +107,12 @@ export function createChangedNotes(
      */
     processEach(account: AccountId, end: number, work: (noteId: NoteId) => void): boolean {
       while (true) {
-        const changed = some.all(account)
+        const changed = newestNotes.all(account)
         if (changed.length === 0) return true
         for (const { id } of changed) {
           forget.run(account, id ?? null)
-          isDone(idFrom<NoteId>(String(id)), work)
-          if (performance.now() > end) return !some.get(account)
+          succeeds(idFrom<NoteId>(String(id)), work)
+          if (performance.now() > end) return !newestNotes.get(account)
         }
       }
     },
@@ -119,18 +121,18 @@ export function createChangedNotes(
      * Processes several notes together, for work that is much faster that way. Starts with one note and increases the
      * number as long as `isTooMuch` allows it. `isTooMuch` must accept a single note.
      */
-    processBatches(account: AccountId, end: number, { isTooMuch, work }: Together): boolean {
+    processBatches(account: AccountId, end: number, { isTooMuch, work }: BatchWork): boolean {
       let count = 1
       while (true) {
-        const ids = some.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
+        const ids = newestNotes.all(account).map(({ id }) => idFrom<NoteId>(String(id)))
         if (ids.length === 0) return true
         while (ids.length > 0) {
           while (isTooMuch(ids.slice(0, count))) count = Math.floor(count / 2)
-          const together = ids.splice(0, count)
-          count = Math.min(2 * count, TOGETHER)
-          for (const id of together) forget.run(account, id)
-          if (!isDone(together, work)) for (const id of together) isDone([id], work)
-          if (performance.now() > end) return !some.get(account)
+          const batch = ids.splice(0, count)
+          count = Math.min(2 * count, MAX_BATCH_SIZE)
+          for (const id of batch) forget.run(account, id)
+          if (!succeeds(batch, work)) for (const id of batch) succeeds([id], work)
+          if (performance.now() > end) return !newestNotes.get(account)
         }
       }
     },
@@ -139,13 +141,13 @@ export function createChangedNotes(
      * Processes the accounts with changed notes in turn until the time `end`. The next call continues with the next
      * account. Returns whether nothing is left for any account.
      */
-    takeTurns(end: number, follow: (account: AccountId) => boolean): boolean {
+    takeTurns(end: number, processAccount: (account: AccountId) => boolean): boolean {
       const waiting = [...accounts()]
-      const later = waiting.filter((account) => account > latest)
+      const later = waiting.filter((account) => account > lastAccount)
       let isDone = true
       for (const account of [...later, ...waiting.slice(0, waiting.length - later.length)]) {
-        latest = account
-        isDone = follow(account) && isDone
+        lastAccount = account
+        isDone = processAccount(account) && isDone
         if (performance.now() > end) return false
       }
       return isDone

@@ -2,11 +2,11 @@ import { performance } from 'node:perf_hooks'
 import { setTimeout } from 'node:timers/promises'
 import { nextTurn } from './nextTurn'
 
-/** How long to watch for activity. Within one request, the server is never idle for much longer than this. */
+/** How long to measure whether the server is idle. During a request, it is never idle for much longer than this. */
 const QUIET_MS = 2
 /** Work continues after this time even if requests never stop. */
 const MAX_WAIT_MS = 30
-/** An idle server uses up to this share of its time. */
+/** The server counts as idle if it was busy for no more than this share of the time. */
 const MAX_IDLE_UTILIZATION = 0.3
 
 /**

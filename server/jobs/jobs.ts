@@ -36,7 +36,7 @@ export type JobWorkers = Record<Job['kind'], Worker>
 
 export type Jobs = ReturnType<typeof createJobs>
 
-/** What to do with jobs that failed for good, for kinds that somebody is waiting for. */
+/** Called for jobs that are given up because the server kept crashing. Only for kinds that somebody is waiting for. */
 type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
 
 /** The maximum number of running jobs for each kind, so that one kind doesn't block the others. */
@@ -53,9 +53,13 @@ const MAX_PAUSE_MS = 3600_000
 /** Jobs are never scheduled further ahead. If one seems to be, the system time was set back, and the job is due now. */
 const MAX_WAIT_MS = 2 * DAY_MS
 
-type StoredJob = Job & { tries: number; ends: number }
+type StoredJob = Job & {
+  /** How often the job has failed. */
+  tries: number
+  /** How often the server has crashed while the job was running. */
+  ends: number
+}
 
-/** The earliest and the latest time. */
 type DueTimes = [from: number, to: number]
 
 type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
@@ -110,13 +114,13 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   const nextDue = db.prepare(Sql`SELECT due FROM jobs
     WHERE kind = ? AND state = 'waiting' AND due > ? ORDER BY due LIMIT 1`)
   const lost = db.prepare(Sql`SELECT kind, account, subject FROM jobs WHERE state = 'lost'`)
-  const one = Sql`kind = ? AND account = ? AND subject = ?`
-  const setState = db.prepare(Sql`UPDATE jobs SET state = ? WHERE ${one}`)
-  const finish = db.prepare(Sql`DELETE FROM jobs WHERE ${one} AND state = 'running'`)
+  const isThisJob = Sql`kind = ? AND account = ? AND subject = ?`
+  const setState = db.prepare(Sql`UPDATE jobs SET state = ? WHERE ${isThisJob}`)
+  const finish = db.prepare(Sql`DELETE FROM jobs WHERE ${isThisJob} AND state = 'running'`)
   const postpone = db.prepare(Sql`UPDATE jobs SET state = 'waiting', due = ?, tries = tries + ?
-    WHERE ${one} AND state = 'running'`)
+    WHERE ${isThisJob} AND state = 'running'`)
 
-  const looks = new Map<Job['kind'], () => void>()
+  const checksByKind = new Map<Job['kind'], () => void>()
   const running = new Set<RunningJob>()
 
   /** Runs the jobs of one kind. */
@@ -128,19 +132,19 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     async function run(job: StoredJob, { signal }: AbortController): Promise<void> {
       const { account, subject, tries } = job
       const save = (write: () => void) => saveWithRetries(write, signal)
-      const goOnAt = (due: number, newTries: number) =>
+      const retryAt = (due: number, newTries: number) =>
         save(() => postpone.run(due, newTries, kind, account, subject))
       await save(() => setState.run('running', kind, account, subject))
       try {
         await work(job, signal)
         signal.throwIfAborted()
       } catch (error) {
-        if (signal.aborted) return goOnAt(Date.now(), 0)
+        if (signal.aborted) return retryAt(Date.now(), 0)
         // The job was deleted with its account.
         if (isOfDeletedAccount(error)) return
         console.error(error)
         const pause = Math.min(FIRST_PAUSE_MS * 4 ** tries, MAX_PAUSE_MS)
-        return goOnAt(Date.now() + pause, 1)
+        return retryAt(Date.now() + pause, 1)
       }
       await save(() => finish.run(kind, account, subject))
       wakeUps.wake(account)
@@ -151,7 +155,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       const ended = run(job, stopping).finally(() => {
         running.delete(entry)
         // A job of another kind may have been waiting for this one.
-        for (const look of looks.values()) look()
+        for (const checkSoon of checksByKind.values()) checkSoon()
       })
       const entry = { job, stopping, ended }
       running.add(entry)
@@ -204,34 +208,37 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       }
       const next = nextDue.get(kind, now)
       // Timers only support delays of a few weeks.
-      if (next) lookIn(Math.min(Number(next.due) - now, MAX_WAIT_MS))
+      if (next) checkIn(Math.min(Number(next.due) - now, MAX_WAIT_MS))
     }
 
-    function lookIn(milliseconds: number): void {
+    function checkIn(milliseconds: number): void {
       clearTimeout(timer)
       if (!isStopped) timer = setTimeout(startDue, Math.max(0, milliseconds))
     }
 
     // Never run immediately, because the caller may be in the middle of a transaction.
-    const look = () => lookIn(0)
-    looks.set(kind, look)
-    look()
+    const checkSoon = () => checkIn(0)
+    checksByKind.set(kind, checkSoon)
+    checkSoon()
     return (): void => {
       isStopped = true
       clearTimeout(timer)
     }
   }
 
-  async function endAll(isMeant: (job: Job) => boolean): Promise<void> {
-    const meant = [...running].filter(({ job }) => isMeant(job))
-    for (const { stopping } of meant) stopping.abort()
-    await Promise.all(meant.map(({ ended }) => ended))
+  async function endAll(matches: (job: Job) => boolean): Promise<void> {
+    const matching = [...running].filter(({ job }) => matches(job))
+    for (const { stopping } of matching) stopping.abort()
+    await Promise.all(matching.map(({ ended }) => ended))
   }
 
   function giveUp(kinds: LostJobs): void {
     for (const job of lost.all() as Job[]) {
       const { kind, account, subject } = job
-      console.error(`The server ended ${MAX_CRASHES} times in a job, which is given up:`, job)
+      console.error(
+        `The server crashed ${MAX_CRASHES} times during this job, so it is given up:`,
+        job,
+      )
       kinds[kind]?.(job)
       setState.run('given_up', kind, account, subject)
     }
@@ -241,16 +248,16 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     /** Adds a job, or restarts the existing one of the same kind and subject. It can be delayed. */
     add({ kind, account, subject }: Job, waitMs = 0): void {
       save.run(kind, account, subject, Date.now() + waitMs)
-      looks.get(kind)?.()
+      checksByKind.get(kind)?.()
     },
 
     /**
-     * Adds a job unless it already exists, even if that was given up. Used for work that is looked for at every
-     * start.
+     * Adds a job unless it already exists, even if the existing one was given up. Used for work that the server looks
+     * for at every start.
      */
     addNew({ kind, account, subject }: Job, waitMs = 0): void {
       saveNew.run(kind, account, subject, Date.now() + waitMs)
-      looks.get(kind)?.()
+      checksByKind.get(kind)?.()
     },
 
     /** Stops an account's running jobs and resolves once they have ended. */

@@ -1,30 +1,30 @@
 import { performance } from 'node:perf_hooks'
 
-/** So short that nobody who sends a request meanwhile notices. */
-const TURN_MS = 10
+/** How long background work may run before requests get a turn. Too short for people to notice. */
+const MAX_TURN_MS = 10
 
 const waiting: (() => void)[] = []
-let begun = 0
+let turnStart = 0
 
 /**
- * Lets requests run between two slices of longer work. Everything due at the same time runs without a pause, so only
- * as many pieces of work continue together as fit into a short turn.
+ * Lets requests run between two slices of longer work. Node runs all due callbacks without a pause, so only as many
+ * callers resume in the same turn of the event loop as fit into `MAX_TURN_MS`.
  */
 export function nextTurn(): Promise<void> {
-  return new Promise((goOn) => {
-    waiting.push(goOn)
-    setImmediate(letOneGoOn)
+  return new Promise((resume) => {
+    waiting.push(resume)
+    setImmediate(resumeNext)
   })
 }
 
-function letOneGoOn(): void {
-  if (begun === 0) {
-    begun = performance.now()
-    // Runs before everything that waits for the next turn.
+function resumeNext(): void {
+  if (turnStart === 0) {
+    turnStart = performance.now()
+    // Runs at the start of the next turn, before any caller resumes.
     setImmediate(() => {
-      begun = 0
+      turnStart = 0
     })
   }
-  if (performance.now() - begun < TURN_MS) waiting.shift()?.()
-  else setImmediate(letOneGoOn)
+  if (performance.now() - turnStart < MAX_TURN_MS) waiting.shift()?.()
+  else setImmediate(resumeNext)
 }

@@ -13,25 +13,27 @@ import { followChecklists } from './followChecklists'
 import { writeDownload } from './latestCopies'
 import { tellWriters } from './noteWriters'
 
-/** How long others wait at most while a whole library follows. */
+/** How long one slice of updates may block other requests. */
 const SLICE_MS = 10
-/** In bytes. Longer documents are too much to download at every pause in typing. */
+/** In bytes. Longer documents are copied less often, because devices would download them at every pause in typing. */
 const MAX_SHORT_DOCUMENT = 20_000
 
 /**
- * Lets the notes' rows, their tasks, what is read in them, who wrote them and the copies that devices
- * download follow the documents. What has to follow is noted in the database, so that nothing is forgotten
- * when the server stops.
+ * Updates everything that depends on the text of notes, after somebody has typed: the notes' rows, their tasks, the
+ * links and mentions found in them, who wrote what, and the copies that devices download. The database records what is
+ * out of date, so that nothing is forgotten when the server stops.
  */
 export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
-  // They wait until a note is quiet: each burst of typing would else reach every device many times.
+  // Each update waits until nobody has typed in the note for `quietMs`. Otherwise devices would download every burst of
+  // typing.
   const followers = [
     { column: Sql`row_behind_since`, quietMs: 1000, write: writeRow },
     { column: Sql`tasks_behind_since`, quietMs: 2000, write: writeTasks },
-    { column: Sql`reading_behind_since`, quietMs: 2000, write: read },
+    { column: Sql`reading_behind_since`, quietMs: 2000, write: addReadingJob },
     { column: Sql`download_behind_since`, quietMs: 10_000, write: writeDownload },
     {
-      // Without the document of a note that changed, a device that loses its network can't write in it.
+      // Short documents are copied sooner. A device that goes offline can't edit a changed note without its latest
+      // document.
       column: Sql`download_behind_since`,
       condition: Sql`length(state) <= ${MAX_SHORT_DOCUMENT}`,
       quietMs: 1000,
@@ -48,7 +50,7 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
     ({ table = Sql`note_documents`, id = Sql`id`, column, condition = Sql`TRUE`, ...follower }) => {
       db.exec(Sql`CREATE INDEX IF NOT EXISTS ${table}_${column} ON ${table} (${column})
       WHERE ${column} IS NOT NULL`)
-      // Those of the future count too: somebody put the clock back.
+      // Times in the future count as quiet too, because the system time may have been set back.
       const quiet = db.prepare(Sql`SELECT account, ${id} AS id FROM ${table}
       WHERE ${column} IS NOT NULL AND ${column} NOT BETWEEN ? AND ? AND ${condition}
         AND ${accountExistsSql(Sql`account`)}
@@ -59,19 +61,19 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
 
   const startedAt = Date.now()
 
-  /** Says whether there was nothing to do. */
-  function followUp(): boolean {
+  /** Returns whether there was nothing to do. */
+  function updateSome(): boolean {
     const now = isoNow()
-    // What an earlier run of the server left has been quiet for long enough.
+    // Whatever an earlier run of the server has left is updated without waiting.
     const since = (ms: number) => isoNow(new Date(Math.max(Date.now() - ms, startedAt)))
-    const behind = followers.flatMap(({ quiet, quietMs, write }) =>
-      quiet.all(since(quietMs), now).map((row) => ({ place: row, write })),
+    const waiting = followers.flatMap(({ quiet, quietMs, write }) =>
+      quiet.all(since(quietMs), now).map((row) => ({ row, write })),
     )
-    if (behind.length === 0) return true
+    if (waiting.length === 0) return true
     const end = performance.now() + SLICE_MS
     const accounts = new Set<AccountId>()
     transaction(db, () => {
-      for (const { place: row, write } of behind) {
+      for (const { row, write } of waiting) {
         const { account, id } = row as { account: AccountId; id: NoteId }
         write(accountRows(db, account), id)
         accounts.add(account)
@@ -82,12 +84,12 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
     return false
   }
 
-  function read(rows: AccountRows, id: string): void {
+  function addReadingJob(rows: AccountRows, id: string): void {
     jobs.add({ kind: 'read_note', account: rows.account, subject: id })
     rows.update(note_documents, id, { reading_behind_since: null })
   }
 
-  return keepLooking(followUp)
+  return keepLooking(updateSome)
 }
 
 function writeRow(rows: AccountRows, id: string): void {

@@ -43,18 +43,18 @@ import { keepOpen, openDocument } from './openDocuments'
 
 type Context = TaskContext
 
-/** How long others wait while the tasks of a long list are written. */
+/** How long updating the tasks of a long list may block other requests. The next call continues. */
 const SLICE_MS = 10
-/** With more, a note is a file that somebody pasted, and comparing its lines alone takes too long. */
+/** Notes with more checkboxes are skipped. They are pasted files, and even comparing their lines takes too long. */
 const MAX_BOXES = 3000
-/** Lines that stand deeper and deeper fill a note with few boxes, and take longest to read. */
+/** Longer notes are skipped too. If every line is indented further, even a few checkboxes take too long to read. */
 const MAX_NOTE_LENGTH = 200_000
 const BOX = /\[[ xX]\]|[☐☑]/g
 
 /**
- * Each device lets the tasks of a note's lines follow what was typed on it. What several of them
- * wrote at once can still leave a task and its line apart, so the server looks at the whole. Says
- * whether it came to the end: else the rest follows at the next call.
+ * Updates the tasks of a note's checklists to match its text. Each device already does this for what was typed on it.
+ * If several people type at once, a task and its line can still differ, so the server compares the whole note. Returns
+ * false if time ran out. The next call then continues.
  */
 export function followChecklists(
   rows: AccountRows,
@@ -63,7 +63,7 @@ export function followChecklists(
 ): boolean {
   const note = currentNote(rows, noteId, now)
   const stored = rows.find(note_documents, noteId)
-  if (!note || !stored || note.deleted_at !== null || holdsTooMuch(note.content)) return true
+  if (!note || !stored || note.deleted_at !== null || isTooLong(note.content)) return true
   const tasks = readLineTasks(rows, noteId)
   if (!couldHoldBox(note.content) && !tasks.some(({ lineChar }) => lineChar !== null)) return true
 
@@ -77,7 +77,7 @@ export function followChecklists(
 
   const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
   const context = { rows, now, madeAt: now, zone }
-  // In this order each step stands by itself, and what is left is planned anew.
+  // In this order, it is safe to stop after any step. The next call makes a new plan for the rest.
   const steps = [
     ...plan.makes.map((task) => () => makeTask(context, noteId, task)),
     ...plan.changes.map((change) => () => changeTask(context, noteId, change)),
@@ -94,7 +94,7 @@ export function followChecklists(
   return true
 }
 
-function holdsTooMuch(content: string): boolean {
+function isTooLong(content: string): boolean {
   if (content.length > MAX_NOTE_LENGTH) return true
   return content.matchAll(BOX).drop(MAX_BOXES).next().done === false
 }
@@ -124,7 +124,7 @@ function readLineTasks(rows: AccountRows, noteId: NoteId): LineTask[] {
     )
 }
 
-/** No device has typed these words, so none has made their tasks. */
+/** Whether the note was saved through the share sheet. No device typed its text, so none has created its tasks. */
 const hasShareCapture = (rows: AccountRows, noteId: NoteId) =>
   rows.find(share_captures, noteId) !== undefined
 
@@ -135,10 +135,10 @@ function wholeShare(chars: LineChars, { isShareSheet }: { isShareSheet: boolean 
     isNew: ({ key, line }) => {
       const id = parseCharKey(key)
       if (isShareSheet && id?.client === SERVER_CLIENT_IDS.seed) return true
-      // Somebody may also have filled in a box that the note had from the start.
+      // Somebody may also have typed something after an empty checkbox that the note had from the start.
       return isTyped(id) || isTyped(chars.idAt(line.wordsStart))
     },
-    /** A mark that a person put into the box; one that came with the line says nothing. */
+    /** Whether a person ticked the box. A mark that was written together with the rest of the box doesn't count. */
     isTicked: ({ line: { boxAt } }) => {
       const [mark, next] = [chars.idAt(boxAt), chars.idAt(boxAt + 1)]
       if (!mark || isReservedClientId(mark.client)) return false

@@ -22,11 +22,14 @@ import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
-/** Far more than a phone sends about its person. */
+/** Larger messages close the connection. Phones only send who is writing where, which needs far less. */
 const MAX_MESSAGE_BYTES = 16 * 1024
-/** Each window with an open note needs one. */
+/** Each window with an open note has its own socket. Beyond this limit, new ones are refused. */
 const MAX_SOCKETS_OF_PERSON = 30
-/** Other people's apps use the colour in the style of a cursor, where any other text could cover their note. */
+/**
+ * Only hex colours are passed on. Other people's apps put the value into the CSS of a cursor, where other text could
+ * cover their note.
+ */
 const COLOUR = /^#[\da-f]{6}$/i
 /** An update without content, after which devices request the new text. */
 const NEWS = Uint8Array.of(0, 0)
@@ -122,21 +125,21 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
       connection.onClose(() => frames?.leave(connection.messageAddress))
       const { ownerId, revision } = connection.context
       // The person's rights or the text may have changed while the device was connecting.
-      sendFormerAway([connection])
-      if (revisionOf(ownerId, connection.document.name) > revision) tellNews(connection)
+      disconnectFormerMembers([connection])
+      if (revisionOf(ownerId, connection.document.name) > revision) sendNews(connection)
     },
     async beforeHandleMessage({ document }) {
-      sendAwaySignedOut(document)
+      disconnectSignedOut(document)
     },
     async beforeHandleAwareness({ document, context, states, removedClients }) {
       if (!context) return
       const { userId } = context
       // A phone may only send the position of its own person.
-      const ofOthers = [...document.connections]
+      const othersClientIds = [...document.connections]
         .filter(([connection]) => connection.context.userId !== userId)
         .flatMap(([, { clients }]) => [...clients])
-      for (const id of [...[...states.keys()].slice(1), ...ofOthers]) states.delete(id)
-      for (const id of ofOthers) removedClients.delete(id)
+      for (const id of [...[...states.keys()].slice(1), ...othersClientIds]) states.delete(id)
+      for (const id of othersClientIds) removedClients.delete(id)
       const person = people.ownerOf(userId)
       const name = person && shownName(person)
       for (const [id, state] of states) {
@@ -147,24 +150,24 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   })
 
   /** Notifies all devices of new text in the database, except the one that wrote it. */
-  function follow(document: Document, writerId: string | null = null): void {
+  function notifyOfNewText(document: Document, writerId: string | null = null): void {
     const open = openNotes.get(document)
     if (!open) return
     const revision = revisionOf(open.account, document.name)
     if (revision <= open.revision) return
     open.revision = revision
-    sendAwaySignedOut(document)
+    disconnectSignedOut(document)
     for (const connection of document.getConnections()) {
-      if (writerId === null || connection.context.deviceId !== writerId) tellNews(connection)
+      if (writerId === null || connection.context.deviceId !== writerId) sendNews(connection)
     }
   }
 
-  function tellNews(connection: Connection): void {
+  function sendNews(connection: Connection): void {
     const message = new OutgoingMessage(connection.messageAddress).createSyncMessage()
     connection.send(message.writeUpdate(NEWS).toUint8Array())
   }
 
-  function sendAwaySignedOut(document: Document): void {
+  function disconnectSignedOut(document: Document): void {
     for (const connection of document.getConnections()) {
       if (!sessions.isOpen(connection.context.sessionId)) {
         connection.close(new TurnedAwayError('signed_out'))
@@ -173,7 +176,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
   }
 
   /** Disconnects people who have been removed from the note. */
-  function sendFormerAway(connections: readonly Connection<Listener>[]): void {
+  function disconnectFormerMembers(connections: readonly Connection<Listener>[]): void {
     for (const connection of connections) {
       const { userId, ownerId } = connection.context
       const isIn = userId === ownerId || noteRights(db, userId, idFrom(connection.document.name))
@@ -185,10 +188,10 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     for (const document of rooms.documents.values()) {
       const connections = document.getConnections()
       if (openNotes.get(document)?.account === account) {
-        sendFormerAway(connections)
-        follow(document)
+        disconnectFormerMembers(connections)
+        notifyOfNewText(document)
       } else {
-        sendFormerAway(connections.filter(({ context }) => context.userId === account))
+        disconnectFormerMembers(connections.filter(({ context }) => context.userId === account))
       }
     }
   })
@@ -231,7 +234,7 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     /** Notifies the other devices that have the note open after one of them has written in it. */
     tell(noteId: NoteId, writerId: string): void {
       const document = rooms.documents.get(noteId)
-      if (document) follow(document, writerId)
+      if (document) notifyOfNewText(document, writerId)
     },
     door: { path: paths.note.live, open: sockets.handleUpgrade },
     stop(): void {

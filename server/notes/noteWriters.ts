@@ -26,7 +26,7 @@ export function rememberWriter(
   const earlier = rows.find(note_writers, id)
   const ownIds: number[] = JSON.parse(earlier?.writer_ids ?? '[]')
   const isOwner = userId === rows.account
-  if (!isOwner && change.continued.some((writerId) => !ownIds.includes(writerId))) {
+  if (!isOwner && change.continuedClientIds.some((writerId) => !ownIds.includes(writerId))) {
     throw new UpdateRefusedError(
       'client_id_conflict',
       'These words have the name of another writer.',
@@ -36,7 +36,7 @@ export function rememberWriter(
     id,
     note_id: noteId,
     user_id: userId,
-    writer_ids: isOwner ? [] : [...ownIds, ...change.begun],
+    writer_ids: isOwner ? [] : [...ownIds, ...change.newClientIds],
     removed: earlier ? Y.mergeUpdates([earlier.removed, change.removed]) : change.removed,
     untold_since: now,
   })

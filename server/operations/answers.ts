@@ -15,7 +15,7 @@ import { MergeNeeded } from './merging/longMerges'
 import { NOT_STARTED, type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
 import { takeBackTicks } from './taskActions'
 
-/** Allows for clocks that are slightly fast or set to another time zone. */
+/** Times up to this far ahead are accepted, because clocks may be slightly fast or set to another time zone. */
 const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 
 /** Applies operations and stores their results. */
@@ -27,7 +27,7 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
     Sql`SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?`,
   )
   const timeOfChange = createTimeOfChange()
-  const keepAnswer = db.prepare(Sql`INSERT INTO answered_ops VALUES (?, ?, ?)`)
+  const saveAnswer = db.prepare(Sql`INSERT INTO answered_ops VALUES (?, ?, ?)`)
 
   function earlierAnswer(account: AccountId, opId: string): PushResult | undefined {
     const earlier = findAnswer.get(account, opId)
@@ -72,7 +72,7 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
     if (earlier) return earlier
     const result = { opId: op.opId, ...outcomeOf(account, op, merge) }
     const isSettled = result.result !== 'error' || REFUSAL_CODES.includes(result.code ?? '')
-    if (isSettled) keepAnswer.run(account, op.opId, JSON.stringify(result))
+    if (isSettled) saveAnswer.run(account, op.opId, JSON.stringify(result))
     return result
   }
 }
@@ -83,13 +83,13 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
  * same time, because that shows what belongs together.
  */
 function createTimeOfChange() {
-  const putRight = new Map<AccountId, { sent: string; time: string }>()
+  const corrected = new Map<AccountId, { sent: string; time: string }>()
   return (account: AccountId, { clientUpdatedAt: sent }: OutboxOp, now: string): string => {
     const madeAt = sixDigitTime(sent)
     if (Date.parse(madeAt) <= Date.parse(now) + MAX_AHEAD_MS) return madeAt
-    const last = putRight.get(account)
+    const last = corrected.get(account)
     if (last?.sent === sent) return last.time
-    putRight.set(account, { sent, time: now })
+    corrected.set(account, { sent, time: now })
     return now
   }
 }

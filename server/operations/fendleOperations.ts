@@ -59,7 +59,7 @@ export function createFendle(
 ): Outcome {
   if (payload.name === undefined) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
   refuseTakenId(rows, fendles, id)
-  const parent = parentLeftOf(rows, payload.parentId ?? null)
+  const parent = closestLiveFendle(rows, payload.parentId ?? null)
   const parentId = parent?.id ?? null
   const siblings = liveFendlesIn(rows, parentId)
   const folded = foldFendleName(payload.name)
@@ -89,11 +89,11 @@ export function createFendle(
 }
 
 /** Returns the fendle. If it was deleted, returns its closest existing parent, where its content has moved. */
-function parentLeftOf(rows: AccountRows, id: FendleId | null): Fendle | null {
+function closestLiveFendle(rows: AccountRows, id: FendleId | null): Fendle | null {
   if (id === null) return null
   const fendle = rows.find(fendles, keptFendleId(rows, id))
   if (!fendle) throw new Refusal(FENDLE_NOT_FOUND_CODE, FENDLE_GONE_PROBLEM)
-  return fendle.deleted_at === null ? fendle : parentLeftOf(rows, fendle.parent_id)
+  return fendle.deleted_at === null ? fendle : closestLiveFendle(rows, fendle.parent_id)
 }
 
 /**

@@ -84,7 +84,7 @@ export function moveOthersNote(
   { wanted, expected = note.fendles }: Move,
 ): Outcome {
   const { rows, now, touched } = context
-  const settling = { db: rows.db, now, touched }
+  const update = { db: rows.db, now, touched }
   const removed = note.fendles.filter((id) => !wanted.includes(id))
   const added = wanted.filter((id) => !note.fendles.includes(id))
   if (removed.length + added.length === 0) return APPLIED
@@ -119,13 +119,13 @@ export function moveOthersNote(
           'Only the owner of a fendle, or the person who saved a note, can take it off.'
         throw new Refusal(FENDLE_TAKE_OFF_REFUSED_CODE, message)
       }
-      takeOff(settling, [{ account: note.writer, note: note.id, fendle }], { byOwner: true })
+      takeOff(update, [{ account: note.writer, note: note.id, fendle }], { byOwner: true })
     }
   }
   for (const { fendle } of back) {
     refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, fendle))
   }
-  if (putBack(settling, back).length < back.length) {
+  if (putBack(update, back).length < back.length) {
     throw new Refusal(NOT_ALLOWED_CODE, 'The person who wrote that note has moved it since.')
   }
   showPlaces(rows, note)

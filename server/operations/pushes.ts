@@ -42,7 +42,8 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     const merges = longMerges(account)
     const results: PushResult[] = []
     const ops: OutboxOp[] = []
-    for (const op of push.ops) ops.push(op.words ? await withNewsAlone(account, op, op.words) : op)
+    for (const op of push.ops)
+      ops.push(op.words ? await withoutKnownText(account, op, op.words) : op)
 
     function answerSome(): Sides | null {
       const end = performance.now() + SLICE_MS
@@ -89,7 +90,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
    * Removes what the server already has from the text updates. Somebody who typed offline for days sends tens of
    * thousands of small updates, so another thread combines them.
    */
-  async function withNewsAlone(
+  async function withoutKnownText(
     userId: AccountId,
     op: OutboxOp,
     sent: readonly UnsentWords[],

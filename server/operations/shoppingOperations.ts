@@ -27,9 +27,9 @@ export function applyShoppingChange(
   context: OperationContext,
   { payload: { writes, seen } }: OpOf<'shopping_change'>,
 ): Outcome {
-  const change = seen && openChange(context, seen)
+  const change = seen && compareWithSeen(context, seen)
   for (const write of writes) if (write.op === 'upsert') change?.prepare(write)
-  const isKept = change?.keptOf(writes)
+  const isKept = change?.findKept(writes)
   for (const write of writes) if (!isKept?.(write)) applyWrite(context, write)
   change?.settle(writes)
   return APPLIED
@@ -55,7 +55,7 @@ function applyWrite({ rows, now, madeAt }: OperationContext, write: ShoppingWrit
 }
 
 /** Compares a change with what its device had seen. */
-function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
+function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   const seenAt = new Map(
     seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
   )
@@ -70,20 +70,20 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   const isTicked = (lineId: string) => rows.find(shopping_lines, lineId)?.ticked_at != null
 
   /** Lines and recipes that have gained or lost sources. */
-  const fed = { lines: new Set<string>(), recipes: new Set<string>() }
-  function noteFed({ line_id, shopping_recipe_id }: Source): void {
-    fed.lines.add(line_id)
-    if (shopping_recipe_id !== null) fed.recipes.add(shopping_recipe_id)
+  const affected = { lines: new Set<string>(), recipes: new Set<string>() }
+  function recordAffected({ line_id, shopping_recipe_id }: Source): void {
+    affected.lines.add(line_id)
+    if (shopping_recipe_id !== null) affected.recipes.add(shopping_recipe_id)
   }
 
   function changeSource(source: Source, changes: RowChanges<typeof shopping_sources>): void {
-    noteFed(source)
+    recordAffected(source)
     rows.update(shopping_sources, source.id, { ...changes, updated_at: now })
-    noteFed({ ...source, line_id: changes.line_id ?? source.line_id })
+    recordAffected({ ...source, line_id: changes.line_id ?? source.line_id })
   }
 
   /** Restores a line whose sources were merged into another line or removed. */
-  function bringBackLine(lineId: string, fields: LineFields): void {
+  function restoreLine(lineId: string, fields: LineFields): void {
     for (const { source, lineId: seenOn } of seenSources) {
       const isThere = source.deleted_at === null || wantsLine(fields)
       if (seenOn !== lineId || !isThere) continue
@@ -93,7 +93,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     rows.update(shopping_lines, lineId, { ticked_at: null })
   }
 
-  function bringBackRecipe(recipeId: string): void {
+  function restoreRecipe(recipeId: string): void {
     for (const { source } of seenSources) {
       if (source.shopping_recipe_id === recipeId && source.deleted_at !== null) {
         changeSource(source, { deleted_at: null })
@@ -102,7 +102,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
   }
 
   /** Moves sources that were added to a line since the device saw it to a new line. */
-  function partUnseen(lineId: string): void {
+  function moveUnseenSources(lineId: string): void {
     const line = rows.find(shopping_lines, lineId)
     const unseen = liveSources(Sql`line_id`, lineId).filter(({ id }) => !seenAt.has(id))
     if (!line || unseen.length === 0) return
@@ -140,18 +140,18 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     prepare({ table, id, fields }: Upsert): void {
       const row = rows.find(SHOPPING_TABLES[table], id)
       const isGone = row !== undefined && row.deleted_at !== null
-      if (table === 'shopping_recipes' && isGone) bringBackRecipe(id)
+      if (table === 'shopping_recipes' && isGone) restoreRecipe(id)
       if (table === 'shopping_lines') {
-        if (isGone) bringBackLine(id, fields)
-        else if (fields.tickedAt || fields.amountByPerson) partUnseen(id)
+        if (isGone) restoreLine(id, fields)
+        else if (fields.tickedAt || fields.amountByPerson) moveUnseenSources(id)
         else if (fields.tickedAt === null) sortAgain(id)
       }
       if (table !== 'shopping_sources') return
       const recipeId = fields.shoppingRecipeId
-      if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) bringBackRecipe(recipeId)
+      if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) restoreRecipe(recipeId)
       const source = rows.find(shopping_sources, id)
       // The source may be leaving a line that the device has never seen.
-      if (source) noteFed(source)
+      if (source) recordAffected(source)
       if (source && isGone && fields.originalText !== undefined) {
         changeSource(source, { deleted_at: null })
       }
@@ -160,7 +160,7 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
     /**
      * Returns which deletions to skip: rows that another device has changed in the meantime, unless they are bought.
      */
-    keptOf(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
+    findKept(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const removed = writes.filter(({ op }) => op === 'delete')
       const kept = new Set<string | null>()
       for (const { table, id } of removed) {
@@ -190,15 +190,15 @@ function openChange({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
       untickGrown()
       for (const { table, id } of writes) {
         const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
-        if (source) noteFed(source)
+        if (source) recordAffected(source)
       }
-      for (const id of fed.lines) {
-        const isFed = liveSources(Sql`line_id`, id).length > 0
-        rows.update(shopping_lines, id, { deleted_at: isFed ? null : now, updated_at: now })
+      for (const id of affected.lines) {
+        const hasSources = liveSources(Sql`line_id`, id).length > 0
+        rows.update(shopping_lines, id, { deleted_at: hasSources ? null : now, updated_at: now })
       }
-      for (const id of fed.recipes) {
-        const isFed = liveSources(Sql`shopping_recipe_id`, id).length > 0
-        rows.update(shopping_recipes, id, { deleted_at: isFed ? null : now, updated_at: now })
+      for (const id of affected.recipes) {
+        const hasSources = liveSources(Sql`shopping_recipe_id`, id).length > 0
+        rows.update(shopping_recipes, id, { deleted_at: hasSources ? null : now, updated_at: now })
       }
     },
   }

@@ -20,10 +20,10 @@ import { isStorageTrouble } from '../storage/isStorageTrouble'
 type Line = StoredRow<typeof shopping_lines>
 type Source = StoredRow<typeof shopping_sources>
 
-/** Limits how long other requests have to wait. */
+/** How many lines are sorted before other requests get a turn. */
 const MAX_LINES_PER_TURN = 100
 
-/** Longer lines aren't ingredients. */
+/** Longer lines aren't read as an ingredient with an amount. */
 const MAX_LINE_LENGTH = 200
 
 // Caches names, because a long list is compared again for every hundred of its lines.
@@ -37,7 +37,7 @@ const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
 export function sortShopping(rows: AccountRows, now: string): boolean {
   const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)
   if (waiting.length === 0) return false
-  const sort = openSorter(rows, now)
+  const sort = createSorter(rows, now)
   for (const { id } of waiting.slice(0, MAX_LINES_PER_TURN)) {
     try {
       sort(id)
@@ -51,7 +51,7 @@ export function sortShopping(rows: AccountRows, now: string): boolean {
   return true
 }
 
-function openSorter(rows: AccountRows, now: string): (sourceId: string) => void {
+function createSorter(rows: AccountRows, now: string): (sourceId: string) => void {
   const live = rows.where(shopping_lines, Sql`deleted_at IS NULL`)
   const lines = new Map(live.map((line) => [line.id, line]))
   const sameName = groupBy(live, keyOf)
@@ -73,7 +73,7 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
    * Whether other lines may be merged with this one. Ticked lines are bought, so anything new is needed in addition.
    * Typed lines that say more than what to buy stay separate, because the rest of their text would be lost.
    */
-  function takesMore(line: Line): boolean {
+  function canBeMerged(line: Line): boolean {
     const isOwn = ({ kept_apart, shopping_recipe_id }: Source) =>
       kept_apart === 1 || (shopping_recipe_id === null && hasRemark(line.name))
     return (
@@ -89,9 +89,9 @@ function openSorter(rows: AccountRows, now: string): (sourceId: string) => void 
    * that remains.
    */
   function merge(line: Line): Line {
-    if (!takesMore(line)) return line
+    if (!canBeMerged(line)) return line
     for (const other of sameName.get(keyOf(line)) ?? []) {
-      if (other === line || keyOf(other) !== keyOf(line) || !takesMore(other)) continue
+      if (other === line || keyOf(other) !== keyOf(line) || !canBeMerged(other)) continue
       const [older, younger] = isOlder(other, line) ? [other, line] : [line, other]
       if (younger.name_by === 'person' || younger.aisle_by === 'person') continue
       for (const source of sourcesOf.get(younger.id) ?? []) {

@@ -35,7 +35,7 @@ export function noteThingChanged(context: ChangeContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing) return
-  // Otherwise a clock that is ahead would block deletions for that long.
+  // If the device's clock is ahead, its time would block deletions until that time has come.
   const isAhead = madeAt > now
   const changedAt = isAhead ? now : madeAt
   for (const id of [thing.id, ...owners(thing)]) {
@@ -82,14 +82,14 @@ function thingChangedBy({ rows }: ChangeContext, op: OutboxOp): Thing | undefine
 }
 
 /** Fields that don't count as a change of the thing itself, such as its position in a list. */
-const BESIDE = ['listSortKey', 'sortKey', 'origin', 'hiddenInFendles', 'expectedFields']
-const BESIDE_A_TASK = [...BESIDE, 'state', 'stateAt']
+const IGNORED_FIELDS = ['listSortKey', 'sortKey', 'origin', 'hiddenInFendles', 'expectedFields']
+const IGNORED_TASK_FIELDS = [...IGNORED_FIELDS, 'state', 'stateAt']
 
 /** Whether these fields count as a change. An operation without any fields restores the thing, so it counts. */
 function changesThing(rows: ChangeContext['rows'], { id, kind }: Thing, fields: string[]): boolean {
-  const beside = kind === 'task' ? BESIDE_A_TASK : BESIDE
-  if (fields.length > 0 && fields.every((field) => beside.includes(field))) return false
+  const ignored = kind === 'task' ? IGNORED_TASK_FIELDS : IGNORED_FIELDS
+  if (fields.length > 0 && fields.every((field) => ignored.includes(field))) return false
   // Phones also send `expectedFields` when they sync an event from a calendar, which isn't a change by a person.
-  const mayBeRead = kind === 'event' && fields.includes('expectedFields')
-  return !mayBeRead || rows.idsWhere(synced_records, Sql`"local_id" = ?`, id).length === 0
+  const mayBeFromCalendar = kind === 'event' && fields.includes('expectedFields')
+  return !mayBeFromCalendar || rows.idsWhere(synced_records, Sql`"local_id" = ?`, id).length === 0
 }

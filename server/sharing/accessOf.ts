@@ -70,8 +70,8 @@ function noteRevision(
   const row = known()
   const isSettled = row?.role === role && row.grant_ids === JSON.stringify(grantIds)
   if (!isSettled) {
-    const settling = { db, now: isoNow(), touched: new Set<AccountId>() }
-    transaction(db, () => updateNoteAccess(settling, [noteId]))
+    const update = { db, now: isoNow(), touched: new Set<AccountId>() }
+    transaction(db, () => updateNoteAccess(update, [noteId]))
   }
   return known()?.access_revision ?? 1
 }

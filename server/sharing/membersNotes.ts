@@ -69,8 +69,8 @@ const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
  * they are. For many notes, this only records what should happen, and the notes are moved a moment later. Returns the
  * writers whose notes stay or return.
  */
-export function updateMembersNotes(settling: SharingUpdate, fendles: OwnFendles): Writer[] {
-  const { db } = settling
+export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): Writer[] {
+  const { db } = update
   const ids = JSON.stringify(fendles.ids)
   const now = Date.now()
   const old = Sql`DELETE FROM taken_off_notes WHERE taken_at < ? AND step = 'off'`
@@ -97,7 +97,7 @@ export function updateMembersNotes(settling: SharingUpdate, fendles: OwnFendles)
   }
 
   const underWay = prepared(db, UNDER_WAY_SQL).all(ids, MAX_NOTES_IN_REQUEST + 1) as TakenOff[]
-  if (underWay.length <= MAX_NOTES_IN_REQUEST) moveMarkedNotes(settling, underWay)
+  if (underWay.length <= MAX_NOTES_IN_REQUEST) moveMarkedNotes(update, underWay)
   return staying
 }
 

@@ -41,11 +41,11 @@ const NOTES_SQL = Sql`SELECT id, account AS owner_id, title, content, source, cr
 
 /** Updates everybody's copies of these notes. */
 export function updateNoteCopies(
-  settling: SharingUpdate,
+  update: SharingUpdate,
   files: StoredFiles,
   { owner, noteIds }: { owner: AccountId; noteIds: NoteId[] },
 ): void {
-  const { db } = settling
+  const { db } = update
   const ids = JSON.stringify(noteIds)
   const readNotes = () =>
     prepared(db, NOTES_SQL).all(owner, ids) as StoredRow<typeof shared_note_copies>[]
@@ -60,13 +60,13 @@ export function updateNoteCopies(
     (filing) => filing.item_id,
   )
   // Old libraries may have notes with the same id in two accounts.
-  const people = updateNoteAccess(settling, noteIds).filter((person) => person.owner === owner)
+  const people = updateNoteAccess(update, noteIds).filter((person) => person.owner === owner)
   const peopleOf = groupBy(people, ({ note }) => note)
   // New people must not receive words that were deleted before the note was shared with them.
   const newlyShown = notesBehind(accountRows(db, owner), noteIds).filter((id) =>
     peopleOf.get(id)?.some(({ member }) => !accountRows(db, member).find(shared_note_copies, id)),
   )
-  for (const id of newlyShown) writeLatestText(accountRows(db, owner), id, settling.now)
+  for (const id of newlyShown) writeLatestText(accountRows(db, owner), id, update.now)
   if (newlyShown.length > 0) found = readNotes()
   const shared = found.map((note) => {
     const grants = peopleOf.get(note.id) ?? []
@@ -78,7 +78,7 @@ export function updateNoteCopies(
     }
   })
 
-  updateSurroundings(settling, shared, owner)
+  updateSurroundings(update, shared, owner)
   const originals = new Map<NoteId, SharedOriginals>()
   for (const id of peopleOf.keys()) {
     const found = files.withSoundsOfNotes(owner, [id])
@@ -87,8 +87,8 @@ export function updateNoteCopies(
   for (const [member, grants] of groupBy(people, (person) => person.member)) {
     const seen = new Set(grants.map(({ note }) => note))
     const theirs = shared.filter(({ id }) => seen.has(id))
-    updateSurroundings(settling, theirs, member)
-    updateMemberCopies(settling, theirs, { member, originals })
+    updateSurroundings(update, theirs, member)
+    updateMemberCopies(update, theirs, { member, originals })
   }
 }
 

@@ -77,12 +77,12 @@ export type PeopleBehind = {
  * moved, deleted or shared, `ids` must include the fendles inside it.
  */
 export function updateSharedFendles(
-  settling: SharingUpdate,
+  update: SharingUpdate,
   { owner, ids }: OwnFendles,
   behind?: PeopleBehind,
 ): UpdatedFendles {
-  const { db } = settling
-  const since = behind?.since ?? Date.parse(settling.now)
+  const { db } = update
+  const since = behind?.since ?? Date.parse(update.now)
   const list = JSON.stringify(ids)
   const people = prepared(db, PEOPLE_SQL).all(owner, list) as FendlePerson[]
   const tree: Tree = {
@@ -99,16 +99,16 @@ export function updateSharedFendles(
       (id) => prepared(db, NOTES_LEFT_SQL).all(id, owner, since) as NotesLeft[],
     ),
   }
-  const keptBy = groupBy(updateMembersNotes(settling, { owner, ids }), ({ account }) => account)
-  updatePeople(settling, tree, owner, ownFendlePeople(tree))
+  const keptBy = groupBy(updateMembersNotes(update, { owner, ids }), ({ account }) => account)
+  updatePeople(update, tree, owner, ownFendlePeople(tree))
 
   const known = prepared(db, KNOWN_TO_SQL).all(list, owner) as { account: AccountId }[]
-  const had = new Set(known.map(({ account }) => account))
-  const have = new Set([...people.map(({ member }) => member), ...keptBy.keys()])
+  const accountsBefore = new Set(known.map(({ account }) => account))
+  const accountsNow = new Set([...people.map(({ member }) => member), ...keptBy.keys()])
   const members = [
     // People who gain or lose access come first, because they are waiting for it.
-    ...have.symmetricDifference(had),
-    ...have.intersection(had),
+    ...accountsNow.symmetricDifference(accountsBefore),
+    ...accountsNow.intersection(accountsBefore),
   ]
   const changed = (behind?.accounts ?? members.slice(0, MAX_PEOPLE_IN_REQUEST)).flatMap(
     (account) => {
@@ -123,8 +123,8 @@ export function updateSharedFendles(
         // People who left notes behind can still see who reads them.
         ...[...new Set(kept)].filter((id) => !seen.has(id)).flatMap((id) => everybodyOn(tree, id)),
       ]
-      updatePeople(settling, tree, account, shown)
-      return updateMember(settling, tree, account, own)
+      updatePeople(update, tree, account, shown)
+      return updateMember(update, tree, account, own)
     },
   )
   return {
@@ -134,7 +134,7 @@ export function updateSharedFendles(
   }
 }
 
-/** Some fendles of the same owner. */
+/** The changed fendles of one owner, with the people and notes on them. */
 type Tree = {
   owner: AccountId
   /** Includes deleted fendles, because people who lose one are told its name. */
@@ -154,12 +154,12 @@ type NoteCount = { account: AccountId; count: number }
 type NotesLeft = NoteCount & { inner: string }
 
 function updateMember(
-  settling: SharingUpdate,
+  update: SharingUpdate,
   tree: Tree,
   account: AccountId,
   own: FendlePerson[],
 ): FendleId[] {
-  const { db, touched } = settling
+  const { db, touched } = update
   const rows = accountRows(db, account)
   const ids = [...tree.fendles.keys()]
   const isOfThese = Sql`"fendle_id" ${IS_ONE_OF_SQL}`
@@ -226,7 +226,7 @@ function updateMember(
     { column: 'fendle_id', values: ids },
     copies,
   )
-  recordEnds(settling, tree, rows, { before, lostIds })
+  recordEnds(update, tree, rows, { before, lostIds })
   for (const id of gained) rows.remove(ended_shares, id)
   if (hasNewAccess || hasNewCopies) touched.add(account)
   return [...changed, ...lostIds]
@@ -345,13 +345,13 @@ function updatePeople(
   people: PersonOn[],
 ): void {
   const rows = accountRows(db, account)
-  const looks = new Map(
+  const shownById = new Map(
     shownPeople(db, [...new Set(people.map((one) => one.account))]).map((one) => [one.id, one]),
   )
   const wanted = people.map(({ fendle, account: id, role }) => ({
     id: pairId(fendle, id),
     user_id: id,
-    name: looks.get(id)?.name ?? null,
+    name: shownById.get(id)?.name ?? null,
     picture_url: null,
     role,
     fendle_id: fendle,

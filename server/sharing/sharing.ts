@@ -30,7 +30,7 @@ const CHECK_INTERVAL_MS = 200
 const NOTIFY_INTERVAL_MS = 250
 
 /** Whether an account has any shares. Skips all work for accounts that don't share anything. */
-const sharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
+const hasSharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
   OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
 /**
@@ -138,24 +138,24 @@ export function createSharing({ db, files, wakeUps }: Parts) {
         noteColumn: Sql`note_id`,
       },
     ],
-    sharesSql,
+    hasSharesSql,
   )
 
-  function withUpdate(work: (settling: SharingUpdate) => void): void {
-    const settling = { db, now: isoNow(), touched: new Set<AccountId>() }
-    work(settling)
-    for (const account of settling.touched) wakeUps.wake(account)
+  function withUpdate(work: (update: SharingUpdate) => void): void {
+    const update = { db, now: isoNow(), touched: new Set<AccountId>() }
+    work(update)
+    for (const account of update.touched) wakeUps.wake(account)
   }
 
-  const followThese = db.prepare(Sql`INSERT INTO shared_note_changes
+  const queueNotes = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, id FROM items WHERE id IN (SELECT value FROM json_each(?))
     ON CONFLICT DO NOTHING`)
-  const followMembersNotes = db.prepare(Sql`INSERT INTO shared_note_changes
+  const queueMembersNotes = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, note FROM taken_off_notes WHERE step <> 'off' ON CONFLICT DO NOTHING`)
   const onFendles = Sql`category_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
   const someNotesOn = db.prepare(Sql`SELECT DISTINCT item_id AS id FROM item_categories
     WHERE ${onFendles} LIMIT ${MAX_NOTES_IN_REQUEST + 1}`)
-  const followAllOn = db.prepare(Sql`INSERT INTO shared_note_changes
+  const queueNotesOnFendles = db.prepare(Sql`INSERT INTO shared_note_changes
     SELECT account, item_id FROM item_categories WHERE ${onFendles} ON CONFLICT DO NOTHING`)
 
   const ownersOf = db.prepare(Sql`SELECT account AS owner, id FROM items WHERE id ${IS_ONE_OF_SQL}`)
@@ -166,26 +166,26 @@ export function createSharing({ db, files, wakeUps }: Parts) {
    * with many members, are updated in the background, so that others don't have to wait. Until then, their outdated
    * rows give nobody access.
    */
-  function updateNotes(settling: SharingUpdate, noteIds: NoteId[]): void {
+  function updateNotes(update: SharingUpdate, noteIds: NoteId[]): void {
     const ids = JSON.stringify(noteIds)
     if (noteIds.length > MAX_NOTES_IN_REQUEST || haveManyMembers(db, noteIds)) {
-      followThese.run(ids)
+      queueNotes.run(ids)
       return
     }
     const found = ownersOf.all(ids) as { owner: AccountId; id: NoteId }[]
     for (const [owner, own] of groupBy(found, (note) => note.owner)) {
-      updateNoteCopies(settling, files, { owner, noteIds: own.map(({ id }) => id) })
+      updateNoteCopies(update, files, { owner, noteIds: own.map(({ id }) => id) })
     }
   }
 
   const ownersOfFendles = db.prepare(Sql`SELECT account AS owner, id FROM categories
     WHERE id ${IS_ONE_OF_SQL}`)
-  const letPeopleFollow = db.prepare(Sql`INSERT INTO people_behind
+  const queuePeople = db.prepare(Sql`INSERT INTO people_behind
     SELECT ?, value, ? FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
   /** Returns the number of people processed, counted once for each fendle. */
   function updateFendles(
-    settling: SharingUpdate,
+    update: SharingUpdate,
     fendleIds: readonly FendleId[],
     behind?: PeopleBehind,
   ): number {
@@ -193,41 +193,41 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       owner: AccountId
       id: FendleId
     }[]
-    let seen = 0
+    let peopleCount = 0
     for (const [owner, own] of groupBy(found, (fendle) => fendle.owner)) {
       const ids = own.map(({ id }) => id)
-      const settled = updateSharedFendles(settling, { owner, ids }, behind)
-      const { changed, people, waiting } = settled
-      const since = Date.parse(settling.now)
-      letPeopleFollow.run(JSON.stringify(ids), since, JSON.stringify(waiting))
-      seen += people * ids.length
+      const result = updateSharedFendles(update, { owner, ids }, behind)
+      const { changed, people, waiting } = result
+      const since = Date.parse(update.now)
+      queuePeople.run(JSON.stringify(ids), since, JSON.stringify(waiting))
+      peopleCount += people * ids.length
       const list = JSON.stringify(changed)
       const noteIds = someNotesOn.all(list).map(({ id }) => idFrom<NoteId>(String(id)))
       // The notes are updated for everybody at once, after the last person has received the fendle.
       const isLater = behind !== undefined || waiting.length > 0
-      if (isLater || noteIds.length > MAX_NOTES_IN_REQUEST) followAllOn.run(list)
-      else updateNotes(settling, noteIds)
+      if (isLater || noteIds.length > MAX_NOTES_IN_REQUEST) queueNotesOnFendles.run(list)
+      else updateNotes(update, noteIds)
     }
-    followMembersNotes.run()
-    return seen
+    queueMembersNotes.run()
+    return peopleCount
   }
 
-  const letFendlesFollow = db.prepare(Sql`INSERT INTO fendles_behind
+  const queueFendles = db.prepare(Sql`INSERT INTO fendles_behind
     SELECT value FROM json_each(?) WHERE true ON CONFLICT DO NOTHING`)
 
   /** Updates a few fendles immediately and leaves the others for the background. */
-  function updateFirstFendles(settling: SharingUpdate, fendleIds: readonly FendleId[]): void {
-    let seen = 0
+  function updateFirstFendles(update: SharingUpdate, fendleIds: readonly FendleId[]): void {
+    let peopleCount = 0
     for (let from = 0; from < fendleIds.length; from += FENDLES_PER_BATCH) {
-      if (seen >= MAX_COUNTED_PEOPLE) {
-        letFendlesFollow.run(JSON.stringify(fendleIds.slice(from)))
+      if (peopleCount >= MAX_COUNTED_PEOPLE) {
+        queueFendles.run(JSON.stringify(fendleIds.slice(from)))
         return
       }
-      seen += updateFendles(settling, fendleIds.slice(from, from + FENDLES_PER_BATCH))
+      peopleCount += updateFendles(update, fendleIds.slice(from, from + FENDLES_PER_BATCH))
     }
   }
 
-  const takeBehind = db.prepare(Sql`DELETE FROM fendles_behind WHERE rowid IN (
+  const takeFendlesBehind = db.prepare(Sql`DELETE FROM fendles_behind WHERE rowid IN (
     SELECT rowid FROM fendles_behind ORDER BY rowid LIMIT ${FENDLES_PER_BATCH}) RETURNING fendle`)
 
   const takePeopleBehind = db.prepare(Sql`DELETE FROM people_behind WHERE rowid IN (
@@ -236,7 +236,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     LIMIT ${MAX_PEOPLE_IN_REQUEST}) RETURNING fendles, account, since`)
 
   /** Updates some of the waiting people or fendles. Returns whether there were any. */
-  function updateSomeWaiting(settling: SharingUpdate): boolean {
+  function updateSomeWaiting(update: SharingUpdate): boolean {
     return transaction(db, () => {
       const people = takePeopleBehind.all() as {
         fendles: string
@@ -247,11 +247,13 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       if (first) {
         const accounts = people.map(({ account }) => account)
         const since = Math.min(...people.map((one) => one.since))
-        updateFendles(settling, JSON.parse(first.fendles), { accounts, since })
+        updateFendles(update, JSON.parse(first.fendles), { accounts, since })
         return true
       }
-      const fendleIds = takeBehind.all().map(({ fendle }) => idFrom<FendleId>(String(fendle)))
-      if (fendleIds.length > 0) updateFendles(settling, fendleIds)
+      const fendleIds = takeFendlesBehind
+        .all()
+        .map(({ fendle }) => idFrom<FendleId>(String(fendle)))
+      if (fendleIds.length > 0) updateFendles(update, fendleIds)
       return fendleIds.length > 0
     })
   }
@@ -265,52 +267,53 @@ export function createSharing({ db, files, wakeUps }: Parts) {
   function applyChanges(): void {
     let changes = takeChanges.all()
     if (changes.length === 0) return
-    withUpdate((settling) => {
+    withUpdate((update) => {
       while (changes.length > 0) {
         const idsOf = (kind: string) =>
           changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
         const trees: FendleId[] = idsOf('tree')
         endWithTargets(db, { kind: 'fendle', ids: trees })
         const inTrees = prepared(db, TREES_SQL).all(JSON.stringify(trees)) as { id: FendleId }[]
-        updateFirstFendles(settling, [
+        updateFirstFendles(update, [
           ...new Set([...idsOf('fendle'), ...inTrees.map(({ id }) => id)]),
         ])
         const noteIds: NoteId[] = idsOf('note')
         endWithTargets(db, { kind: 'note', ids: noteIds })
-        updateNotes(settling, noteIds)
+        updateNotes(update, noteIds)
         changes = takeChanges.all()
       }
     })
   }
   beforeCommit(db, applyChanges)
 
-  const arrived = db.prepare(Sql`UPDATE shared_fendle_copies SET notes_arriving = 0
+  /** Called when no copies are missing any more. Devices then stop showing that notes are still arriving. */
+  const endArrivals = db.prepare(Sql`UPDATE shared_fendle_copies SET notes_arriving = 0
     WHERE notes_arriving = 1 RETURNING account`)
 
   const hasChanges = db.prepare(Sql`SELECT 1 FROM sharing_changes LIMIT 1`)
 
   /**
-   * Works for a short while. Returns whether everything is up to date. Adds the accounts whose rows have changed to
-   * `touched`.
+   * Runs one slice of the waiting updates. Returns whether everything is up to date. Adds the accounts whose rows have
+   * changed to `touched`.
    */
   function updateAll(touched: Set<AccountId>): boolean {
     const end = performance.now() + SLICE_MS
     // Changes that were made outside a transaction haven't been processed yet.
     if (hasChanges.get()) transaction(db, applyChanges)
-    const settling = { db, now: isoNow(), touched }
-    while (updateSomeWaiting(settling)) if (performance.now() > end) return false
-    const follow = (owner: AccountId) =>
+    const update = { db, now: isoNow(), touched }
+    while (updateSomeWaiting(update)) if (performance.now() > end) return false
+    const updateNotesOf = (owner: AccountId) =>
       transaction(db, () =>
         changed.processBatches(owner, end, {
           isTooMuch: (noteIds) => haveManyMembers(db, noteIds),
           work(noteIds) {
-            moveMarkedNotes(settling, notesToMove(db, owner, noteIds))
-            updateNoteCopies(settling, files, { owner, noteIds })
+            moveMarkedNotes(update, notesToMove(db, owner, noteIds))
+            updateNoteCopies(update, files, { owner, noteIds })
           },
         }),
       )
-    const isDone = changed.takeTurns(end, follow)
-    if (isDone) for (const { account } of arrived.all()) touched.add(idFrom(String(account)))
+    const isDone = changed.takeTurns(end, updateNotesOf)
+    if (isDone) for (const { account } of endArrivals.all()) touched.add(idFrom(String(account)))
     return isDone
   }
 
@@ -327,7 +330,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       // Must run while the person's name is still known, because others are told whose notes they lost.
       const shared = sharesWhere(db, Sql`account = ? AND kind = 'note'`, account)
       const noteIds = shared.map(({ target }) => idFrom<NoteId>(target))
-      withUpdate((settling) => updateNoteAccess(settling, noteIds))
+      withUpdate((update) => updateNoteAccess(update, noteIds))
       const nobody = { member: null, invited_email: '' }
       for (const share of sharesWhere(db, Sql`member = ?`, account)) changeShare(db, share, nobody)
     },
@@ -336,8 +339,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
     *takeBack(account: AccountId): Generator<void> {
       let isBehind = true
       while (isBehind) {
-        withUpdate((settling) => {
-          isBehind = updateSomeWaiting(settling)
+        withUpdate((update) => {
+          isBehind = updateSomeWaiting(update)
         })
         yield
       }
@@ -345,7 +348,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       const noteIds = left.map(({ id }) => id)
       for (let from = 0; from < noteIds.length; from += NOTES_PER_BATCH) {
         const some = noteIds.slice(from, from + NOTES_PER_BATCH)
-        withUpdate((settling) => updateNoteAccess(settling, some))
+        withUpdate((update) => updateNoteAccess(update, some))
         yield
       }
     },
@@ -354,13 +357,13 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       const stopping = new AbortController()
       const { signal } = stopping
       const touched = new Set<AccountId>()
-      let toldAt = 0
-      function tell(): void {
+      let notifiedAt = 0
+      function notify(): void {
         for (const account of touched) wakeUps.wake(account)
         touched.clear()
-        toldAt = performance.now()
+        notifiedAt = performance.now()
       }
-      async function follow(): Promise<void> {
+      async function keepUpdating(): Promise<void> {
         while (!signal.aborted) {
           let isDone = true
           try {
@@ -369,13 +372,13 @@ export function createSharing({ db, files, wakeUps }: Parts) {
             // For example because the disk is full. The changes are still recorded, so this is tried again.
             console.error(error)
           }
-          if (isDone || performance.now() - toldAt > NOTIFY_INTERVAL_MS) tell()
+          if (isDone || performance.now() - notifiedAt > NOTIFY_INTERVAL_MS) notify()
           // Continues without a pause while there is work, because somebody may be waiting for the notes of a fendle.
           if (isDone) await setTimeout(CHECK_INTERVAL_MS)
           await giveWay()
         }
       }
-      void follow()
+      void keepUpdating()
       return { stop: () => stopping.abort() }
     },
   }

@@ -70,7 +70,7 @@ const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
 const FORGET_SQL = Sql`DELETE FROM taken_off_notes WHERE (account, note, fendle) IN (
   SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?))`
 
-const FOLLOW_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
+const RECORD_OWN_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
 
@@ -89,37 +89,37 @@ export function notesToMove(
 }
 
 /** Moves notes that are marked as leaving or returning. */
-export function moveMarkedNotes(settling: SharingUpdate, underWay: readonly TakenOff[]): void {
+export function moveMarkedNotes(update: SharingUpdate, underWay: readonly TakenOff[]): void {
   const leaving = underWay.filter(({ step }) => step === 'leaving')
-  const lying = leaving.filter((one) => one.is_unmoved)
+  const onFendles = leaving.filter((one) => one.is_unmoved)
   const gone = leaving.filter((one) => !one.is_unmoved)
   const returning = underWay.filter(({ step }) => step === 'returning')
-  takeOff(settling, lying)
-  forget(settling.db, gone)
-  putBack(settling, returning)
+  takeOff(update, onFendles)
+  forget(update.db, gone)
+  putBack(update, returning)
 }
 
 /** Removes many notes in one go, because doing it one by one would take ten times as long. */
 export function takeOff(
-  settling: SharingUpdate,
-  lying: readonly MemberNote[],
+  update: SharingUpdate,
+  onFendles: readonly MemberNote[],
   { byOwner } = { byOwner: false },
 ): void {
-  for (const [account, ofWriter] of groupBy(lying, (one) => one.account)) {
-    const context = writerContext(settling, account)
+  for (const [account, ofWriter] of groupBy(onFendles, (one) => one.account)) {
+    const context = writerContext(update, account)
     takeNotesOff(context, ofWriter)
     const moved = [...new Set(ofWriter.map(({ note }) => note))]
     const onOthers = notesOnFendles(context, moved)
-    const homeless = new Set(moved.filter((note) => !onOthers.has(note)))
+    const withoutFendle = new Set(moved.filter((note) => !onOthers.has(note)))
     const inboxId = inboxIdOf(context.rows)
-    if (inboxId) fileNotes(context, [...homeless], { fendleId: inboxId, by: 'user' })
-    recordOwnMoves(settling, context, moved)
+    if (inboxId) fileNotes(context, [...withoutFendle], { fendleId: inboxId, by: 'user' })
+    recordOwnMoves(update, context, moved)
     const taken = ofWriter.map(({ note, fendle }) => [
       note,
       fendle,
-      Number(Boolean(inboxId) && homeless.has(note)),
+      Number(Boolean(inboxId) && withoutFendle.has(note)),
     ])
-    prepared(settling.db, REMEMBER_SQL).run(
+    prepared(update.db, REMEMBER_SQL).run(
       account,
       Date.now(),
       Number(byOwner),
@@ -132,11 +132,11 @@ export function takeOff(
  * Puts notes back on their fendles. Leaves out those that their writer has deleted or moved since, and returns the
  * others.
  */
-export function putBack(settling: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
-  forget(settling.db, taken)
+export function putBack(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
+  forget(update.db, taken)
   const unmoved = taken.filter((one) => one.is_unmoved)
   for (const [account, back] of groupBy(unmoved, (one) => one.account)) {
-    const context = writerContext(settling, account)
+    const context = writerContext(update, account)
     for (const [fendleId, onFendle] of groupBy(back, (one) => one.fendle)) {
       const noteIds = onFendle.map(({ note }) => note)
       fileNotes(context, noteIds, { fendleId, by: 'user' })
@@ -147,7 +147,7 @@ export function putBack(settling: SharingUpdate, taken: readonly TakenOff[]): Ta
       context,
       fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
     )
-    recordOwnMoves(settling, context, [...new Set(back.map(({ note }) => note))])
+    recordOwnMoves(update, context, [...new Set(back.map(({ note }) => note))])
   }
   return unmoved
 }
@@ -163,7 +163,7 @@ function recordOwnMoves(
   context: ChangeContext,
   moved: readonly NoteId[],
 ): void {
-  prepared(db, FOLLOW_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
+  prepared(db, RECORD_OWN_MOVE_SQL).run(context.rows.account, JSON.stringify(moved))
   raiseMembershipRevisions(context, moved)
 }
 

@@ -43,11 +43,8 @@ export function haveManyMembers(db: Database, noteIds: readonly NoteId[]): boole
  * Updates who may do what with some notes. Devices receive these rows first, because they ignore everything else
  * about a shared note without them. Returns the people with access.
  */
-export function updateNoteAccess(
-  settling: SharingUpdate,
-  noteIds: readonly NoteId[],
-): NotePerson[] {
-  const { db, touched } = settling
+export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId[]): NotePerson[] {
+  const { db, touched } = update
   const ids = JSON.stringify(noteIds)
   const people = prepared(db, PEOPLE_SQL).all(ids) as NotePerson[]
   const known = prepared(db, ACCESS_SQL).all(ids) as (NoteAccess & { account: AccountId })[]
@@ -82,7 +79,7 @@ export function updateNoteAccess(
     )
     rows.saveAll(shared_note_access, changed)
     for (const { id } of changed) rows.remove(ended_shares, id)
-    if (before.size > 0) endAccess(settling, account, [...before.values()])
+    if (before.size > 0) endAccess(update, account, [...before.values()])
     if (changed.length > 0 || before.size > 0) touched.add(account)
   }
   return people
