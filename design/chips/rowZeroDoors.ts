@@ -3,7 +3,10 @@ import { chip, glyphDoorChipWidth, sortControlWidth } from './chipGeometry'
 import { minLaneWidth, pinnedMaxWidth, rowZero } from './rowZero'
 import { box, checkChipWidths, isWidth, placeChips, placeInRow } from './rowZeroLayout'
 
-/** A door is a chip that opens a choice, such as the fendle to filter by. */
+/**
+ * A door is a chip that opens a choice, such as the fendle to filter by. `maxWidth` is in points, at normal text size.
+ * One door takes up at most `maxShare` of the screen's width, several together `pairShare`.
+ */
 const ROW_ZERO_DOOR = { maxWidth: 140, maxShare: 0.45, pairShare: 0.6 }
 /** The minimum width of the row of chips next to doors, at normal text size. */
 const MIN_LANE_WIDTH = 96

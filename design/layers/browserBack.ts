@@ -1,24 +1,25 @@
 import { forgetTap, layersChanged } from './strayTap'
 
 /** Handles going back. Returns false to pass it on to the layer below. */
-type Answer = () => boolean
+type BackHandler = () => boolean
 
 /** The handlers of open layers. The one opened last comes last. */
-let answers: readonly Answer[] = []
+let handlers: readonly BackHandler[] = []
 
 /** Registers a handler for going back. Returns a function that removes it. */
-export function answerBack(answer: Answer): () => void {
-  if (answers.length === 0) keepAStepBelow()
-  answers = [...answers, answer]
+export function answerBack(handler: BackHandler): () => void {
+  if (handlers.length === 0) addHistoryEntry()
+  handlers = [...handlers, handler]
   layersChanged()
   return () => {
     layersChanged()
-    answers = answers.filter((other) => other !== answer)
+    handlers = handlers.filter((other) => other !== handler)
   }
 }
 
-function isAnswered(): boolean {
-  return answers.findLast((answer) => answer()) !== undefined
+/** Calls the handlers, last one first, until one has handled going back. Returns whether one has. */
+function runHandlers(): boolean {
+  return handlers.findLast((handler) => handler()) !== undefined
 }
 
 /**
@@ -26,10 +27,10 @@ function isAnswered(): boolean {
  * even capturing ones, so later ones would run after the router's.
  */
 export function listenToBrowser(): void {
-  window.addEventListener('popstate', answerButton, { capture: true })
+  window.addEventListener('popstate', handlePopState, { capture: true })
   for (const name of ['keydown', 'keyup'] as const) {
     // Captured, because text fields stop these events.
-    window.addEventListener(name, answerEscape, { capture: true })
+    window.addEventListener(name, handleEscape, { capture: true })
   }
   steps?.addEventListener('navigate', ({ destination, userInitiated, navigationType }) => {
     if (navigationType !== 'traverse') return
@@ -46,11 +47,11 @@ let lastStep = { by: -1, isPersons: true }
 let isReturning = false
 
 /** The browser has already gone back, so return to the page it came from. */
-function answerButton(event: PopStateEvent): void {
+function handlePopState(event: PopStateEvent): void {
   if (isReturning) {
     isReturning = false
     event.stopImmediatePropagation()
-  } else if (lastStep.isPersons && isAnswered()) {
+  } else if (lastStep.isPersons && runHandlers()) {
     isReturning = true
     event.stopImmediatePropagation()
     history.go(-lastStep.by)
@@ -65,7 +66,7 @@ const IS_LOWEST_KEY = 'isLowest'
  * On the first page of the app, the back button would leave the app without calling any handler. So this adds a
  * second history entry for the page, which is skipped when the person really leaves.
  */
-function keepAStepBelow(): void {
+function addHistoryEntry(): void {
   const here = steps?.currentEntry
   if (!here || steps.entries()[here.index - 1]?.sameDocument) return
   const { state } = history
@@ -73,13 +74,13 @@ function keepAStepBelow(): void {
   history.pushState(state, '')
 }
 
-let isEscapeAnswered = false
+let isEscapeHandled = false
 
 /** Stops other listeners from receiving an Escape that was handled, including its keyup event. */
-function answerEscape(event: KeyboardEvent): void {
+function handleEscape(event: KeyboardEvent): void {
   if (event.key !== 'Escape' || event.isComposing) return
-  if (event.type === 'keydown') isEscapeAnswered = isAnswered()
-  if (!isEscapeAnswered) return
+  if (event.type === 'keydown') isEscapeHandled = runHandlers()
+  if (!isEscapeHandled) return
   // The tap detection doesn't receive this key event, so reset it here.
   forgetTap()
   event.preventDefault()

@@ -71,16 +71,16 @@ export function AppSheet({
   const isOpen = visible && !closing
 
   // In a ref, because the library keeps calling the handlers from when an animation started.
-  const answers = useRef({ isOpen, onClose, onDismissed })
+  const latestProps = useRef({ isOpen, onClose, onDismissed })
   useEffect(() => {
-    answers.current = { isOpen, onClose, onDismissed }
+    latestProps.current = { isOpen, onClose, onDismissed }
   })
   const { sheet, fade, snapIndex, presented, isDismissing, settleGone } =
     useSheetPresentation(visible)
   const { isHidden, hiddenStore } = useHideBehindScreen(visible)
   useOpenSheet(visible && !isHidden)
   const frame = useSheetFrame({
-    answers,
+    latestProps,
     fade,
     backdropOpacity,
     backdropLabel: backdropAccessibilityLabel,
@@ -98,14 +98,14 @@ export function AppSheet({
   const followMotion = (_from: number, to: number) => {
     setClosing(to === -1)
     const isSwipedAway = to === -1 && !isDismissing()
-    if (isSwipedAway && answers.current.isOpen) answers.current.onClose()
+    if (isSwipedAway && latestProps.current.isOpen) latestProps.current.onClose()
   }
   const finish = () => {
     setClosing(false)
     if (settleGone()) return
     // A sheet that is swiped away while it is still opening doesn't call `onAnimate`.
-    if (answers.current.isOpen) answers.current.onClose()
-    answers.current.onDismissed?.()
+    if (latestProps.current.isOpen) latestProps.current.onClose()
+    latestProps.current.onDismissed?.()
   }
 
   return (

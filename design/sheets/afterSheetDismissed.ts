@@ -4,20 +4,20 @@ import { openSheets } from './openSheets'
 /** How long to wait for a sheet to start closing. */
 const START_TIMEOUT_MS = 2000
 
-let begun = 0
-let leaving = 0
+let startedCount = 0
+let closingCount = 0
 let waiting: (() => void)[] = []
 
 /** Call this when a sheet starts to close. Returns a function to call when it has closed. */
 export function noteSheetClosing(): () => void {
   let isGone = false
-  begun += 1
-  leaving += 1
+  startedCount += 1
+  closingCount += 1
   return () => {
     if (isGone) return
     isGone = true
-    leaving -= 1
-    if (leaving > 0) return
+    closingCount -= 1
+    if (closingCount > 0) return
     const next = waiting
     waiting = []
     for (const run of next) run()
@@ -26,9 +26,9 @@ export function noteSheetClosing(): () => void {
 
 /** Calls `run` when the sheet or menu that is now closing has closed, so that the next one can open. */
 export function afterSheetDismissed(run: () => void): void {
-  const before = { begun, open: openSheets.get() }
-  const isUnchanged = () => begun === before.begun && openSheets.get() === before.open
-  const runOnceGone = () => (leaving === 0 ? run() : waiting.push(run))
+  const before = { startedCount, open: openSheets.get() }
+  const isUnchanged = () => startedCount === before.startedCount && openSheets.get() === before.open
+  const runOnceGone = () => (closingCount === 0 ? run() : waiting.push(run))
   setTimeout(() => {
     if (before.open > 0 && isUnchanged()) whenNextSheetCloses(runOnceGone)
     else runOnceGone()
@@ -38,11 +38,11 @@ export function afterSheetDismissed(run: () => void): void {
 /** On a slow device, it can take a while until the sheet starts to close. */
 function whenNextSheetCloses(run: () => void): void {
   const go = () => {
-    clearTimeout(longest)
+    clearTimeout(timeout)
     stop()
     // `noteSheetClosing` is called right after this, so wait for it.
     setTimeout(run)
   }
   const stop = openSheets.subscribe(go)
-  const longest = setTimeout(go, START_TIMEOUT_MS)
+  const timeout = setTimeout(go, START_TIMEOUT_MS)
 }

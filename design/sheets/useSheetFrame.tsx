@@ -6,11 +6,11 @@ import { SheetModalContainer } from './SheetModalContainer'
 import type { HiddenStore } from './useHideBehindScreen'
 import type { Presented } from './useSheetPresentation'
 
-/** The sheet's current handlers, in a ref because the library keeps using old ones. */
-type SheetAnswers = RefObject<{ isOpen: boolean; onClose(): void }>
+/** The sheet's latest props, in a ref because the library keeps calling old handlers. */
+type LatestSheetProps = RefObject<{ isOpen: boolean; onClose(): void }>
 
 type Options = {
-  answers: SheetAnswers
+  latestProps: LatestSheetProps
   fade: SharedValue<number>
   backdropOpacity: number
   backdropLabel: string
@@ -24,11 +24,12 @@ type Options = {
  * it recreate the sheet.
  */
 export function useSheetFrame(options: Options) {
-  const { answers, fade, backdropOpacity, backdropLabel, titleId, presented, hiddenStore } = options
+  const { latestProps, fade, backdropOpacity, backdropLabel, titleId, presented, hiddenStore } =
+    options
   const [frame] = useState(() => {
     /** Returns false if the sheet is already closing, so that the layer below handles going back. */
     const close = () => {
-      const { isOpen, onClose } = answers.current
+      const { isOpen, onClose } = latestProps.current
       if (isOpen) onClose()
       return isOpen
     }

@@ -47,8 +47,8 @@ type NamedFendle = {
 }
 
 /**
- * Looks up fendles for messages after a change. Never throws because of a missing name. Reads the database, because a
- * screen's tree may not contain a fendle that was just created.
+ * Looks up fendles for messages after a change. If they can't be read, their name is "a fendle", because the change
+ * itself has succeeded. Reads the database, because a screen's tree may not contain a fendle that was just created.
  */
 export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => NamedFendle> {
   const { byId } = everyTreeOf(await readOnce(db, everyFendleRead()).catch(() => []))

@@ -5,7 +5,7 @@ import { formatClock } from '@fendles/core/wording/formatClock'
 import type { Thumbnail } from './useThumbnails'
 
 /** How many tiles fit next to each other. */
-const TILES = 3
+const TILES_PER_ROW = 3
 
 /** Rounded to steps, because every change redraws all tiles. */
 const PROGRESS_STEP = 0.1
@@ -22,14 +22,16 @@ type Known = {
  * if there is any.
  */
 export function tiledFiles(files: readonly NoteFile[]): NoteFile[] {
-  const rest = files.slice(TILES - 1)
+  const rest = files.slice(TILES_PER_ROW - 1)
   const last = rest.find(({ upload }) => upload === 'failed') ?? rest[0]
-  return [...files.slice(0, TILES - 1), ...(last ? [last] : [])]
+  return [...files.slice(0, TILES_PER_ROW - 1), ...(last ? [last] : [])]
 }
 
 /** How many files a tile represents, including its own. Null for a single file. */
 export function filesBehind(files: readonly NoteFile[], at: number): number | null {
-  return at === TILES - 1 && files.length > TILES ? files.length - TILES + 1 : null
+  return at === TILES_PER_ROW - 1 && files.length > TILES_PER_ROW
+    ? files.length - TILES_PER_ROW + 1
+    : null
 }
 
 export function noteFileTiles(files: readonly NoteFile[], known: Known): SectionFile[] {

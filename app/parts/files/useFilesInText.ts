@@ -26,23 +26,23 @@ export function useFilesInText(
   const { uploads } = client
   const sent = useSyncExternalStore(uploads.subscribe, uploads.getSnapshot)
   const isConnected = useIsConnected()
-  /** Images that couldn't be loaded, perhaps only temporarily. */
-  const absent = useRef(new Set<string>())
+  /** The files whose images couldn't be loaded. They are tried again later. */
+  const failedIds = useRef(new Set<string>())
 
   async function show(id: string): Promise<void> {
     const file = files.find((known) => known.id === id)
     if (!file) return
     const data = await pictureOf(client, file)
-    if (data === null) absent.current.add(id)
-    else absent.current.delete(id)
+    if (data === null) failedIds.current.add(id)
+    else failedIds.current.delete(id)
     editor.current?.showPicture(id, data)
   }
 
-  const showAbsent = useEffectEvent(() => {
-    for (const id of absent.current) void show(id)
+  const retryFailed = useEffectEvent(() => {
+    for (const id of failedIds.current) void show(id)
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the server or the file may be there now
-  useEffect(() => showAbsent(), [isConnected, files])
+  useEffect(() => retryFailed(), [isConnected, files])
 
   return {
     shown: files.map(
@@ -60,7 +60,7 @@ export function useFilesInText(
       if (message.type === 'picture-ask') void show(message.id)
       if (message.type !== 'link-press') return
       const pressed = linkedFileId(message.href)
-      if (pressed !== null && absent.current.has(pressed)) void show(pressed)
+      if (pressed !== null && failedIds.current.has(pressed)) void show(pressed)
     },
   }
 }

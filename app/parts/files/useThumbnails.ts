@@ -29,17 +29,17 @@ export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = T
 /** Thumbnails of images and videos, in the order of the files. */
 export function useThumbnails(files: readonly ShownFile[]): Thumbnail[] {
   const client = useClient()
-  const drawn = useQueries({
+  const results = useQueries({
     queries: files.map((file) => ({
       ...thumbnailQuery(client, file),
       enabled: file.kind === 'image' || file.kind === 'video',
     })),
   })
   const isConnected = useIsConnected()
-  const drawMissing = useEffectEvent(() => {
-    for (const { isError, refetch } of drawn) if (isError) void refetch()
+  const retryFailed = useEffectEvent(() => {
+    for (const { isError, refetch } of results) if (isError) void refetch()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the server may be there now
-  useEffect(() => drawMissing(), [isConnected])
-  return drawn.map(({ data, isError }) => (data ? { data } : isError ? 'missing' : undefined))
+  useEffect(() => retryFailed(), [isConnected])
+  return results.map(({ data, isError }) => (data ? { data } : isError ? 'missing' : undefined))
 }

@@ -11,7 +11,7 @@ import { View } from 'react-native'
 import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
-/** A search for a single letter could return thousands. */
+/** How many search results to show. A single letter could match thousands of fendles. */
 const MAX_MATCHES = 60
 
 /** The tree of all fendles with items in the list. Opens at the selected ones. */
@@ -23,7 +23,7 @@ export function FendleSection({
   onToggle,
 }: SectionProps<'fendles'>) {
   const { roots, label } = section
-  const [opened, setOpened] = useState(() => new Set(roots.flatMap(aboveThosePicked)))
+  const [opened, setOpened] = useState(() => new Set(roots.flatMap(ancestorsOfSelected)))
   const toggleOpen = (id: string) => setOpened(toggled(opened, id))
   const matches = fendleFilterRows(
     expandWhere(roots, (id) => opened.has(id)),
@@ -49,8 +49,7 @@ export function FendleSection({
   )
 }
 
-/** The parents of selected fendles. */
-function aboveThosePicked({ id, children = [] }: PickerNode): string[] {
-  const below = children.flatMap(aboveThosePicked)
+function ancestorsOfSelected({ id, children = [] }: PickerNode): string[] {
+  const below = children.flatMap(ancestorsOfSelected)
   return below.length > 0 || children.some(({ selected }) => selected) ? [id, ...below] : []
 }

@@ -69,8 +69,8 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
     },
     onUpdate: ({ translationX }: PanGestureActiveEvent) => {
       'worklet'
-      const [most, least] = [atLeft ? WIDTH : 0, atRight ? -WIDTH : 0]
-      shift.set(Math.min(most, Math.max(least, from.get() + translationX)))
+      const [max, min] = [atLeft ? WIDTH : 0, atRight ? -WIDTH : 0]
+      shift.set(Math.min(max, Math.max(min, from.get() + translationX)))
     },
     onDeactivate: ({ translationX, velocityX }: PanGestureActiveEvent) => {
       'worklet'
@@ -78,9 +78,10 @@ export function SwipeRow({ id, atLeft, atRight, children }: Props) {
         scheduleOnRN(press(atRight))
         return
       }
-      const aim = shift.get() + velocityX / 10
-      const isOpen = Math.abs(aim) > WIDTH / 2 && aim * shift.get() > 0
-      if (isOpen) shift.set(withSpring(Math.sign(aim) * WIDTH, snappy))
+      // Where the row would come to rest if it kept moving.
+      const projected = shift.get() + velocityX / 10
+      const isOpen = Math.abs(projected) > WIDTH / 2 && projected * shift.get() > 0
+      if (isOpen) shift.set(withSpring(Math.sign(projected) * WIDTH, snappy))
       else scheduleOnRN(close)
     },
   }

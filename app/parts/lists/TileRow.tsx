@@ -6,9 +6,10 @@ import type { ReactElement } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { ListRow } from './listTable'
 
-/** From this text size on, tiles need half the width or all of it for their text. */
-const TWO_COLUMNS_FROM = 1.3
+/** From these text sizes on, there are fewer tiles next to each other, so that their text fits. */
+const FEWER_COLUMNS_FROM = 1.3
 const ONE_COLUMN_FROM = 2
+/** Pages at least this wide have room for another tile. */
 const WIDE_PAGE = 560
 
 const COLUMNS = [0, 1, 2, 3]
@@ -22,7 +23,7 @@ export function useTileColumns(tiles: TileSize = 'small'): number {
   const { width } = useWindowDimensions()
   if (scale >= ONE_COLUMN_FROM) return 1
   if (tiles === 'large') return width >= WIDE_PAGE ? 3 : 2
-  const narrower = scale >= TWO_COLUMNS_FROM ? 1 : 0
+  const narrower = scale >= FEWER_COLUMNS_FROM ? 1 : 0
   return (width >= WIDE_PAGE ? 4 : 3) - narrower
 }
 
@@ -48,7 +49,7 @@ export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Pro
   )
 }
 
-const TILES_TO_COME = COLUMNS.map((column) => ({ id: String(column) }))
+const PLACEHOLDER_TILES = COLUMNS.map((column) => ({ id: String(column) }))
 
 /** Placeholders while tiles are loading. */
 export function TilesToCome({ tiles }: { tiles: TileSize }) {
@@ -59,7 +60,7 @@ export function TilesToCome({ tiles }: { tiles: TileSize }) {
       {COLUMNS.map((row) => (
         <TileRow
           key={row}
-          tiles={TILES_TO_COME}
+          tiles={PLACEHOLDER_TILES}
           columns={columns}
           renderTile={() => (
             <View style={styles.tile}>

@@ -44,7 +44,10 @@ export function pickAsFilter<Row>(
   return { dimension: 'fendle', path }
 }
 
-/** If all filters together match nothing, the one whose removal shows the most items, with their number. */
+/**
+ * For a list whose filters match nothing: the filter whose removal would show the most items, and how many. Null if
+ * there is only one filter, or if removing a single one wouldn't help.
+ */
 export function pickToTakeOff<Row extends ListRow>(
   rows: readonly Row[],
   filtering: { table: ListTable<Row>; filters: ListFilters; around: ListSurroundings },

@@ -39,10 +39,11 @@ export type List<Row extends ListRow> = {
   showFrom(index: number): void
 }
 
-/** How far the list scrolls before more details are loaded, and how many rows on each side. */
-const STEP = 25
+/** Details are loaded again each time the list has scrolled by this many rows. */
+const SCROLL_STEP = 25
+/** How many rows above and below the visible ones to load details for. */
 const ROWS_AHEAD = 50
-/** Slightly more than fit on a screen. */
+/** How many rows to render at first: slightly more than fit on a screen. */
 const FIRST_ROWS = 40
 
 /** Sorts, filters and groups the rows of a list as the person chose. */
@@ -66,10 +67,10 @@ export function useList<Row extends ListRow>(
     isAtTop: top === 0,
     isWaiting: !choices.isKnown || source.isBehind || (source.isBeginning && !isUsual(table, view)),
     idsInView: items
-      .slice(Math.max(0, top - ROWS_AHEAD), top + STEP + ROWS_AHEAD)
+      .slice(Math.max(0, top - ROWS_AHEAD), top + SCROLL_STEP + ROWS_AHEAD)
       .flatMap((item) => (isHeading(item) ? [] : item.id)),
     showFrom(index) {
-      const top = Math.ceil(index / STEP) * STEP
+      const top = Math.ceil(index / SCROLL_STEP) * SCROLL_STEP
       // The list reports visible rows on every render. Returning the same state avoids an endless loop.
       setDrawn((now) =>
         now?.arrangement === arrangement && now.top === top ? now : { arrangement, top },
@@ -81,8 +82,8 @@ export function useList<Row extends ListRow>(
 type Arranging<Row> = { rows: readonly Row[]; view: ListView; around: ListSurroundings }
 
 /**
- * Memoized by hand: with 50,000 rows, running this for every few rows while scrolling took half of the frames, and
- * the React Compiler would do that.
+ * Memoized by hand, because the React Compiler would run this again every few rows while the list scrolls. With 50,000
+ * rows, half of the frames were dropped.
  */
 function useArranged<Row extends ListRow>(
   table: ListTable<Row>,

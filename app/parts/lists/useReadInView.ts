@@ -11,9 +11,9 @@ export function useReadInView<Id extends string, Row>(
   ids: readonly Id[],
   readOf: (ids: readonly Id[]) => Read<Row>,
 ): Row[] {
-  const [asked, setAsked] = useState(ids)
-  const read = useRead(readOf(asked))
-  const hasAnswer = read.isFetched || read.data.length > 0
-  if (hasAnswer && String(asked) !== String(ids)) setAsked(ids)
+  const [requestedIds, setRequestedIds] = useState(ids)
+  const read = useRead(readOf(requestedIds))
+  const hasResult = read.isFetched || read.data.length > 0
+  if (hasResult && String(requestedIds) !== String(ids)) setRequestedIds(ids)
   return useLatest(read)
 }

@@ -67,7 +67,7 @@ async function syncBeforeMerge(client: LibraryClient): Promise<void> {
   if (kind !== 'updated') throw new NotInStepError(kind)
 }
 
-/** The person doesn't want others to see the notes. */
+/** Thrown if the person declines the merge, because others would see the notes. */
 class StayApartError extends Error {
   override name = 'StayApartError'
 }
@@ -87,6 +87,7 @@ export async function partUnlessShown(client: LibraryClient, mergeId: string): P
 
 const APART_LATER = 'They come apart once you’re online'
 
+/** Thrown if this phone and the server couldn't sync before the merge. */
 class NotInStepError extends Error {
   override name = 'NotInStepError'
 

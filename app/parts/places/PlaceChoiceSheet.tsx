@@ -22,8 +22,8 @@ type ChoiceProps = {
   onLookUp(typed: string): void
 }
 
-/** Places further down can be found by typing their name. */
-const SHOWN_PLACES = 40
+/** How many places to show. The others can be found by typing their name. */
+const MAX_PLACES = 40
 
 /** The sheet for choosing a saved place. */
 export function PlaceChoiceSheet({
@@ -62,7 +62,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
         </View>
       }
     >
-      {found.slice(0, SHOWN_PLACES).map(({ id, name, formattedAddress }) => (
+      {found.slice(0, MAX_PLACES).map(({ id, name, formattedAddress }) => (
         <DenseRowTwoLine
           key={id}
           title={name}

@@ -23,10 +23,11 @@ export type Cluster<P extends MapPin = MapPin> = {
   members: readonly P[]
 }
 
-/** The distance in points at which pins can be tapped separately. */
-const CELL = 44
+/** Pins in the same grid cell of this size, in points, form a cluster: they are too close to be tapped separately. */
+const CELL_SIZE = 44
 const ZOOM_STEPS_PER_DOUBLING = 4
-const LAST_LATITUDE = 85.05112878
+/** The latitude at which the world map is square. */
+const MAX_LATITUDE = 85.05112878
 
 /** Groups pins for a map of this size. */
 export function clusterPins<P extends MapPin>(
@@ -55,11 +56,11 @@ function clusterPinsAtScale<P extends MapPin>(pins: readonly P[], scale: number)
 
 function cellOf(pin: Coordinates, scale: number): string {
   const { x, y } = projectToWorld(pin, scale)
-  return `${Math.floor(x / CELL)},${Math.floor(y / CELL)}`
+  return `${Math.floor(x / CELL_SIZE)},${Math.floor(y / CELL_SIZE)}`
 }
 
 function projectToWorld({ lat, lng }: Coordinates, scale: number): { x: number; y: number } {
-  const radians = (Math.min(Math.max(lat, -LAST_LATITUDE), LAST_LATITUDE) * Math.PI) / 180
+  const radians = (Math.min(Math.max(lat, -MAX_LATITUDE), MAX_LATITUDE) * Math.PI) / 180
   const north = Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
   return { x: (lng + 180) * scale, y: (0.5 - north) * 360 * scale }
 }
@@ -105,7 +106,7 @@ export function partingRegion(cluster: Cluster, { width, height }: MapSize): Map
   const { latitudeDelta, longitudeDelta } = region
   const { tall, wide } = extentsOf(cluster)
   const share = Math.max(tall / latitudeDelta, wide / longitudeDelta)
-  const maxScale = (Math.min(width, height) * share) / (2 * CELL)
+  const maxScale = (Math.min(width, height) * share) / (2 * CELL_SIZE)
   const wanted = CLOSEST_DELTA / Math.max(latitudeDelta, longitudeDelta)
   return expandRegion(region, Math.max(1, Math.min(maxScale, wanted)))
 }
@@ -124,7 +125,7 @@ export function clusterCanSplit(cluster: Cluster, { width, height }: MapSize): b
   const { latitudeDelta, longitudeDelta } = regionForCluster(cluster)
   const { tall, wide } = extentsOf(cluster)
   if (!(width > 0) || !(height > 0)) return tall > 0 || wide > 0
-  return tall > (latitudeDelta * CELL) / height || wide > (longitudeDelta * CELL) / width
+  return tall > (latitudeDelta * CELL_SIZE) / height || wide > (longitudeDelta * CELL_SIZE) / width
 }
 
 /** The pins in the visible region and just outside of it. */

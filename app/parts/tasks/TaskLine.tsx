@@ -98,7 +98,7 @@ export function AtLineEnd({ children }: { children: ReactNode }) {
 const TITLE_LEFT = size.check + space.s3
 const TITLE_TOP = 14
 /** The minimum width of the title next to a due date. */
-const TITLE_ROOM = 120
+const MIN_TITLE_WIDTH = 120
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: space.s3 },
@@ -116,6 +116,6 @@ const styles = StyleSheet.create({
     marginHorizontal: -space.s2,
     paddingHorizontal: space.s2,
   },
-  title: { flexGrow: 1, flexShrink: 1, flexBasis: TITLE_ROOM },
+  title: { flexGrow: 1, flexShrink: 1, flexBasis: MIN_TITLE_WIDTH },
   done: { textDecorationLine: 'line-through' },
 })

@@ -20,7 +20,7 @@ export function useOpenTasks(): ReadResult<TaskRow[]> {
   return useHeld(useRead(packedOpenTasksRead(), openTasksFromRead))
 }
 
-/** More than fit on a screen. */
+/** How many tasks to load first: more than fit on a screen. */
 export const FIRST_TASKS = 50
 
 /** The first tasks that are due today or overdue. Home loads them too, so the Tasks tab opens immediately. */

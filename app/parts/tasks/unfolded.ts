@@ -6,7 +6,7 @@ import { useSyncExternalStore } from 'react'
 // sections of lists.
 
 const unfolded = createWatchedValue<ReadonlySet<string>>(new Set(['done']))
-const begun = new Set<string>()
+const unfoldedBefore = new Set<string>()
 
 export function useUnfolded(): ReadonlySet<string> {
   return useSyncExternalStore(unfolded.subscribe, unfolded.get)
@@ -25,9 +25,9 @@ export function unfold(id: string): void {
   unfolded.set(new Set(unfolded.get()).add(id))
 }
 
-/** Only the first time, so that the person can collapse it. */
+/** Expands it only the first time, so that it stays collapsed if the person collapses it. */
 export function unfoldAtFirst(id: string): void {
-  if (begun.has(id)) return
-  begun.add(id)
+  if (unfoldedBefore.has(id)) return
+  unfoldedBefore.add(id)
   unfold(id)
 }

@@ -48,6 +48,7 @@ type Options = {
   askSession(): Promise<LiveTranscription>
 }
 
+/** Below this volume for `SILENT_SECONDS`, a recording counts as silent. */
 const QUIET_LEVEL = 0.08
 const SILENT_SECONDS = 5
 
@@ -78,7 +79,9 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     onLost: (transcriptLost) => set({ transcriptLost }),
   })
   // Registers the recording, so that it can be recovered after a crash. If this fails, recording continues anyway.
-  const noted = client.write(beginRecording, { recordingId, noteId, recordedAt }).catch(() => {})
+  const registered = client
+    .write(beginRecording, { recordingId, noteId, recordedAt })
+    .catch(() => {})
   void listen()
 
   function set(change: Partial<VoiceState>): void {
@@ -89,7 +92,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
 
   async function listen(): Promise<void> {
     try {
-      const close = await openMicrophone({ onSound, onLost: () => rest('interrupted') })
+      const close = await openMicrophone({ onSound, onLost: () => suspend('interrupted') })
       // Recording was ended while the phone was still asking for permission.
       if (state.phase !== 'starting') return close()
       closeMicrophone = close
@@ -115,7 +118,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     if (seconds !== state.seconds || isSilent !== state.isSilent) set({ seconds, isSilent })
   }
 
-  function rest(phase: 'interrupted' | 'paused'): void {
+  function suspend(phase: 'interrupted' | 'paused'): void {
     if (state.phase === 'recording') stopListening(phase)
   }
 
@@ -131,7 +134,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     subscribe: listeners.subscribe,
     subscribeLevel: levels.subscribe,
 
-    pause: () => rest('paused'),
+    pause: () => suspend('paused'),
 
     /** Continues after a pause or a call, or tries again after a microphone problem. */
     resume(): void {
@@ -143,7 +146,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     /** Returns the finished recording, or null if nothing was recorded. */
     async end(): Promise<Take | null> {
       stopListening('ending')
-      const [isWhole, made] = await Promise.all([transcript.end(), sound.finish(), noted])
+      const [isWhole, made] = await Promise.all([transcript.end(), sound.finish(), registered])
       set({ phase: 'ended' })
       if (!made) {
         await sound.remove()
@@ -167,7 +170,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
       transcript.leave()
       set({ phase: 'ended' })
       await sound.remove()
-      await noted
+      await registered
       await client.write(forgetRecordingDraft, recordingId)
     },
   }

@@ -16,7 +16,7 @@ export type NoteRangeOptions = {
   newParagraph?: boolean
 }
 
-/** Whether a position stays with the character after it or the one before it. */
+/** Yjs's `assoc`: whether a position stays with the character after it or the one before it. */
 const AFTER = 0
 const BEFORE = -1
 

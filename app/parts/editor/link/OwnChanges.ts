@@ -18,7 +18,7 @@ export class OwnChanges {
   takeBack(): void {
     const history = this.#history
     const ownDeletions = Y.mergeDeleteSets(history.undoStack.map((step) => step.deletions))
-    history.undoStack = history.undoStack.filter((step) => this.#stands(step, ownDeletions))
+    history.undoStack = history.undoStack.filter((step) => this.#isIntact(step, ownDeletions))
     while (history.undoStack.length > 0) history.undo()
     history.clear()
   }
@@ -31,19 +31,20 @@ export class OwnChanges {
     this.#history.destroy()
   }
 
-  #stands(step: Step, ownDeletions: Step['deletions']): boolean {
+  /** Whether nobody else has deleted any of the text that was typed in this step. */
+  #isIntact(step: Step, ownDeletions: Step['deletions']): boolean {
     const { store } = this.#document
     for (const [client, ranges] of step.insertions.clients) {
       const structs = store.clients.get(client) ?? []
       for (const { clock, len } of ranges) {
         const end = clock + len
-        for (let at = Y.findIndexSS(structs, clock); at < structs.length; at++) {
-          const struct = structs[at]
+        for (let index = Y.findIndexSS(structs, clock); index < structs.length; index++) {
+          const struct = structs[index]
           if (!struct || struct.id.clock >= end) break
           if (!struct.deleted) continue
           const last = Math.min(end, struct.id.clock + struct.length)
-          for (let one = Math.max(clock, struct.id.clock); one < last; one++) {
-            if (!Y.isDeleted(ownDeletions, Y.createID(client, one))) return false
+          for (let position = Math.max(clock, struct.id.clock); position < last; position++) {
+            if (!Y.isDeleted(ownDeletions, Y.createID(client, position))) return false
           }
         }
       }

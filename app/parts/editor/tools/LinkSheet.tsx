@@ -25,7 +25,7 @@ export function LinkSheet({ link, noteId }: Props) {
   )
 }
 
-const NOTES_SHOWN = 6
+const MAX_NOTES = 6
 
 type FormProps = Pick<Props, 'noteId'> & {
   /** The current link of the text. */
@@ -41,7 +41,7 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
   const [isRefused, setRefused] = useState(false)
   const isSearch = typed.trim() !== '' && typed !== href
   const { data: found = [] } = useNotesToLink(typed, { isOff: !isSearch })
-  const notes = isSearch ? found.filter(({ id }) => id !== noteId).slice(0, NOTES_SHOWN) : []
+  const notes = isSearch ? found.filter(({ id }) => id !== noteId).slice(0, MAX_NOTES) : []
 
   function save(): void {
     const address = typedAddress(typed)

@@ -19,8 +19,8 @@ export function usePanelRise(panelHeight: number) {
     if (panelHeight > 0 && keyboardHeight > 0) panel.set(panelHeight)
     else if (panelHeight > 0) panel.set(withTiming(panelHeight, { duration: PANEL_MS.in }))
     else {
-      const leaving = withTiming(0, { duration: PANEL_MS.out })
-      panel.set(lastKeyboardHeight > 0 ? withDelay(PANEL_MS.in, leaving) : leaving)
+      const closing = withTiming(0, { duration: PANEL_MS.out })
+      panel.set(lastKeyboardHeight > 0 ? withDelay(PANEL_MS.in, closing) : closing)
     }
   }, [panel, panelHeight, keyboardHeight, lastKeyboardHeight])
   return { panel, lastKeyboardHeight }

@@ -8,7 +8,7 @@ import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeSc
 import { StyleSheet, View } from 'react-native'
 
 /** The counter appears when this many characters are left. */
-const FEW_LEFT = 20
+const COUNTER_FROM = 20
 
 type Props = {
   name: string
@@ -41,7 +41,7 @@ export function FendleNameField({ name, onChange, problem, autoFocus, onBlur, on
           testID="fendle-name"
           style={[styles.input, { color: ink }]}
         />
-        {left <= FEW_LEFT && (
+        {left <= COUNTER_FROM && (
           <AppText type="caption" color={secondary} aria-label={`${left} characters left`}>
             {left}
           </AppText>

@@ -71,7 +71,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
   const countOf = useCounts(countedKind)
   const suggestions = useSuggestedFendles(noteIds, currentIds)
   const { rows, query, setQuery, isSearching, toggleOpen } = usePickerRows(tree, currentIds)
-  // Only what the person selected or deselected, because the rest may change while the sheet is open.
+  // Contains only fendles that the person has selected or deselected. The others may change while the sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
   /** The chosen fendle that hasn't been confirmed yet. */
   const [destination, setDestination] = useState<FendleId | null>(null)

@@ -41,7 +41,7 @@ export function fendleToTake(tree: FendleTree, query: string): FendleId | null {
   return (found.find((fendle) => foldFendleName(fendle.name) === name) ?? found[0])?.id ?? null
 }
 
-/** The fendles that must be expanded so that these are visible. */
+/** The ancestors of these fendles, which must be expanded to make them visible. */
 export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<string> {
   const above = ids.flatMap((id) => walkBreadcrumb(tree.byId, id).slice(0, -1))
   return new Set(above.map(({ id }) => id))

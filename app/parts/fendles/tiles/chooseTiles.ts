@@ -3,7 +3,7 @@ import { type CountedTile, fullestFirst } from './packTiles'
 const MAX_TILES = 12
 
 /** A fendle replaces another's tile only if it has 1.5 times as many notes, so that tiles don't keep changing. */
-const TAKES_OVER_FROM = 1.5
+const REPLACE_RATIO = 1.5
 
 export type TakenTile = { by: string; from: string }
 
@@ -28,7 +28,7 @@ export function chooseTiles(
   for (const fendle of before.areFixed ? [] : waiting) {
     const weakest = chosen.reduce((least, tile) => (tile.held < least.held ? tile : least))
     const isClearlyFuller =
-      fendle.held > weakest.held && fendle.held >= weakest.held * TAKES_OVER_FROM
+      fendle.held > weakest.held && fendle.held >= weakest.held * REPLACE_RATIO
     if (!isClearlyFuller) break
     chosen.splice(chosen.indexOf(weakest), 1, fendle)
     taken.push({ by: fendle.id, from: weakest.id })

@@ -3,7 +3,10 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { span } from '@fendles/design/grid'
 
-/** The size of a tile, based on its share of the largest tile's notes. */
+/**
+ * The sizes of tiles. `from` is the number of notes that a tile needs for this size. No row is higher than the
+ * `highestRow` of the largest tile.
+ */
 const bands = {
   S: { from: 0, highestRow: 64 },
   M: { from: 10, highestRow: 137 },
@@ -12,10 +15,10 @@ const bands = {
 
 export type TileBand = keyof typeof bands
 
-/** A tile gets smaller only when its count is well below the limit, so that it doesn't keep changing. */
-const STAYS_FROM = 0.9
+/** A tile shrinks only below this share of its size's `from`, so that it doesn't keep changing. */
+const SHRINK_RATIO = 0.9
 
-/** The first rows are higher, for the fendles with the most notes. */
+/** The heights of the rows with the largest fendles. All other rows have the height `LOW_ROW`. */
 const ROW_HEIGHTS = [210, 137]
 const LOW_ROW = 64
 
@@ -30,12 +33,12 @@ type Slot = { row: number; span: TileSpan; minHeight: number }
 export function tileBand(held: number, before: TileBand = 'S'): TileBand {
   const band = held >= bands.L.from ? 'L' : held >= bands.M.from ? 'M' : 'S'
   const shrinks = bands[band].from < bands[before].from
-  return shrinks && held >= bands[before].from * STAYS_FROM ? before : band
+  return shrinks && held >= bands[before].from * SHRINK_RATIO ? before : band
 }
 
 /**
- * Arranges tiles in rows of one or two. Fendles with more notes get larger tiles. The order is kept, and the wide
- * tile alternates between left and right.
+ * Arranges tiles in rows of one or two. Fendles with more notes get larger tiles. Rows are in the order of their first
+ * tiles, and the wide tile alternates between left and right.
  */
 export function packTiles(tiles: readonly (CountedTile & { band: TileBand })[]): TileRow[] {
   const highestRow = Math.max(...tiles.map(({ band }) => bands[band].highestRow))

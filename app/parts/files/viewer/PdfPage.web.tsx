@@ -45,8 +45,8 @@ export function PdfPage({ file, address }: PdfPageProps) {
 
 type SheetProps = { pdf: PDFDocumentProxy; number: number; width: number; onShown(): void }
 
-/** A typical aspect ratio, used until a page has been rendered. */
-const USUAL_SHAPE = 1.4
+/** The height of a typical page divided by its width. Used until the page has been rendered. */
+const TYPICAL_HEIGHT_RATIO = 1.4
 
 function Sheet({ pdf, number, width, onShown }: SheetProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
@@ -59,7 +59,7 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
     if (!sheet) return
     let [isNear, isDrawn, isDrawing] = [false, false, false]
     // Frees the memory of pages that aren't visible. Their space is kept.
-    const letGo = () => {
+    const freeMemory = () => {
       isDrawn = false
       sheet.width = 0
     }
@@ -70,14 +70,14 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
         () => false,
       )
       isDrawing = false
-      if (!isNear) letGo()
+      if (!isNear) freeMemory()
     }
     const near = new IntersectionObserver(
       ([entry]) => {
         isNear = entry?.isIntersecting ?? false
         if (isDrawing) return
         if (isNear && !isDrawn) void draw()
-        if (!isNear && isDrawn) letGo()
+        if (!isNear && isDrawn) freeMemory()
       },
       { rootMargin: '100%' },
     )
@@ -95,7 +95,7 @@ function Sheet({ pdf, number, width, onShown }: SheetProps) {
     <canvas
       ref={canvas}
       aria-label={`Page ${number}`}
-      style={{ width, height: width * USUAL_SHAPE, background: 'white' }}
+      style={{ width, height: width * TYPICAL_HEIGHT_RATIO, background: 'white' }}
     />
   )
 }

@@ -10,16 +10,17 @@ import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reani
 import { scheduleOnRN } from 'react-native-worklets'
 
 const MAX_ZOOM = 4
-/** Smaller changes aren't intended as zooming. */
-const ZOOMED = 1.05
-const DOUBLE_TAP = 2.5
+/** The image counts as zoomed from this scale on. A smaller change was probably not intended. */
+const MIN_ZOOMED_SCALE = 1.05
+/** The scale after a double tap. */
+const DOUBLE_TAP_ZOOM = 2.5
 const SETTLE = { duration: 200 }
 /** The distance in points, or speed in points per second, that closes the image. */
 const CLOSING = { travel: 120, speed: 900 }
 /** A movement further sideways than this isn't a pull. */
 const SIDEWAYS: [number, number] = [-12, 12]
 /** A touch that moves further than this isn't a tap. */
-const TAP_TRAVEL = 10
+const MAX_TAP_TRAVEL = 10
 
 type Travel = { translationX: number; translationY: number; velocityY: number; canceled?: boolean }
 type Options = {
@@ -45,7 +46,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
 
   function settle(next: number): void {
     'worklet'
-    const size = next < ZOOMED ? 1 : Math.min(next, MAX_ZOOM)
+    const size = next < MIN_ZOOMED_SCALE ? 1 : Math.min(next, MAX_ZOOM)
     if (size !== next || size !== scale.get()) scale.set(withTiming(size, SETTLE))
     saved.set(size)
     if (size === 1) {
@@ -107,15 +108,15 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     touchAction,
     numberOfTaps: 2,
     maxDelay: 250,
-    maxDistance: TAP_TRAVEL,
+    maxDistance: MAX_TAP_TRAVEL,
     onActivate: () => {
       'worklet'
-      settle(saved.get() > 1 ? 1 : DOUBLE_TAP)
+      settle(saved.get() > 1 ? 1 : DOUBLE_TAP_ZOOM)
     },
   }
   const tap = {
     touchAction,
-    maxDistance: TAP_TRAVEL,
+    maxDistance: MAX_TAP_TRAVEL,
     onActivate: () => {
       'worklet'
       if (saved.get() > 1) settle(1)

@@ -29,8 +29,9 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
   const turns = turnsOf.get(changeSetId) ?? createTurns()
   turnsOf.set(changeSetId, turns)
   return turns(async () => {
-    const tell = (applied: number) => setApplying(changeSetId, { applied, total: actionIds.length })
-    tell(0)
+    const reportProgress = (applied: number) =>
+      setApplying(changeSetId, { applied, total: actionIds.length })
+    reportProgress(0)
     try {
       return await runChangeSetApply(
         {
@@ -42,7 +43,7 @@ export function applyActs({ changeSetId, actionIds }: Chosen): Promise<ApplyOutc
           },
           readChangeSet: () => changeSetsApi.read(changeSetId),
           readRun: agentRunsApi.read,
-          onProgress: tell,
+          onProgress: reportProgress,
         },
         actionIds,
       )
@@ -88,13 +89,13 @@ export async function reopenActs({ changeSetId, actionIds }: Chosen): Promise<vo
 }
 
 async function decide(
-  ask: typeof changeSetsApi.dismiss,
+  send: typeof changeSetsApi.dismiss,
   changeSetId: string,
   actionIds: readonly string[] | undefined,
 ): Promise<ChangeSetDetail> {
   const client = phoneClient()
   try {
-    const detail = await ask(changeSetId, actionIds)
+    const detail = await send(changeSetId, actionIds)
     keepChangeSet(client, detail)
     return detail
   } finally {

@@ -29,7 +29,7 @@ export function FendleChoiceSheet({ sharedIds, partlyIds, onFile, ...sheet }: Fe
 
 export type Move = {
   visible: boolean
-  /** On a fendle's page, that fendle and the part of its notes in the list. */
+  /** On a fendle's page, that fendle, and whether the list includes notes on its nested fendles. */
   from: FendleScope | undefined
   noteIds: readonly NoteId[]
   onMove(fendleId: FendleId): void

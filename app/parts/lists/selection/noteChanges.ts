@@ -24,7 +24,7 @@ import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
 
 /** How many notes are changed in one write, which blocks the rest of the app. */
-const NOTES_A_STEP = 2000
+const MAX_NOTES_PER_WRITE = 2000
 
 export function archiving(
   client: LibraryClient,
@@ -32,7 +32,7 @@ export function archiving(
 ): BulkChange<NoteId, StatusChange> {
   const changedTo = isArchived ? 'archived' : 'open'
   return {
-    stepSize: NOTES_A_STEP,
+    stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(setNotesArchived, noteIds, isArchived),
     undo: (changes) => client.write(undoStatusChanges, { changes, changedTo }),
     did: ({ length }) => `${isArchived ? 'Archived' : 'Un-archived'} ${numberWording(length)}`,
@@ -42,7 +42,7 @@ export function archiving(
 
 export function deleting(client: LibraryClient): BulkChange<NoteId, DeletedNote> {
   return {
-    stepSize: NOTES_A_STEP,
+    stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(deleteNotes, noteIds),
     undo: (notes) =>
       client.write(
@@ -68,7 +68,7 @@ export function filing(
   const idsOf = (fendles: Fendles) => fendles.map(({ id }) => id)
   const choices = { added: idsOf(added), removed: idsOf(removed) }
   return {
-    stepSize: NOTES_A_STEP,
+    stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(changeFendlesOfNotes, { noteIds, ...choices }),
     undo: (changes) => undoFiling(client, changes),
     accessLine: (changes) => accessLine(client, changes),
@@ -83,7 +83,7 @@ export function moving(
   { from, to }: { from: FendleScope; to: Fendles[number] },
 ): BulkChange<NoteId, FendleChange> {
   return {
-    stepSize: NOTES_A_STEP,
+    stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(fileNotes, { noteIds, from, to: to.id }),
     undo: (changes) => undoFiling(client, changes),
     accessLine: (changes) => accessLine(client, changes),
@@ -97,7 +97,7 @@ export function takingOff(
   { from, name }: { from: FendleScope; name: string },
 ): BulkChange<NoteId, FendleChange> {
   return {
-    stepSize: NOTES_A_STEP,
+    stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(takeNotesOffFendle, { noteIds, from }),
     undo: (changes) => undoFiling(client, changes),
     accessLine: (changes) => accessLine(client, changes),

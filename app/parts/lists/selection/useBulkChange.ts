@@ -6,7 +6,7 @@ import { useState } from 'react'
 import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
-/** Smaller than for notes, because tasks and things take longer to change. */
+/** How many tasks or things are changed in one write. Fewer than notes, because they take longer. */
 export const THINGS_A_STEP = 100
 
 /** An action for many items at once. */

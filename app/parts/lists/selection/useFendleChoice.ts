@@ -13,7 +13,7 @@ type Fendles = readonly { id: FendleId; name: string }[]
 
 export type ChosenFendles = { added: Fendles; removed: Fendles }
 
-/** Lets the person choose fendles for all selected items. `anyRead` returns the fendles of any of them. */
+/** Lets the person choose fendles for all selected items. `anyRead` reads the fendles that any of them is on. */
 export function useFendleChoice(
   anyRead: Read<FendleOfAny>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,
@@ -27,8 +27,8 @@ export function useFendleChoice(
   const idsOf = (isOnAll: number) =>
     any.flatMap((fendle) => (fendle.isOnAll === isOnAll ? fendle.fendleId : []))
   const sharedIds = idsOf(1)
-  // Waits for the data, because a checkmark that appears late could turn a tap into its opposite. The packed result
-  // always has a row, which distinguishes "no fendles" from "not loaded".
+  // Waits for the data, because a checkmark that appears late could turn a tap into its opposite. A packed read
+  // returns a row even if there are no fendles, so no row means that it is still loading.
   const isKnown = packed.length > 0 || isError
 
   // Clears the selection only after the sheet has closed, because the sheet disappears with the bar.

@@ -19,7 +19,7 @@ import { useFendleChoice } from './useFendleChoice'
 export type NotesAround = {
   /** All notes in the list are archived. */
   areArchived?: boolean
-  /** On a fendle's page, that fendle and the part of its notes in the list. */
+  /** On a fendle's page, that fendle, and whether the list includes notes on its nested fendles. */
   of?: FendleScope
 }
 

@@ -11,7 +11,7 @@ export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'
   return words.length > PREVIEW_LENGTH ? `${words.slice(0, PREVIEW_LENGTH).trimEnd()}…` : words
 }
 
-/** The title of the note these words were typed in. Null if the title is all there is: then it's what was typed. */
+/** The title of the note the text was typed in. Null if there is only a title, which `keptTextPreview` then shows. */
 export function keptTextNoteTitle({
   title,
   body,
@@ -19,7 +19,7 @@ export function keptTextNoteTitle({
   return (body.trim() && title.trim()) || null
 }
 
-/** Why these words belong to no note any more, as a sentence for the list of them. */
+/** A sentence that explains why the text can't be added to its note any more. */
 export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
   const title = keptTextNoteTitle(text)
   const note = title ? `“${title}”` : 'a shared note'

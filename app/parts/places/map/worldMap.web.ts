@@ -63,9 +63,9 @@ function outlineOf(steps: readonly number[]): Outline {
 const worldX = (lng: number) => lng / 360 + 0.5
 
 /** The latitude at which the world map is square. */
-const LAST_LATITUDE = 85.05112878
+const MAX_LATITUDE = 85.05112878
 
 function worldY(lat: number): number {
-  const radians = (Math.min(Math.max(lat, -LAST_LATITUDE), LAST_LATITUDE) * Math.PI) / 180
+  const radians = (Math.min(Math.max(lat, -MAX_LATITUDE), MAX_LATITUDE) * Math.PI) / 180
   return 0.5 - Math.log(Math.tan(Math.PI / 4 + radians / 2)) / (2 * Math.PI)
 }
