@@ -21,10 +21,10 @@ export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
   useEffect(() => {
     const element = area.current
     if (element === null) return
-    const told = { begin, change, end }
-    const stop = [followFingers(element, told), followWheel(element, told)]
+    const handlers = { begin, change, end }
+    const stops = [followFingers(element, handlers), followWheel(element, handlers)]
     return () => {
-      for (const one of stop) one()
+      for (const stop of stops) stop()
     }
   }, [])
   return (
@@ -34,36 +34,36 @@ export function PinchArea({ pinch, style, testID, children }: PinchAreaProps) {
   )
 }
 
-type Told = {
+type PinchHandlers = {
   begin: Pinch['onBegin']
   change: Pinch['onChange']
   end: Pinch['onEnd']
 }
 
-function followFingers(element: HTMLElement, { begin, change, end }: Told): () => void {
-  let apart: number | null = null
+function followFingers(element: HTMLElement, { begin, change, end }: PinchHandlers): () => void {
+  let startDistance: number | null = null
   let last = { scale: 1, at: 0, speed: 0 }
   const move = (event: TouchEvent) => {
-    const [one, other] = event.touches
-    if (!one || !other) return
+    const [first, second] = event.touches
+    if (!first || !second) return
     event.preventDefault()
-    const distance = Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY)
-    const y = (one.clientY + other.clientY) / 2 - element.getBoundingClientRect().top
-    if (apart === null) {
-      apart = Math.max(1, distance)
+    const distance = Math.hypot(first.clientX - second.clientX, first.clientY - second.clientY)
+    const y = (first.clientY + second.clientY) / 2 - element.getBoundingClientRect().top
+    if (startDistance === null) {
+      startDistance = Math.max(1, distance)
       last = { scale: 1, at: event.timeStamp, speed: 0 }
       begin(y)
       return
     }
-    const scale = distance / apart
+    const scale = distance / startDistance
     const seconds = (event.timeStamp - last.at) / 1000
     const speed = seconds > 0 ? (scale - last.scale) / seconds : last.speed
     last = { scale, at: event.timeStamp, speed }
     change(scale, y)
   }
   const lift = (event: TouchEvent) => {
-    if (apart === null || event.touches.length > 1) return
-    apart = null
+    if (startDistance === null || event.touches.length > 1) return
+    startDistance = null
     end(event.type === 'touchend' ? last.speed : 0)
   }
   element.addEventListener('touchmove', move, { passive: false })
@@ -77,26 +77,26 @@ function followFingers(element: HTMLElement, { begin, change, end }: Told): () =
 }
 
 /** Browsers report pinching on a touchpad as wheel events with Control held. */
-function followWheel(element: HTMLElement, { begin, change, end }: Told): () => void {
-  let turned: number | null = null
-  let rest: ReturnType<typeof setTimeout> | undefined
+function followWheel(element: HTMLElement, { begin, change, end }: PinchHandlers): () => void {
+  let totalDelta: number | null = null
+  let endTimer: ReturnType<typeof setTimeout> | undefined
   const finish = () => {
-    turned = null
+    totalDelta = null
     end(0)
   }
   const turn = (event: WheelEvent) => {
     if (!event.ctrlKey && !event.metaKey) return
     event.preventDefault()
     const y = event.clientY - element.getBoundingClientRect().top
-    if (turned === null) begin(y)
-    turned = (turned ?? 0) - event.deltaY
-    change(Math.exp(turned / WHEEL_POINTS_PER_ZOOM), y)
-    clearTimeout(rest)
-    rest = setTimeout(finish, WHEEL_END_DELAY_MS)
+    if (totalDelta === null) begin(y)
+    totalDelta = (totalDelta ?? 0) - event.deltaY
+    change(Math.exp(totalDelta / WHEEL_POINTS_PER_ZOOM), y)
+    clearTimeout(endTimer)
+    endTimer = setTimeout(finish, WHEEL_END_DELAY_MS)
   }
   element.addEventListener('wheel', turn, { passive: false })
   return () => {
-    clearTimeout(rest)
+    clearTimeout(endTimer)
     element.removeEventListener('wheel', turn)
   }
 }

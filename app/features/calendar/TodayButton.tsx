@@ -4,18 +4,19 @@ import { useRef } from 'react'
 import { type HostInstance, StyleSheet, View } from 'react-native'
 import { usePageKeys } from './usePageKeys'
 
-/** A button with today's date that returns to today. So does the Home key, which would lead to the year 1970. */
+/** A button with today's date that returns to today. */
 export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress(): void }) {
   const number = Number(todayKey.slice(8))
-  const leaf = useRef<HostInstance>(null)
-  usePageKeys(leaf, { Home: onPress })
+  const icon = useRef<HostInstance>(null)
+  // By default, the Home key would scroll to the start of the list, in 1970.
+  usePageKeys(icon, { Home: onPress })
   return (
     <HeaderControl
       label="Today"
       onPress={onPress}
       testID="calendar-today"
       glyph={({ color }) => (
-        <View ref={leaf} style={[styles.leaf, { borderColor: color }]}>
+        <View ref={icon} style={[styles.icon, { borderColor: color }]}>
           <AppText color={color} allowFontScaling={false} style={styles.number}>
             {number}
           </AppText>
@@ -26,7 +27,7 @@ export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress()
 }
 
 const styles = StyleSheet.create({
-  leaf: {
+  icon: {
     width: 20,
     height: 20,
     borderWidth: 1.5,

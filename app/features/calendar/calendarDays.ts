@@ -20,7 +20,7 @@ export type CalendarDay = {
   unknown: UnknownLayers
 }
 
-/** Names such as "events and tasks". Empty if there are none. */
+/** What is still loading and what couldn't be read, such as "events and tasks". Empty texts if there is nothing. */
 export type UnknownLayers = { loading: string; failed: string }
 
 export type DaysRead = {
@@ -30,7 +30,7 @@ export type DaysRead = {
   tasks: ReadonlyMap<string, readonly TaskOnDay[]>
   /** The number of notes saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
-  /** Applies to all days. For those in `loaded`, however, nothing is loading. */
+  /** What is missing on all days. On the days in `loaded`, nothing is still loading. */
   unknown: UnknownLayers
   loaded: DayRange
   /** Whether the phone's own calendar hasn't been read for that day yet. */

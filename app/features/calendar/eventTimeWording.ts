@@ -25,7 +25,7 @@ export function eventTimeWording(event: TimedEvent, day: string, zone: string): 
   return end && clockUntilWording(end)
 }
 
-/** For such an event, "10–11am" would look as if it took one hour. */
+/** Whether an event takes 24 hours or more. "10–11am" would look as if such an event took one hour. */
 export function lastsADay({ startsAt, endsAt }: TimedEvent): boolean {
   return endsAt !== null && Date.parse(endsAt) - Date.parse(startsAt) >= DAY_MS
 }

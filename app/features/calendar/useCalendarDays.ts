@@ -29,8 +29,8 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
   const waitsForPhone = useWaitsForPhone()
   const reads = [events, tasks, late, savedNotes]
   // While the tasks are still being read, don't mention the overdue ones separately.
-  const lateOnes = tasks.isFetched && { 'overdue tasks': late }
-  const named = { events, tasks, ...lateOnes, notes: savedNotes }
+  const overdue = tasks.isFetched && { 'overdue tasks': late }
+  const named = { events, tasks, ...overdue, notes: savedNotes }
   const underWay = namesOf(named, isUnderWay)
   const failed = namesOf(named, ({ isError }) => isError)
   const isFetched = reads.every((read) => read.isFetched)
@@ -55,9 +55,10 @@ export function useCalendarDays(range: DayRange, todayKey: string): CalendarRead
   }
 }
 
-type Held = Omit<DaysRead, 'unknown'> & {
-  /** The names of the reads that failed. */
+type DaysInput = Omit<DaysRead, 'unknown'> & {
+  /** What couldn't be read, such as "events and tasks". */
   failed: string
+  /** What is still being read. */
   underWay: string
 }
 
@@ -75,8 +76,8 @@ function useLoadedDays({ from, to }: DayRange, isFetched: boolean): DayRange {
 }
 
 /** A separate hook, so that the result only changes with its data. Each new result redraws the weeks. */
-function useDays(held: Held): CalendarDays {
-  const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = held
+function useDays(input: DaysInput): CalendarDays {
+  const { todayKey, events, tasks, savedNotes, failed, underWay, loaded, waitsForPhone } = input
   const loading = useReadWait(underWay !== '') ? underWay : ''
   const unknown = { failed, loading }
   return calendarDays({ todayKey, events, tasks, savedNotes, unknown, loaded, waitsForPhone })

@@ -35,9 +35,9 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
   const glide = useRef({ day, endsAt: 0 })
   const goTo = useEffectEvent((next: string, isSeen: boolean) => {
     const { y, near } = options.yOfDay(next)
-    const way = Math.abs(y - scroll.get())
-    if (way < near) return
-    const animated = isSeen && !reduced && way < MAX_GLIDE_SCREENS * options.height
+    const distance = Math.abs(y - scroll.get())
+    if (distance < near) return
+    const animated = isSeen && !reduced && distance < MAX_GLIDE_SCREENS * options.height
     if (!animated) {
       scroll.set(y)
       options.onJump(y)
@@ -50,10 +50,10 @@ export function useCalendarList({ day, asked, isInFront, startY, ...options }: O
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: follows each new day
   useEffect(() => follow(), [day])
-  const answered = useRef(asked)
+  const handledRequest = useRef(asked)
   useEffect(() => {
-    if (answered.current === asked) return
-    answered.current = asked
+    if (handledRequest.current === asked) return
+    handledRequest.current = asked
     goTo(asked.day, isInFront)
   }, [asked, isInFront])
   return {

@@ -9,42 +9,45 @@ const SETTLE_MS = 150
 /** The maximum duration of scrolling to a chosen day. */
 export const MAX_GLIDE_MS = 1000
 
-/** The day that the calendar is at. All its views share it and report changes under their name. */
+/**
+ * The calendar's current day, which all its views share. `broughtBy` is the view that was scrolled there, so that only
+ * the others follow.
+ */
 export function useCalendarPlace<View extends string>(todayKey: string) {
   const [month, setMonth] = useState(monthKeyOfDay(todayKey))
-  const [at, setAt] = useState<{ day: string; broughtBy: View | null }>({
+  const [place, setPlace] = useState<{ day: string; broughtBy: View | null }>({
     day: todayKey,
     broughtBy: null,
   })
   const [asked, setAsked] = useState({ day: todayKey })
-  // Remembered while scrolling through shorter months, so that the day doesn't change for good.
+  // The day to return to after scrolling past shorter months. Otherwise the 31st would become the 30th for good.
   const dayOfMonth = useRef(Number(todayKey.slice(8)))
-  const rest = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const settleTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const glidesUntil = useRef(0)
-  useEffect(() => () => clearTimeout(rest.current), [])
+  useEffect(() => () => clearTimeout(settleTimer.current), [])
 
   return {
     /** The month that is currently visible, for the title. */
     month,
-    ...at,
+    ...place,
     asked,
     onMove(view: View, to: Moved) {
       setMonth(to.month)
-      clearTimeout(rest.current)
+      clearTimeout(settleTimer.current)
       // While a view is still gliding to a chosen day, the months on the way don't count. If the person switches
       // views now, the other view opens at the chosen day.
       const isOnTheWay = to.month !== monthKeyOfDay(asked.day)
       const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
       if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
       const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
-      rest.current = setTimeout(setAt, glide + SETTLE_MS, { day, broughtBy: view })
+      settleTimer.current = setTimeout(setPlace, glide + SETTLE_MS, { day, broughtBy: view })
     },
     goTo(day: string) {
-      clearTimeout(rest.current)
+      clearTimeout(settleTimer.current)
       glidesUntil.current = Date.now() + MAX_GLIDE_MS
       dayOfMonth.current = Number(day.slice(8))
       setMonth(monthKeyOfDay(day))
-      setAt({ day, broughtBy: null })
+      setPlace({ day, broughtBy: null })
       setAsked({ day })
     },
   }

@@ -89,7 +89,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   })
   const capsule = useOfferCapsule(noteId, {
     isSheetOpen: aiSheet.isOpen,
-    // Both are shown in the place where the capsule would be.
+    // The bar shows such work in the same place as the capsule.
     isWorking: savedActions.busy !== null || work !== null,
   })
 

@@ -67,15 +67,16 @@ export function DayBody(props: Props) {
   const { hairline } = useTheme().color
   const covering = useAnimatedStyle(() => ({ opacity: Math.min(1, scrolled.get() / DAY_TOP) }))
 
-  const begun = useRef(opening.y)
-  const begin = useEffectEvent((y: number) => {
-    const hasScrolled = Math.abs(scrolled.get() - begun.current) > 1
+  const startedAt = useRef(opening.y)
+  /** Moves to a new initial position, unless the person has already scrolled. */
+  const scrollToStart = useEffectEvent((y: number) => {
+    const hasScrolled = Math.abs(scrolled.get() - startedAt.current) > 1
     if (hasScrolled) return
-    begun.current = y
+    startedAt.current = y
     scrolled.set(y)
     scroll.current?.scrollTo({ y, animated: false })
   })
-  useLayoutEffect(() => begin(start.y), [start.y])
+  useLayoutEffect(() => scrollToStart(start.y), [start.y])
   return (
     <View ref={body} style={styles.body}>
       <Animated.View style={[styles.edge, { backgroundColor: hairline }, covering]} />

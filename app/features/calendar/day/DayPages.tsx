@@ -24,13 +24,13 @@ type Props = {
   zone: string
   hourHeight: number
   onHourHeight(height: number): void
-  /** Called when another day is in view and no longer moves. */
+  /** Called once the pages have stopped at another day. */
   onTurned(day: string): void
   /** Called at the first or last page if the calendar has more days beyond it. */
   onStripEnd(day: string): void
 }
 
-/** How long after a page change the new page has stopped moving. */
+/** How long the new page takes to stop moving after a page change. */
 const PAGE_SETTLE_MS = 400
 
 /** The days of the calendar side by side, below the name of the visible one. */
@@ -44,7 +44,7 @@ export function DayPages(props: Props) {
   // The next neighbour is drawn only after the page change.
   const middle = useDeferredValue(pager.page)
   const step = useDaySteps({ drawn: middle, count: strip.count, goTo: pager.goTo })
-  const rest = useEffectEvent(() => {
+  const settle = useEffectEvent(() => {
     if (isAtStripEnd(strip, pager.page)) onStripEnd(day)
     onTurned(day)
   })
@@ -53,16 +53,16 @@ export function DayPages(props: Props) {
     if (shown.current === day) return
     shown.current = day
     haptic('pageTurn')
-    const timer = setTimeout(rest, PAGE_SETTLE_MS)
+    const timer = setTimeout(settle, PAGE_SETTLE_MS)
     return () => clearTimeout(timer)
   }, [day])
 
   const page = useRef<HostInstance>(null)
   usePageKeys(page, { ArrowLeft: () => step(-1), ArrowRight: () => step(1) })
 
-  const [moved, setMoved] = useState<CalendarEvent | null>(null)
+  const [eventToMove, setEventToMove] = useState<CalendarEvent | null>(null)
   const { move } = useEventActions()
-  const eventMenu = useEventMenu(setMoved)
+  const eventMenu = useEventMenu(setEventToMove)
   const taskMenu = useTaskHoldActions()
   const { tickOn, tickedOn } = useTickOnDay()
   useStartOnDay(day)
@@ -105,10 +105,10 @@ export function DayPages(props: Props) {
         />
       </View>
       <MoveEventSheet
-        event={moved}
-        onClose={() => setMoved(null)}
+        event={eventToMove}
+        onClose={() => setEventToMove(null)}
         onPick={(event, to) => {
-          setMoved(null)
+          setEventToMove(null)
           // Use the latest version, because another device may have changed the event while the sheet was open.
           const events = [...around.events.values()].flat()
           void move(events.find(({ id }) => id === event.id) ?? event, to)

@@ -3,13 +3,13 @@ import type { DayBlock, DayChip, DayPage } from './dayPage'
 import { type Lane, placeInLanes, type Stretch } from './lanes'
 import { type DaySegment, daySegments } from './quietHours'
 
-/** The height of an hour in points. */
-const HOUR = { normal: 44, least: 36, greatest: 160 }
+/** In points. */
+const HOUR_HEIGHT = { normal: 44, min: 36, max: 160 }
 
 export function clampHourHeight(height: number): number {
   'worklet'
-  if (!Number.isFinite(height)) return HOUR.normal
-  return Math.min(HOUR.greatest, Math.max(HOUR.least, height))
+  if (!Number.isFinite(height)) return HOUR_HEIGHT.normal
+  return Math.min(HOUR_HEIGHT.max, Math.max(HOUR_HEIGHT.min, height))
 }
 
 /** Sizes that grow with the person's text size, in points at normal size. */

@@ -9,16 +9,16 @@ type Options = {
 
 /** Turns pages with buttons and keys. Several quick presses are added up and shown page by page. */
 export function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => void {
-  const aim = useRef<number | null>(null)
-  const goOn = useEffectEvent(() => {
-    if (aim.current === drawn) aim.current = null
-    if (aim.current !== null) goTo(drawn + Math.sign(aim.current - drawn))
+  const targetPage = useRef<number | null>(null)
+  const continueToTarget = useEffectEvent(() => {
+    if (targetPage.current === drawn) targetPage.current = null
+    if (targetPage.current !== null) goTo(drawn + Math.sign(targetPage.current - drawn))
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the next neighbour has been drawn
-  useEffect(() => goOn(), [drawn])
+  useEffect(() => continueToTarget(), [drawn])
   return (by) => {
-    const next = Math.max(0, Math.min((aim.current ?? drawn) + by, count - 1))
-    aim.current = next
+    const next = Math.max(0, Math.min((targetPage.current ?? drawn) + by, count - 1))
+    targetPage.current = next
     goTo(drawn + Math.sign(next - drawn))
   }
 }

@@ -35,8 +35,8 @@ type Props = CalendarViewProps & {
   step: Step
   onStep(step: Step): void
   onYear(): void
-  /** The height of the list, and of its part below the tab bar. */
   height: number
+  /** The height of the list's lower end, which the tab bar covers. */
   covered: number
 }
 
@@ -97,7 +97,7 @@ export function MonthColumn(props: Props) {
       if (before !== null && !isSame) scheduleOnRN(weeks.follow, now)
     },
   )
-  const tellMonth = (month: number) => {
+  const reportMonth = (month: number) => {
     if (isInFront) props.onMove({ month: monthAt(month) })
   }
   useAnimatedReaction(
@@ -108,7 +108,7 @@ export function MonthColumn(props: Props) {
     (now, before) => {
       if (before === null) return
       const month = monthOfWeek(now)
-      if (month !== monthOfWeek(before)) scheduleOnRN(tellMonth, month)
+      if (month !== monthOfWeek(before)) scheduleOnRN(reportMonth, month)
     },
   )
 

@@ -136,7 +136,7 @@ export function spotAt(y: number, heights: RowHeights): Spot {
   const month = lastMonth((one) => one * heights.name + (WEEKS_ABOVE[one] ?? 0) * heights.week <= y)
   const above = WEEKS_ABOVE[month] ?? 0
   const within = y - (month * heights.name + above * heights.week)
-  // Above the top of the list, the distance in points is kept.
+  // If `y` is above the top of the list, `names` is negative, so that `yOf` returns the same `y` again.
   if (within <= heights.name) return { names: month + within / heights.name, weeks: above }
   const maxWeeks = (WEEKS_ABOVE[month + 1] ?? above) - above
   const part = Math.min(maxWeeks, (within - heights.name) / heights.week)

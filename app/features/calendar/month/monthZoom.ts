@@ -20,15 +20,15 @@ export function stepHeightsFor(room: number, minHeights: StepHeights): StepHeigh
   return { 1: small, 2: middle, 3: Math.max(fit(3), middle + 1) }
 }
 
-/** How far the weeks can be pinched beyond their smallest and largest height, as a share of it. */
+/** How far the weeks can be pinched beyond their smallest and largest height, as a share of that height. */
 const MAX_OVERSHOOT = 0.2
 
 // Worklets must be declared below the functions that they call.
 
-/** Resists more the further the fingers go. The result never exceeds `maxWay`. */
-function withResistance(way: number, maxWay: number): number {
+/** Follows the fingers less and less the further they go. The result never reaches `maxDistance`. */
+function withResistance(distance: number, maxDistance: number): number {
   'worklet'
-  return maxWay * (1 - maxWay / (way + maxWay))
+  return maxDistance * (1 - maxDistance / (distance + maxDistance))
 }
 
 /** The height of the weeks during a pinch. */
@@ -61,9 +61,9 @@ export function stepAfterPinch(
   'worklet'
   const nearest = nearestStep(height, heights)
   if (nearest !== from || Math.abs(speed) < QUICK_PINCH_SPEED) return nearest
-  const way = speed > 0 ? 1 : -1
-  if ((height - heights[from]) * way < 0) return nearest
-  return Math.min(3, Math.max(1, from + way)) as Step
+  const direction = speed > 0 ? 1 : -1
+  if ((height - heights[from]) * direction < 0) return nearest
+  return Math.min(3, Math.max(1, from + direction)) as Step
 }
 
 function ramp(value: number, from: number, to: number): number {
@@ -75,11 +75,11 @@ function ramp(value: number, from: number, to: number): number {
 export function lookOpacity(step: Step, height: number, heights: StepHeights): number {
   'worklet'
   const [first, second] = [heights[2] - heights[1], heights[3] - heights[2]]
-  const leaving = (from: number, way: number) => 1 - ramp(height, from, from + 0.25 * way)
-  const coming = (from: number, way: number) => ramp(height, from + 0.1 * way, from + 0.5 * way)
-  if (step === 1) return leaving(heights[1], first)
-  if (step === 3) return coming(heights[2], second)
-  return Math.min(coming(heights[1], first), leaving(heights[2], second))
+  const fadingOut = (from: number, gap: number) => 1 - ramp(height, from, from + 0.25 * gap)
+  const fadingIn = (from: number, gap: number) => ramp(height, from + 0.1 * gap, from + 0.5 * gap)
+  if (step === 1) return fadingOut(heights[1], first)
+  if (step === 3) return fadingIn(heights[2], second)
+  return Math.min(fadingIn(heights[1], first), fadingOut(heights[2], second))
 }
 
 /** Pinching in by this factor at the smallest step opens the year. */

@@ -6,7 +6,7 @@ import type { Mark } from './dayMark'
 
 type Paint = { fill: string; ink: string; edge?: string; isDashed?: boolean }
 
-/** The same for a bar. It has no name, so its colour alone must make it stand out. */
+/** The colours of a bar in the month view. A bar has no text, so its colour alone must make it stand out. */
 export function barPaint(theme: Theme, thing: DayThing | Mark): Paint {
   const paint = thingPaint(theme, thing)
   if (typeof thing === 'string') return paint

@@ -11,7 +11,7 @@ export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   const [drawn, setDrawn] = useState(first)
   const { ready, moved, needed } = useReadyLooks()
   const begin = useEffectEvent(() => {
-    // Draw the weeks around the visible ones after those.
+    // The visible weeks have been drawn. Now draw those around them.
     startTransition(() => setDrawn((now) => widened(now, 2 * EXTRA_WEEKS)))
     moved(nearOf(visible.current))
   })

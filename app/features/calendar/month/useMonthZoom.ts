@@ -33,8 +33,8 @@ export type ZoomedRows = {
   shift: Readonly<SharedValue<number>>
 }
 
-/** The point in the list between the fingers, and its position on the screen. */
-type Hold = { y: number; spot: Spot; from: Step; startHeight: number; askedYear: boolean }
+/** A zoom in progress. `spot` is the place in the list between the fingers, and `y` where it is on the screen. */
+type Zoom = { y: number; spot: Spot; from: Step; startHeight: number; hasOpenedYear: boolean }
 
 type Options = {
   list: AnimatedRef<Animated.ScrollView>
@@ -52,50 +52,50 @@ type Options = {
 }
 
 /** Changes the height of the weeks with a pinch, which ends at one of the three steps. */
-export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell }: Options) {
-  const { onBegin, onSettle, onYear } = tell
+export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...callbacks }: Options) {
+  const { onBegin, onSettle, onYear } = callbacks
   const reduced = useReducedMotion()
   const height = useSharedValue(heights[step])
-  const hold = useSharedValue<Hold | null>(null)
+  const zoom = useSharedValue<Zoom | null>(null)
   /**
-   * The height that corresponds to the fingers. With reduced motion, the weeks don't follow them until the gesture
-   * ends.
+   * The week height that matches the distance between the fingers. With reduced motion, the weeks only change when the
+   * gesture ends.
    */
-  const asked = useSharedValue(heights[step])
+  const pinchedHeight = useSharedValue(heights[step])
   const shift = useDerivedValue(() => {
-    const held = hold.get()
-    if (held === null) return 0
-    return held.y + scroll.get() - yOf(held.spot, { name: nameHeight, week: height.get() })
+    const current = zoom.get()
+    if (current === null) return 0
+    return current.y + scroll.get() - yOf(current.spot, { name: nameHeight, week: height.get() })
   })
 
-  function rest(next: Step): void {
+  function finish(next: Step): void {
     'worklet'
-    const held = hold.get()
-    if (held !== null) {
-      const y = yOf(held.spot, { name: nameHeight, week: heights[next] }) - held.y
+    const current = zoom.get()
+    if (current !== null) {
+      const y = yOf(current.spot, { name: nameHeight, week: heights[next] }) - current.y
       scroll.set(Math.max(0, y))
       scrollTo(list, 0, Math.max(0, y), false)
     }
-    hold.set(null)
+    zoom.set(null)
     scheduleOnRN(onSettle, next, scroll.get())
   }
 
   function settle(next: Step): void {
     'worklet'
     if (height.get() === heights[next]) {
-      rest(next)
+      finish(next)
       return
     }
     if (reduced) {
       height.set(heights[next])
       // Wait until the list has its new length. Before that, it couldn't scroll far enough.
-      requestAnimationFrame(() => rest(next))
+      requestAnimationFrame(() => finish(next))
       return
     }
     height.set(
       withTiming(heights[next], SETTLE, (isDone) => {
         // If a new pinch has interrupted the animation, it will end at a step itself.
-        if (isDone) rest(next)
+        if (isDone) finish(next)
       }),
     )
   }
@@ -105,8 +105,14 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell 
     cancelAnimation(height)
     const startHeight = height.get()
     const spot = spotAt(scroll.get() - shift.get() + y, { name: nameHeight, week: startHeight })
-    asked.set(startHeight)
-    hold.set({ y, spot, from: nearestStep(startHeight, heights), startHeight, askedYear: false })
+    pinchedHeight.set(startHeight)
+    zoom.set({
+      y,
+      spot,
+      from: nearestStep(startHeight, heights),
+      startHeight,
+      hasOpenedYear: false,
+    })
     scheduleOnRN(onBegin)
   }
 
@@ -114,26 +120,30 @@ export function useMonthZoom({ list, scroll, heights, nameHeight, step, ...tell 
     onBegin: begin,
     onChange(scale, y) {
       'worklet'
-      const held = hold.get()
-      if (held === null) return
-      const asksNow = !held.askedYear && opensYear(held.from, scale)
-      if (asksNow) scheduleOnRN(onYear)
-      hold.set({ ...held, y: reduced ? held.y : y, askedYear: held.askedYear || asksNow })
-      asked.set(heightWhilePinching(held.startHeight * scale, heights))
-      if (!reduced) height.set(asked.get())
+      const current = zoom.get()
+      if (current === null) return
+      const opensNow = !current.hasOpenedYear && opensYear(current.from, scale)
+      if (opensNow) scheduleOnRN(onYear)
+      zoom.set({
+        ...current,
+        y: reduced ? current.y : y,
+        hasOpenedYear: current.hasOpenedYear || opensNow,
+      })
+      pinchedHeight.set(heightWhilePinching(current.startHeight * scale, heights))
+      if (!reduced) height.set(pinchedHeight.get())
     },
     onEnd(speed) {
       'worklet'
-      const held = hold.get()
-      if (held !== null)
-        settle(stepAfterPinch({ from: held.from, height: asked.get(), speed }, heights))
+      const current = zoom.get()
+      if (current !== null)
+        settle(stepAfterPinch({ from: current.from, height: pinchedHeight.get(), speed }, heights))
     },
   }
 
   return {
     rows: { height, shift },
     pinch,
-    /** The same without a gesture, around the middle of the visible part. */
+    /** Zooms without a gesture. The row at `middle`, measured from the top of the screen, stays in place. */
     zoomTo(next: Step, middle: number) {
       scheduleOnUI(() => {
         'worklet'

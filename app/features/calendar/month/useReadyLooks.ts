@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import type { Rows } from './monthList'
 
-/** How long nothing must move before the first week is prepared, and the pause between two weeks. */
+/** How long the list must have stood still before the first week is prepared. */
 const IDLE_DELAY_MS = 400
+/** The pause between two weeks, so that the page stays responsive. */
 const NEXT_WEEK_DELAY_MS = 70
 
 /**

@@ -38,7 +38,7 @@ export function lineHeightsFor(fontScale: number): LineHeights {
   }
 }
 
-/** The minimum height of a week: one event, and the number of those that don't fit. */
+/** The minimum height of a week at each step: room for one event, and for the line that counts the others. */
 export function minStepHeights({ date, event, timed, more }: LineHeights): StepHeights {
   return {
     1: date + DAY.bar + DAY.barMoreGap + more + DAY.foot,

@@ -49,7 +49,7 @@ export function weekPills(days: readonly CalendarDay[], layout: Layout): WeekPil
       return placeDay({ mark: markOf(day), covering, kept, others: at(others, column), size, foot })
     })
     const lowest = spans
-      .filter((span) => placed.some(({ without }) => without.includes(span)))
+      .filter((span) => placed.some(({ overflowing }) => overflowing.includes(span)))
       .reduce<WeekSpan | null>((low, span) => (low && low.lane > span.lane ? low : span), null)
     if (lowest === null) {
       return {
@@ -71,8 +71,11 @@ function lineOf(thing: DayThing, day: string, { lines, zone, showsTimes }: Layou
 
 type DayPlaces = {
   mark: Mark | null
+  /** All events of several days that include this day. */
   covering: readonly (WeekSpan & Box)[]
+  /** The same without those that are already left out of the week. */
   kept: readonly (WeekSpan & Box)[]
+  /** The day's other events, and its tasks. */
   others: readonly Unplaced[]
   size: LineHeights
   foot: number
@@ -80,7 +83,7 @@ type DayPlaces = {
 
 type Placed = Omit<DayLines, 'day'> & {
   /** The events of several days that don't fit on this day. */
-  without: readonly WeekSpan[]
+  overflowing: readonly WeekSpan[]
 }
 
 function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Placed {
@@ -93,7 +96,7 @@ function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Plac
     kept.every((span) => endOf(span) <= foot) &&
     allPlaced.length === all.length
   if (isWhole) {
-    return { lines: allPlaced, rest: { more: 0, mark: null, top: restTop }, without: [] }
+    return { lines: allPlaced, rest: { more: 0, mark: null, top: restTop }, overflowing: [] }
   }
   const fitting = kept.filter((span) => endOf(span) <= restTop)
   const lines = placeLines(others, startBelow(fitting, size), restTop)
@@ -104,7 +107,7 @@ function placeDay({ mark, covering, kept, others, size, foot }: DayPlaces): Plac
       mark,
       top: restTop,
     },
-    without: kept.filter((span) => !fitting.includes(span)),
+    overflowing: kept.filter((span) => !fitting.includes(span)),
   }
 }
 

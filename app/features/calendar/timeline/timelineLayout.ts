@@ -4,7 +4,7 @@ export const MAX_PILLS = 2
 const PILL = 26
 const GAP = 6
 const TOP = 12
-/** The height of the line with the number of those that aren't shown, at normal text size. */
+/** The height of the line that counts the events and tasks that aren't shown, at normal text size. */
 const MORE_LINE_HEIGHT = 20
 
 export const TIMELINE = { pill: PILL, gap: GAP, top: TOP, spine: 64 }

@@ -27,11 +27,11 @@ export function MonthBlock({ month, isKnown, onPress }: Props) {
       style={styles.block}
     >
       <View style={styles.weeks}>
-        {weeks.map((week, at) => (
+        {weeks.map((week, row) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the order of weeks never changes.
-          <View key={at} style={styles.week}>
+          <View key={row} style={styles.week}>
             {week.map((day, column) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: nor does that of days.
+              // biome-ignore lint/suspicious/noArrayIndexKey: the order of days never changes.
               <Square key={column} day={day} isKnown={isKnown} />
             ))}
           </View>

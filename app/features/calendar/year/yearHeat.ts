@@ -5,7 +5,7 @@ import type { CalendarDay, CalendarDays } from '../calendarDays'
 import { countUnlessZero } from '../daySpoken'
 import { daysInMonth } from '../month/monthList'
 
-/** How full a day is: 0 for nothing, 3 for more than four events and tasks. */
+/** How full a day is, counting events, tasks and saved notes: 0 for nothing, 3 for more than four. */
 export type Heat = 0 | 1 | 2 | 3
 
 export type YearDay = { day: string; heat: Heat; isToday: boolean }

@@ -110,9 +110,9 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
     case 'takeFailed':
       return step(state, { line: event.message })
     case 'pickFailed': {
-      const told = { line: event.message }
-      const mayWriteOn = size === 'sheet' && !facts.recording
-      return mayWriteOn ? step(state, told, 'focusEditor') : step(state, told)
+      const withMessage = { line: event.message }
+      const canKeepTyping = size === 'sheet' && !facts.recording
+      return canKeepTyping ? step(state, withMessage, 'focusEditor') : step(state, withMessage)
     }
     case 'typed':
       return state.line ? step(state, { line: null }) : stay(state)
@@ -124,8 +124,8 @@ const LEAVING = { phase: 'closing', ...SAVING } as const
 
 /** Closes the composer. The text stays in the draft until the person continues. */
 function closeAndKeepDraft(state: ComposerState, facts: DraftFacts): ComposerStep {
-  const told = draftIsEmpty(facts) ? [] : (['tellKept'] as const)
-  return step(state, { phase: 'closed' }, 'blurEditor', 'close', ...told)
+  const messages = draftIsEmpty(facts) ? [] : (['tellKept'] as const)
+  return step(state, { phase: 'closed' }, 'blurEditor', 'close', ...messages)
 }
 
 /** Leaving a page saves its note. */

@@ -135,7 +135,8 @@ export function createNoteComposer(
     }
   }
 
-  const lastWords = {
+  /** Saving first collects text that the editor still holds, and ends a running recording. */
+  const saveOptions = {
     async finishTyping() {
       await recorder.finish()
       await editor.finishTyping()
@@ -147,7 +148,7 @@ export function createNoteComposer(
     if (!journal) return
     let noteId: NoteId
     try {
-      noteId = await journal.save(lastWords)
+      noteId = await journal.save(saveOptions)
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
       const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED
@@ -164,7 +165,7 @@ export function createNoteComposer(
 
   async function leaveBlank({ isFinished }: { isFinished: boolean }): Promise<void> {
     try {
-      const isWritten = await journal?.leaveBlank({ ...lastWords, isFinished })
+      const isWritten = await journal?.leaveBlank({ ...saveOptions, isFinished })
       if (isWritten && !isFinished) tellKept()
     } catch (error) {
       appLog.error('capture.leave', { cause: String(error) })
@@ -181,20 +182,20 @@ export function createNoteComposer(
     }
   }
 
-  function begin({ draft }: CaptureDraftJournal): () => void {
-    const follow = () => dispatch({ type: 'typed' })
-    const tellDraft = () => {
+  function followDraft({ draft }: CaptureDraftJournal): () => void {
+    const onText = () => dispatch({ type: 'typed' })
+    const showDraftState = () => {
       const draftProblem = draft.getSnapshot().status.band
       show({ draftProblem, isEmpty: draftIsEmpty(facts()) })
     }
     show({ text: draft })
-    follow()
-    tellDraft()
-    draft.doc.on('update', follow)
-    const stops = [draft.subscribe(tellDraft), recorder.subscribe(tellDraft)]
+    onText()
+    showDraftState()
+    draft.doc.on('update', onText)
+    const unsubscribes = [draft.subscribe(showDraftState), recorder.subscribe(showDraftState)]
     return () => {
-      draft.doc.off('update', follow)
-      for (const stop of stops) stop()
+      draft.doc.off('update', onText)
+      for (const unsubscribe of unsubscribes) unsubscribe()
     }
   }
 
@@ -203,7 +204,7 @@ export function createNoteComposer(
     subscribe: listeners.subscribe,
     getSnapshot: () => snapshot,
 
-    /** The host's functions can be new ones after each render. */
+    /** Call this after each render, because the host's functions may have changed. */
     setHost(next: ComposerHost): void {
       host = next
     },
@@ -211,13 +212,13 @@ export function createNoteComposer(
     /** Opens the draft. Returns a function to call when the composer is removed or the library is closed. */
     open(client: LibraryClient): () => void {
       library = client
-      let isLeft = false
-      let leave = () => {}
+      let isClosed = false
+      let stopFollowing = () => {}
       openReadableJournal(client).then(
         (opened) => {
-          if (isLeft) return
+          if (isClosed) return
           journal = opened
-          leave = begin(opened)
+          stopFollowing = followDraft(opened)
         },
         (error) => {
           appLog.error('capture.open', { cause: String(error) })
@@ -225,10 +226,10 @@ export function createNoteComposer(
         },
       )
       return () => {
-        isLeft = true
-        leave()
+        isClosed = true
+        stopFollowing()
         if (client.phase === 'closed') {
-          // The draft is kept until the library opens again. Text typed after the library has closed would be lost.
+          // The draft stays in the library and is opened again with it. Until then, typed text couldn't be stored.
           journal = null
           show({ text: null, isEmpty: true })
           return

@@ -20,11 +20,11 @@ export function DraftFiles({ draft }: { draft: NoteDraft }) {
 
   // The file itself is deleted when the app starts the next time.
   function remove(id: string): void {
-    const at = draft.getFiles().findIndex((file) => file.id === id)
-    const gone = draft.getFiles()[at]
+    const index = draft.getFiles().findIndex((file) => file.id === id)
+    const gone = draft.getFiles()[index]
     if (!gone) return
-    draft.setFiles(draft.getFiles().toSpliced(at, 1))
-    const putBack = async () => draft.setFiles(draft.getFiles().toSpliced(at, 0, gone))
+    draft.setFiles(draft.getFiles().toSpliced(index, 1))
+    const putBack = async () => draft.setFiles(draft.getFiles().toSpliced(index, 0, gone))
     tellWithUndo({ did: 'File deleted', undo: putBack })
   }
   return (

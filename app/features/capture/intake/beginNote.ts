@@ -27,7 +27,7 @@ export async function beginNote(client: LibraryClient, beginning: Beginning): Pr
   else if (fendleId) await startDraftWith(client, { fendleIds: [fendleId] })
 }
 
-/** Puts a note with shared content on a fendle, under the same condition. */
+/** Puts a note with shared content on a fendle, unless a link has chosen a fendle that other people can see. */
 export async function putShareOnFendle(client: LibraryClient, beginning: Beginning): Promise<void> {
   const fendleId = await chosenFendle(client, beginning)
   const { draft } = await openReadableJournal(client)

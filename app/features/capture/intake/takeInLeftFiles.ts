@@ -22,7 +22,7 @@ async function takeIn(client: LibraryClient): Promise<void> {
   if (left.length === 0) return
   const files: DraftFile[] = []
   const refusal = await keepPickedFiles(client.files, left, (file) => files.push(file))
-  // Open the draft only now, because copying a film takes a while, in which the person may have changed it.
+  // Open the draft only now. Copying a film takes a while, and the person may have changed the draft meanwhile.
   const { draft } = await openReadableJournal(client)
   draft.setFiles([...draft.getFiles(), ...files])
   await draft.flushLocal()

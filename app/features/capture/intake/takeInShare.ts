@@ -26,10 +26,10 @@ type TakenIn = {
 
 const inTurn = createTurns()
 
-/** Enough to distinguish pictures whose files begin alike, such as screenshots. */
+/** Only the first bytes of a file are compared. Fewer wouldn't tell screenshots apart, whose files begin alike. */
 const MAX_COMPARED_BYTES = 200_000
 
-/** The server would reject the whole text if it were longer. */
+/** The server rejects notes with a longer text. */
 const MAX_TEXT_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
 
 const CUT_OFF = failure({
@@ -57,10 +57,10 @@ export function takeInShare(client: LibraryClient, share: IncomingShare): Promis
     const wholeText = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
     const shared =
       wholeText === '' && title === '' ? textForFiles(files) : cutToBytes(wholeText, MAX_TEXT_BYTES)
-    // Copying a film takes a while, in which the person may have started another note.
+    // Copying a film takes a while. The person may have started another note in the meantime.
     const draft = await openDraftFor(client, () => false)
-    // Do this first. If the app ends right after it and the share arrives again, no note with this id is found, and
-    // the share is processed again.
+    // Remember the share before filling the draft. If the app is ended in between and the share arrives again, no note
+    // with this id is found, so the share is processed again.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
     draft.doc.getText('title').insert(0, title)
     draft.doc.getText('body').insert(0, shared)

@@ -13,7 +13,7 @@ type Props = {
   /** If set, a dot in this colour replaces the icon. */
   dot?: string | null
   label: string
-  /** Who will see the text there. */
+  /** On a fendle's chip: who will see a task that is added there. */
   sharing?: SharingLine | null
   /** The chip shows a date or time. */
   lit?: boolean

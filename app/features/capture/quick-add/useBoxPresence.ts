@@ -8,23 +8,23 @@ const LEAVE = { duration: 250, reduceMotion: ReduceMotion.Never }
 export type BoxPresence = ReturnType<typeof useBoxPresence>
 
 /**
- * Fades a box in and out. `gone` is called only when the box is invisible and its text has been saved, so that the
+ * Fades a box in and out. `onGone` is called only when the box is invisible and its text has been saved, so that the
  * box can reappear with the text if saving fails.
  */
-export function useBoxPresence(gone: () => void) {
+export function useBoxPresence(onGone: () => void) {
   /** The opacity of the whole box. */
   const presence = useSharedValue(0)
   const [isLeaving, setLeaving] = useState(false)
-  const now = useRef({ isSaving: false, isSeen: true })
+  const state = useRef({ isSaving: false, isSeen: true })
 
   useEffect(() => presence.set(withTiming(1, ENTER)), [presence])
 
   const goWhenDone = () => {
-    const { isSaving, isSeen } = now.current
-    if (!isSaving && !isSeen) gone()
+    const { isSaving, isSeen } = state.current
+    if (!isSaving && !isSeen) onGone()
   }
   const disappear = () => {
-    now.current.isSeen = false
+    state.current.isSeen = false
     goWhenDone()
   }
   const fade = () => {
@@ -39,17 +39,17 @@ export function useBoxPresence(gone: () => void) {
     /** Fades the box out, unless `motion` hides it in another way and calls `disappear` at the end. */
     leave({ saving, motion = fade }: { saving: boolean; motion?(disappear: () => void): void }) {
       setLeaving(true)
-      now.current.isSaving = saving
+      state.current.isSaving = saving
       motion(disappear)
     },
     /** Shows the box again after a failed save. */
     comeBack() {
-      now.current = { isSaving: false, isSeen: true }
+      state.current = { isSaving: false, isSeen: true }
       setLeaving(false)
       presence.set(withTiming(1, ENTER))
     },
     saveLanded() {
-      now.current.isSaving = false
+      state.current.isSaving = false
       goWhenDone()
     },
   }

@@ -24,7 +24,7 @@ type Line<Draft extends LineDraft> = {
 }
 
 /** Phones apply the last autocorrection when the keyboard closes, and report it slightly later. */
-const CORRECTION_MS = 50
+const AUTOCORRECT_DELAY_MS = 50
 
 export type LineBox<Draft extends LineDraft> = ReturnType<typeof useLineBox<Draft>>
 
@@ -70,7 +70,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
     setSent(draft)
     kept.take()
     box.leave({ saving: true })
-    await new Promise((resolve) => setTimeout(resolve, CORRECTION_MS))
+    await new Promise((resolve) => setTimeout(resolve, AUTOCORRECT_DELAY_MS))
     if (!isNamed(latest.current)) return comeBack()
     try {
       await save(latest.current)

@@ -46,9 +46,9 @@ export function BrowserLevelPane({
   const rowIds = useRef<readonly FendleId[]>([])
   // A layout effect, so that the rows are never painted without a selected one.
   useLayoutEffect(() => {
-    const sound = selectionIn(level, { selectedId, rowIds: rowIds.current })
+    const validId = selectionIn(level, { selectedId, rowIds: rowIds.current })
     rowIds.current = level.rows.map(({ id }) => id)
-    if (isInteractive && sound !== selectedId) dispatch({ type: 'select', parentId, id: sound })
+    if (isInteractive && validId !== selectedId) dispatch({ type: 'select', parentId, id: validId })
   }, [level, parentId, selectedId, isInteractive, dispatch])
 
   const select = (id: FendleId) => dispatch({ type: 'select', parentId, id })
@@ -68,8 +68,8 @@ export function BrowserLevelPane({
       onFocusSelect={select}
       onExplore={explore}
       onOpenChild={(id) => {
-        const lyingIn = tree.byId.get(id)?.parentId ?? null
-        dispatch({ type: 'explore', parentId: lyingIn, selectedId: id })
+        const containingId = tree.byId.get(id)?.parentId ?? null
+        dispatch({ type: 'explore', parentId: containingId, selectedId: id })
       }}
       onCreateFendle={() => doors.onCreateFendle(parentId)}
       onClearSearch={() => dispatch({ type: 'end-search' })}

@@ -59,12 +59,14 @@ export function browserLevel(
   const children = tree.childrenOf(parentId)
   if (search) {
     const found = children.filter(({ id }) => search.isShown(id))
-    const ways = found.filter(({ id }) => !search.isFound(id))
+    const onlyAncestors = found.filter(({ id }) => !search.isFound(id))
     return {
       parentId,
       query,
       rows: sortSiblings(found, sort, counts),
-      matchPaths: new Map(ways.map(({ id }) => [id, pathToMatch(tree, id, search.isFound)])),
+      matchPaths: new Map(
+        onlyAncestors.map(({ id }) => [id, pathToMatch(tree, id, search.isFound)]),
+      ),
       emptyFold: { count: 0, isOpen: isFoldOpen },
     }
   }
@@ -96,13 +98,13 @@ function pathToMatch(
   id: FendleId,
   isFound: (id: string) => boolean,
 ): readonly Fendle[] {
-  const waysInto = (parentId: FendleId, way: Fendle[]) =>
-    tree.childrenOf(parentId).map((child) => ({ end: child, way: [...way, child] }))
-  const ways = waysInto(id, [])
+  const pathsBelow = (parentId: FendleId, path: Fendle[]) =>
+    tree.childrenOf(parentId).map((child) => ({ end: child, path: [...path, child] }))
+  const paths = pathsBelow(id, [])
   // Breadth-first search: the list grows during the loop.
-  for (const { end, way } of ways) {
-    if (isFound(end.id)) return way
-    ways.push(...waysInto(end.id, way))
+  for (const { end, path } of paths) {
+    if (isFound(end.id)) return path
+    paths.push(...pathsBelow(end.id, path))
   }
   return []
 }

@@ -95,11 +95,11 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
     }
     case 'return': {
       const { parentId, selectedId } = action
-      const at = history.findLastIndex((spot) => spot.parentId === parentId)
+      const index = history.findLastIndex((spot) => spot.parentId === parentId)
       return {
         ...state,
-        snapshot: history[at] ?? snapshotAt(parentId, selectedId),
-        history: history.slice(0, Math.max(0, at)),
+        snapshot: history[index] ?? snapshotAt(parentId, selectedId),
+        history: history.slice(0, Math.max(0, index)),
         preSearch: null,
         visited: new Map(visited).set(snapshot.parentId, { ...snapshot, query: '' }),
       }
@@ -139,8 +139,8 @@ export function queryOf({ face, library, snapshot }: BrowserState): string {
 
 /** The state in which to open a level: as the person left it. */
 export function snapshotIn({ history, visited }: BrowserState, parentId: FendleId | null) {
-  const left = history.findLast((spot) => spot.parentId === parentId) ?? visited.get(parentId)
-  return left ?? snapshotAt(parentId, null)
+  const earlier = history.findLast((spot) => spot.parentId === parentId) ?? visited.get(parentId)
+  return earlier ?? snapshotAt(parentId, null)
 }
 
 function snapshotAt(parentId: FendleId | null, selectedId: FendleId | null): BrowserSnapshot {

@@ -68,8 +68,8 @@ export function spotOfText(text: string): SavedSpot {
   }
 }
 
-// Both functions take the library that was open when the screen opened, because the person may have switched accounts
-// since.
+// `readSpot` and `writeSpot` take the library that was open when the screen opened, because the person may have
+// switched accounts since.
 
 export async function readSpot(library: LibraryClient): Promise<SavedSpot> {
   return spotOfText((await readFact(FACT, library)) ?? '')

@@ -32,7 +32,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
   const takesLong = useReadWait(read.isReading)
   const pigment = fendlePigment(tree, fendle.id)
 
-  function whatStandsForRows() {
+  function renderPlaceholder() {
     if (items.length > 0) return undefined
     if (read.isError)
       return (
@@ -88,7 +88,7 @@ export function FendleBody({ fendle, view, page, members }: Props) {
             onSheet={open}
           />
         }
-        foot={whatStandsForRows()}
+        foot={renderPlaceholder()}
         renderRow={(item) => (
           <FendleBodyRow
             item={item}

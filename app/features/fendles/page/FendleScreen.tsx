@@ -37,11 +37,11 @@ type Props = {
 export function FendleScreen({ fendleId, isArriving }: Props) {
   const { data: tree, isFetched, isError, refetch } = useEveryFendle()
   const fendle = tree.byId.get(fendleId)
-  const hasCome = useWasEverTrue(fendle !== undefined)
+  const hasArrived = useWasEverTrue(fendle !== undefined)
   useMarkFendleSeen(fendleId)
   if (fendle?.ownerId) return <SharedFendlePage fendle={fendle} />
   if (fendle) return <FendlePage fendle={fendle} />
-  const isOnItsWay = isArriving && !hasCome
+  const isOnItsWay = isArriving && !hasArrived
   return (
     <ScreenFrame title="" back={FENDLES}>
       <FrameScroll>
@@ -52,11 +52,11 @@ export function FendleScreen({ fendleId, isArriving }: Props) {
   )
 }
 
-/** Whether this has been true at any time since the screen opened. */
-function useWasEverTrue(isSo: boolean): boolean {
-  const [wasSo, setWasSo] = useState(isSo)
-  if (isSo && !wasSo) setWasSo(true)
-  return isSo || wasSo
+/** Whether `value` has been true at any time since the screen opened. */
+function useWasEverTrue(value: boolean): boolean {
+  const [wasTrue, setWasTrue] = useState(value)
+  if (value && !wasTrue) setWasTrue(true)
+  return value || wasTrue
 }
 
 function FendlePage({ fendle }: { fendle: Fendle }) {

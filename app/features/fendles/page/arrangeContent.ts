@@ -21,7 +21,7 @@ export function arrangeContent(
   const inOrder = sortLike(passing)
   const openTasks = inOrder(whole.openTasks)
   const ids = new Set(passing.map(({ id }) => id))
-  const indexes = inOrder(whole.places)
+  const places = inOrder(whole.places)
   return {
     ...content,
     notes: inOrder(cards),
@@ -30,8 +30,8 @@ export function arrangeContent(
     doneTasks: isSorted
       ? inOrder(whole.doneTasks)
       : whole.doneTasks.filter(({ id }) => ids.has(id)),
-    places: indexes,
-    placeCount: indexes.length,
+    places,
+    placeCount: places.length,
     keepsTaskOrder: isSorted,
   }
 }

@@ -8,7 +8,9 @@ type Asked = {
   tree: FendleTree<AnyFendle>
   /** The people with whom each fendle itself is shared. Shares of parent fendles aren't included. */
   people: ReadonlyMap<FendleId, readonly SharingPerson[]>
+  /** The fendle that the note is on. */
   from: FendleId
+  /** The note's author. */
   writer: AccountId
   me: AccountId
 }
@@ -18,22 +20,22 @@ type Asked = {
  * no additional people can see them, because the author chose who may read the note.
  */
 export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendle[] {
-  const isWriters = writer === tree.byId.get(from)?.ownerId
-  // The share through which the note is here. If the author owns the fendle, that is this person's share, otherwise
-  // the author's.
-  const letIn = isWriters ? me : writer
+  const isWritersFendle = writer === tree.byId.get(from)?.ownerId
+  // Find the share that brought this person and the author together: on the author's own fendle, the one that this
+  // person received, and otherwise the one that the author received.
+  const recipient = isWritersFendle ? me : writer
   const top = walkBreadcrumb(tree.byId, from).findLast(({ id }) =>
-    people.get(id)?.some(({ userId }) => userId === letIn),
+    people.get(id)?.some(({ userId }) => userId === recipient),
   )
   if (!top) return []
   const viewersOf = (id: FendleId) =>
     walkBreadcrumb(tree.byId, id).flatMap((one) =>
       (people.get(one.id) ?? []).map(({ userId }) => userId),
     )
-  const chosen = new Set(viewersOf(from))
+  const currentViewers = new Set(viewersOf(from))
   return [...subtreeIds(tree, top.id)].flatMap((id) => {
     const fendle = tree.byId.get(id)
     const canGo = fendle && id !== from && fendle.role !== 'reader'
-    return canGo && viewersOf(id).every((userId) => chosen.has(userId)) ? fendle : []
+    return canGo && viewersOf(id).every((userId) => currentViewers.has(userId)) ? fendle : []
   })
 }

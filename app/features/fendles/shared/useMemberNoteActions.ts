@@ -41,13 +41,15 @@ export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[
   return (note) => {
     const fendle = tree.byId.get(note.fendleId ?? '')
     if (!fendle || me === null) return []
-    const off = (label: string, takeOff: () => void): HoldMenuAction => ({
+    const removeAction = (label: string, onPress: () => void): HoldMenuAction => ({
       label,
       glyph: MinusIcon,
-      onPress: takeOff,
+      onPress,
     })
     if (note.ownerId === me) {
-      return [off(`Remove from ${fendle.name}`, () => void takeOwnOff(client, note, fendle))]
+      return [
+        removeAction(`Remove from ${fendle.name}`, () => void removeOwnNote(client, note, fendle)),
+      ]
     }
     const targets =
       fendle.role === 'reader'
@@ -64,7 +66,7 @@ export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[
           ]
         : []),
       ...(fendle.ownerId === null
-        ? [off(`Take off ${fendle.name}`, () => askToTakeOff(client, note, fendle))]
+        ? [removeAction(`Take off ${fendle.name}`, () => askToTakeOff(client, note, fendle))]
         : []),
     ]
   }
@@ -76,7 +78,7 @@ function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) =
 }
 
 /** Removes the person's own note from another person's fendle. */
-function takeOwnOff(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
+function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
   const from = { fendleId: fendle.id, onlyHere: true }
   return succeedsOrTells(
     client.write(takeNotesOffFendle, { noteIds: [id], from }).then(async (changes) => {
@@ -95,12 +97,12 @@ type Move = { fendle: AnyFendle; to: AnyFendle }
 
 async function move(client: LibraryClient, { id: noteId }: SharedNoteRow, { fendle, to }: Move) {
   const [from, into] = [fendle.id, to.id]
-  const go = (places: { from: FendleId; to: FendleId }) =>
+  const moveBetween = (places: { from: FendleId; to: FendleId }) =>
     client.write(moveSharedNote, { noteId, ...places })
   const access = await accessLine(client, [{ noteId, before: [from], after: [into] }])
   await changeWithUndo({
-    change: () => go({ from, to: into }),
-    undo: () => go({ from: into, to: from }),
+    change: () => moveBetween({ from, to: into }),
+    undo: () => moveBetween({ from: into, to: from }),
     did: access ?? `Moved to ${to.name}`,
     failed: null,
   })

@@ -14,7 +14,7 @@ export function namedThingText(named: JudgedThing): string {
   return lineText(namedThingLine(named))
 }
 
-/** The line for a named thing, with the text that an offer has for it. */
+/** The line for a named thing. `offered` is the name and author that an offer suggests for it, if any. */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
   const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))

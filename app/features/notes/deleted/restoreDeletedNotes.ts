@@ -34,8 +34,8 @@ export async function restoreDeletedNotes(
     return { restoredIds, message: before + failureWording(error, FAILURE) }
   }
   const summary = restoreSummary(results)
-  const hasCome = (await refresh()).kind === 'updated'
-  const waiting = hasCome ? '' : ' Waiting for this phone to download restored notes.'
+  const isDownloaded = (await refresh()).kind === 'updated'
+  const waiting = isDownloaded ? '' : ' Waiting for this phone to download restored notes.'
   return { restoredIds: restoredOf(results), message: summary + waiting }
 }
 

@@ -36,7 +36,7 @@ type Facts = {
   isExpanded: boolean
 }
 
-/** The ids of all tags except the fendles, whose tags have the fendle's own id. */
+/** The ids of tags that aren't fendles. The tag of a fendle has the fendle's id. */
 export const TAG = {
   more: 'more',
   fold: 'fold',

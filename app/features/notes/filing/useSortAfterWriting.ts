@@ -14,8 +14,7 @@ export function useSortAfterWriting(noteId: NoteId): () => void {
   const hasTyped = useRef(false)
   const sort = useEffectEvent(() => {
     if (!hasTyped.current || isAiOff) return
-    // The closing page starts to save its text after this effect, so wait for the next task before queueing behind
-    // that.
+    // The closing page only starts to save its text after this effect. The timeout queues the filing behind that save.
     setTimeout(() => {
       host.afterLeaving(async () => {
         await client.write(sortWrittenNote, noteId).catch((error) => {

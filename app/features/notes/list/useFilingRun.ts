@@ -35,17 +35,17 @@ export function useFilingRun() {
 async function fileInBatches(
   begun: FilingRun,
   ids: readonly NoteId[],
-  tell: (run: FilingRun) => void,
+  onProgress: (progress: FilingRun) => void,
 ): Promise<FilingRun> {
-  let now = begun
+  let run = begun
   try {
     for (let start = 0; start < ids.length; start += BATCH_SIZE) {
       const { results } = await api.refileNotes(ids.slice(start, start + BATCH_SIZE))
-      now = withAnswer(now, results)
-      tell(now)
+      run = withAnswer(run, results)
+      onProgress(run)
     }
   } catch (error) {
-    return { ...now, stoppedBy: stopReason(error) }
+    return { ...run, stoppedBy: stopReason(error) }
   }
-  return now
+  return run
 }

@@ -8,6 +8,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 
 export type RecordingState =
+  /** There is a transcript. */
   | { kind: 'words' }
   /** The recording is being sent or transcribed. */
   | { kind: 'working'; line: string }

@@ -47,7 +47,7 @@ type Props = {
   find?: string
 }
 
-/** The page of another person's note. It only has the text, files and recordings, without the cards of an own note. */
+/** The page of another person's note. It has the text, files and recordings, but no cards. */
 export function SharedNotePage({ noteId, note, find }: Props) {
   const editor = useRef<NoteEditorHandle>(null)
   const [sections] = useState(() => new PhonePageSections())

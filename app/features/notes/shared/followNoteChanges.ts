@@ -38,14 +38,14 @@ export function followNoteChanges(
 ): () => void {
   let isOver = false
   let timer: ReturnType<typeof setTimeout> | undefined
-  /** When a note is opened for the first time, nothing counts as changed. */
-  let look = Y.encodeStateAsUpdate(document)
+  /** The version that this person last saw. If there is none, the current one, so that nothing counts as changed. */
+  let lastSeen = Y.encodeStateAsUpdate(document)
   /** This person's own edits, which the server may not have attributed to them yet. */
   let own: Uint8Array[] = []
 
   async function begin(): Promise<void> {
     const [stored] = await readOnce(client.db, noteLookRead(noteId))
-    if (stored) look = bytesOfBase64(stored.state)
+    if (stored) lastSeen = bytesOfBase64(stored.state)
     await mark()
   }
 
@@ -56,7 +56,7 @@ export function followNoteChanges(
     const bytes = [...own, ...unsent.map((update) => update.bytes)]
     own = bytes.length > 0 ? [mergeUpdates(bytes)] : []
     const writers = [...own.map((update) => doneBy(me, update)), ...actions.map(writerActionsOf)]
-    onMarks(changeMarks(document, { look, me, owner, writers }))
+    onMarks(changeMarks(document, { look: lastSeen, me, owner, writers }))
   }
 
   const report = (error: unknown) =>
@@ -72,7 +72,7 @@ export function followNoteChanges(
     markSoon()
   }
 
-  function saveLook(): void {
+  function saveLastSeen(): void {
     client
       .write(saveNoteLook, { noteId, state: Y.encodeStateAsUpdate(document) })
       .catch((error) => appLog.warn('note.look', { cause: String(error) }))
@@ -81,7 +81,7 @@ export function followNoteChanges(
   document.on('update', onUpdate)
   const leaving = AppState.addEventListener('change', (state) => {
     // The app may be ended in the background, so save now.
-    if (state !== 'active') saveLook()
+    if (state !== 'active') saveLastSeen()
   })
   const stopListening = client.db.onChange(['note_people_actions'], markSoon)
   begin().catch(report)
@@ -91,7 +91,7 @@ export function followNoteChanges(
     document.off('update', onUpdate)
     stopListening()
     leaving.remove()
-    saveLook()
+    saveLastSeen()
   }
 }
 

@@ -48,9 +48,9 @@ function filedWording(filing: FilingProgress): string | null {
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {
   const [seen, setSeen] = useState<ReadonlySet<string>>(new Set())
   const waiting = files.filter(({ upload }) => upload === 'waiting').map(({ id }) => id)
-  const isNews = waiting.some((id) => !seen.has(id))
+  const hasNewUploads = waiting.some((id) => !seen.has(id))
   // When new uploads start after all earlier ones have ended, start counting from zero.
-  if (isNews) {
+  if (hasNewUploads) {
     const isUnderWay = files.some(({ id, upload }) => upload === 'waiting' && seen.has(id))
     setSeen(new Set([...(isUnderWay ? seen : []), ...waiting]))
   }

@@ -18,10 +18,10 @@ export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy
   const client = useClient()
   const { offer, noun } = useNoteOffer(noteId)
   const [state, step] = useReducer(capsuleStep, Date.now(), initialCapsuleState)
-  const newId = offer && !offer.seenAt && !isSheetOpen ? offer.id : null
-  const hasOffer = newId !== null && !offer?.hintShownAt
+  const unseenId = offer && !offer.seenAt && !isSheetOpen ? offer.id : null
+  const hasOffer = unseenId !== null && !offer?.hintShownAt
   const isShown = state.phase === 'shown'
-  const hasDot = newId !== null && !isShown && state.phase !== 'waiting'
+  const hasDot = unseenId !== null && !isShown && state.phase !== 'waiting'
 
   useEffect(() => step({ type: 'offer', hasOffer, now: Date.now() }), [hasOffer])
   useEffect(() => step({ type: 'working', isWorking, now: Date.now() }), [isWorking])
@@ -32,8 +32,8 @@ export function useOfferCapsule(noteId: NoteId, { isSheetOpen, isWorking }: Busy
     return () => clearTimeout(timer)
   }, [state])
   useEffect(() => {
-    if (isShown && newId) markOffer(client, { offerId: newId, mark: 'hint_shown' })
-  }, [client, isShown, newId])
+    if (isShown && unseenId) markOffer(client, { offerId: unseenId, mark: 'hint_shown' })
+  }, [client, isShown, unseenId])
 
   return {
     /** The capsule's text while it is visible. */

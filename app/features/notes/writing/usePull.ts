@@ -32,9 +32,9 @@ export function usePull(noteId: NoteId, shownOfferId: string | null) {
   }, [isWaiting])
 
   /** If the sheet has been closed in the meantime, shows the result as a message instead. */
-  function say(told: Outcome): void {
-    if (isShown.current) setOutcome(told)
-    else showMessage(told)
+  function showOutcome(result: Outcome): void {
+    if (isShown.current) setOutcome(result)
+    else showMessage(result)
   }
 
   /** Returns whether something was found. */
@@ -42,14 +42,14 @@ export function usePull(noteId: NoteId, shownOfferId: string | null) {
     setAsking(true)
     setOutcome(null)
     const answer = await api.askKeepOffer(noteId, wish).catch((error) => {
-      say(failureOf(error))
+      showOutcome(failureOf(error))
       return null
     })
     setAsking(false)
     if (!answer) return false
     const { offer, message } = answer
     setAwaited(offer?.id ?? null)
-    if (!offer) say({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
+    if (!offer) showOutcome({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
     return offer !== null
   }
   return { isBusy: isAsking || isWaiting, outcome, pull }

@@ -27,7 +27,7 @@ export function useLandedTask(
     const { current } = list
     if (!current) return
     /** How far to scroll so that the task is in the middle. Null if it is already visible. */
-    const missing = (): number | null => {
+    const distanceToMiddle = (): number | null => {
       const row = current.getLayout(index)
       if (!row) return null
       const { height } = current.getWindowSize()
@@ -35,13 +35,13 @@ export function useLandedTask(
       const isInView = top >= covered && top + row.height <= height - bottom
       return isInView ? null : top - (height - row.height) / 2
     }
-    if (missing() === null) return
+    if (distanceToMiddle() === null) return
     const animated = !isReduced
     await guideFrame(frame, async () => {
       await current.scrollToIndex({ index, viewPosition: 0.5, animated })
       await waitUntilSettled(current)
       // `scrollToIndex` stops at the end of the list, where the tab bar can still cover the last row.
-      const rest = missing()
+      const rest = distanceToMiddle()
       if (rest === null) return
       current.scrollToOffset({ offset: current.getAbsoluteLastScrollOffset() + rest, animated })
       await waitUntilSettled(current)

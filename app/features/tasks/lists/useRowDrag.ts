@@ -49,8 +49,8 @@ export function useRowDrag(
     const { current } = list
     const start = current.getFirstItemOffset() - current.getAbsoluteLastScrollOffset()
     const frames = items.flatMap((item, index) => {
-      const layout = item.kind === 'row' && taskIds.has(item.entry.row.task.id)
-      const frame = layout && current.getLayout(index)
+      const isWanted = item.kind === 'row' && taskIds.has(item.entry.row.task.id)
+      const frame = isWanted && current.getLayout(index)
       return frame ? { top: start + frame.y, bottom: start + frame.y + frame.height } : []
     })
     return frames.length === taskIds.size ? frames : null
@@ -67,24 +67,27 @@ export function useRowDrag(
 
   const order = () => [...groups.keys()].join()
 
-  /** Moves by keyboard. Further steps wait until the list shows a different order than `before` the last one. */
+  /**
+   * Steps that the person has made with the keyboard but that haven't been applied yet. `before` is the order before
+   * the last move. The next one waits until the list shows another order.
+   */
   const steps = useRef({ taskId: '', by: 0, before: null as string | null })
-  async function takeSteps(): Promise<void> {
+  async function applySteps(): Promise<void> {
     const { taskId, by } = steps.current
     const moving = moveTo(taskId, (from, last) => Math.max(0, Math.min(last, from + by)))
     steps.current = { taskId, by: 0, before: moving && order() }
     if ((await moving) === false) steps.current.before = null
   }
-  const goOn = useEffectEvent(() => {
+  const applyNextSteps = useEffectEvent(() => {
     const { by, before } = steps.current
     // If only a checklist has changed, the list still shows the old order, and another move would be rejected as
     // outdated.
     if (before === null || before === order()) return
     steps.current.before = null
-    if (by !== 0) void takeSteps()
+    if (by !== 0) void applySteps()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the list has changed
-  useEffect(() => goOn(), [items])
+  useEffect(() => applyNextSteps(), [items])
 
   const hasHandle = (item: TaskItem) => item.kind === 'row' && groups.has(item.entry.row.task.id)
 
@@ -128,7 +131,7 @@ export function useRowDrag(
       onStep: (step) => {
         const { taskId, by, before } = steps.current
         steps.current = { taskId: task.id, by: taskId === task.id ? by + step : step, before }
-        if (before === null) void takeSteps()
+        if (before === null) void applySteps()
       },
     }
   }

@@ -51,9 +51,9 @@ export function useTasksLists(): TasksTab {
   )
   // While the library is being downloaded for the first time, lists that are already visible stay, although
   // everything is read again at the end.
-  const [wereThere, setWereThere] = useState(false)
-  const hasTasks = open.isFetched ? isWhole || wereThere : open.data.length > 0
-  if (hasTasks && !wereThere) setWereThere(true)
+  const [wereShown, setWereShown] = useState(false)
+  const hasTasks = open.isFetched ? isWhole || wereShown : open.data.length > 0
+  if (hasTasks && !wereShown) setWereShown(true)
   const needed = [open, onFendle]
   const isError = needed.some((read) => read.isError)
   const refetch = () => {

@@ -8,8 +8,8 @@ const FINGER_REST_MS = 80
 const MAX_PULL = 160
 
 /**
- * The top edge of the sheet while it is dragged to `raw`. Below its normal position, the sheet follows the finger
- * less and less.
+ * The top edge of the sheet while it is dragged. `raw` is where the edge would be if it followed the finger exactly.
+ * Below its normal position, it follows less and less.
  */
 export function sheetTopWhileDragging(restTop: number, raw: number): number {
   'worklet'
@@ -26,14 +26,14 @@ export function releaseSpeed(velocity: number, msSinceMove: number): number {
 /** The position in `rests` that is closest to where something at `position` with this `speed` would stop. */
 export function nearestRest(position: number, speed: number, rests: number[]): number {
   'worklet'
-  const aim = position + speed * GLIDE_SECONDS
+  const target = position + speed * GLIDE_SECONDS
   let nearest = rests[0] ?? position
-  for (const rest of rests) if (Math.abs(rest - aim) < Math.abs(nearest - aim)) nearest = rest
+  for (const rest of rests) if (Math.abs(rest - target) < Math.abs(nearest - target)) nearest = rest
   return nearest
 }
 
 type Release = {
-  /** The top edge that the finger has asked for. */
+  /** Where the top edge would be if it had followed the finger exactly. */
   raw: number
   speed: number
   restTop: number

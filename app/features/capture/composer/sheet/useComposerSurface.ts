@@ -16,11 +16,11 @@ export function useComposerSurface(layer: LayerHost) {
   const box = useBoxPresence(layer.gone)
   /** How far the page has slid down, in points. */
   const slide = useSharedValue(0)
-  const thrownAt = useRef(0)
+  const throwSpeed = useRef(0)
   const [hasDim, setDim] = useState(true)
 
   const slideAway = (disappear: () => void) =>
-    slide.set(pageSlideAway(height, thrownAt.current, () => scheduleOnRN(disappear)))
+    slide.set(pageSlideAway(height, throwSpeed.current, () => scheduleOnRN(disappear)))
 
   const host: ComposerHost = {
     ...layer,
@@ -28,7 +28,7 @@ export function useComposerSurface(layer: LayerHost) {
     leave: ({ size, saving }) =>
       box.leave({ saving, motion: size === 'page' && !reduced ? slideAway : undefined }),
     reopen() {
-      thrownAt.current = 0
+      throwSpeed.current = 0
       slide.set(0)
       box.comeBack()
     },
@@ -43,7 +43,7 @@ export function useComposerSurface(layer: LayerHost) {
     hasDim,
     /** Sets the speed at which the page will slide out. */
     throwAt(speed: number): void {
-      thrownAt.current = speed
+      throwSpeed.current = speed
     },
   }
 }

@@ -43,7 +43,7 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
   return { lit, span, when: chipWording(span, today), name: nameOf(text, lit) }
 }
 
-/** Sets the time that the person has picked. It applies until the text contains a different time than now. */
+/** Sets the time that the person has picked. It applies until they type a different time into the text. */
 export function withSpan(
   draft: EventDraft,
   span: WhenSpan,
@@ -71,7 +71,7 @@ function spanOfStart({ day, minute }: EventStart): WhenSpan | null {
   return minute === null ? wholeDaySpan(day) : timedSpan(day, minute)
 }
 
-/** These words also stay in the name: "movie night" is still called that although "night" says when. */
+/** These words say when the event is, but also stay in its name: "movie night". */
 const NIGHT_OF_NAME = /^(?:morning|afternoon|evening|night)\b/i
 
 /** The name without the time: "Dinner" for "Dinner Friday at 8". */

@@ -29,10 +29,10 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
 
   const shownId = useRef(selectedId)
   const bringToFront = useEffectEvent((id: string | null) => {
-    const at = rows.findIndex((row) => row.id === id)
-    if (at !== -1) void list.current?.scrollToIndex({ index: at, animated: !isReduced })
+    const index = rows.findIndex((row) => row.id === id)
+    if (index !== -1) void list.current?.scrollToIndex({ index, animated: !isReduced })
   })
-  // The preview above closes when another one opens, which would move the new one out of view.
+  // Scroll to the selected row, because the previous preview closes above it and would move it out of view.
   useEffect(() => {
     if (shownId.current !== selectedId) bringToFront(selectedId)
     shownId.current = selectedId
@@ -41,13 +41,13 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
   useEffect(() => {
     if (isAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [isAtTop])
-  const anchorAt = rows.findIndex(({ id }) => id === scrollAnchor.anchorId)
+  const anchorIndex = rows.findIndex(({ id }) => id === scrollAnchor.anchorId)
   return (
     <FlashList
       ref={list}
       data={rows}
       keyExtractor={({ id }) => id}
-      initialScrollIndex={anchorAt === -1 ? undefined : anchorAt}
+      initialScrollIndex={anchorIndex === -1 ? undefined : anchorIndex}
       initialScrollIndexParams={{ viewOffset: scrollAnchor.anchorOffset }}
       onMomentumScrollEnd={keepScroll}
       onScrollEndDrag={keepScroll}

@@ -30,15 +30,19 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const { rows, pitch, selectedId, isInteractive, ...props } = options
   const list = useRef<FlashListRef<Row>>(null)
   const offset = useRef(0)
-  /** The person has moved a finger or the wheel, which may not have scrolled this list. */
+  /** The person is using a finger or the wheel, but maybe not on this list. */
   const isTouched = useRef(false)
-  /** This list has scrolled since then. */
-  const isByHand = useRef(false)
+  /** The person is scrolling this list. False while the list scrolls by itself. */
+  const isUserScroll = useRef(false)
+  /** The rows when the list last stopped. */
   const alignedRows = useRef<readonly Row[]>(null)
+  /** The row that is at the top while the list scrolls. */
   const passing = useRef(selectedId)
+  /** The row at which the person last stopped scrolling. */
   const restedOn = useRef(selectedId)
+  /** A row that was tapped and hasn't been scrolled to the top yet. */
   const tapped = useRef<string>(null)
-  const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const selectTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isReduced = useReducedMotion()
   const selectedRowOffset = rows.findIndex(({ id }) => id === selectedId) * pitch
   const lastRowOffset = (rows.length - 1) * pitch
@@ -49,18 +53,18 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     startTransition(() => props.onFocusSelect(id))
   }
   const moveTo = (rowOffset: number, { glides }: { glides: boolean }) => {
-    const way = Math.abs(offset.current - rowOffset)
-    if (rowOffset < 0 || way < 1) return
+    const distance = Math.abs(offset.current - rowOffset)
+    if (rowOffset < 0 || distance < 1) return
     isTouched.current = false
-    isByHand.current = false
-    const isNear = way <= MAX_GLIDE_ROWS * pitch
+    isUserScroll.current = false
+    const isNear = distance <= MAX_GLIDE_ROWS * pitch
     list.current?.scrollToOffset({ offset: rowOffset, animated: glides && isNear && !isReduced })
   }
   const rowAt = (rowOffset: number) => rows[rowInFront(rowOffset, { pitch, count: rows.length })]
 
   const bringToFront = useEffectEvent((id: string | null, rowOffset: number) => {
-    // The finger that selected the row is still scrolling.
-    if (isByHand.current && passing.current === id) return
+    // The person selected this row by scrolling and is still scrolling.
+    if (isUserScroll.current && passing.current === id) return
     passing.current = id
     // Only animate after a tap. A new or found fendle jumps to the top, because a moving list would shift the next
     // button that the person wants to tap.
@@ -68,33 +72,33 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     tapped.current = null
   })
   useEffect(() => bringToFront(selectedId, selectedRowOffset), [selectedId, selectedRowOffset])
-  useEffect(() => () => clearTimeout(pause.current), [])
+  useEffect(() => () => clearTimeout(selectTimer.current), [])
 
-  const onHand = () => {
+  const onTouched = () => {
     isTouched.current = true
   }
   const onScroll = ({ nativeEvent }: ScrollEvent) => {
     offset.current = nativeEvent.contentOffset.y
-    if (isTouched.current) isByHand.current = true
+    if (isTouched.current) isUserScroll.current = true
     const row = rowAt(offset.current)
-    if (!isByHand.current || !row || row.id === passing.current) return
+    if (!isUserScroll.current || !row || row.id === passing.current) return
     passing.current = row.id
-    clearTimeout(pause.current)
-    pause.current = setTimeout(() => select(row.id), SELECT_DELAY_MS)
+    clearTimeout(selectTimer.current)
+    selectTimer.current = setTimeout(() => select(row.id), SELECT_DELAY_MS)
   }
   const onRest = () => {
-    clearTimeout(pause.current)
+    clearTimeout(selectTimer.current)
     const row = rowAt(offset.current)
     const isAligned = alignedRows.current === rows
     alignedRows.current = rows
-    if (!isByHand.current || !row) {
+    if (!isUserScroll.current || !row) {
       // If rows were added or removed, the list has moved, so scroll back. Otherwise a screen reader has scrolled,
       // and it must find its row where it is.
       if (!isAligned) moveTo(selectedRowOffset, { glides: false })
       return
     }
     isTouched.current = false
-    isByHand.current = false
+    isUserScroll.current = false
     // One vibration per scroll gesture, regardless of how many rows have passed.
     if (row.id !== restedOn.current) haptic('fendleSelect')
     passing.current = row.id
@@ -105,7 +109,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     if (offset.current < lastRowOffset) moveTo(rows.indexOf(row) * pitch, { glides: true })
   }
   useScrollEnd(onRest)
-  useScrollHand(onHand)
+  useScrollHand(onTouched)
   const onTap = (id: Row['id']) => {
     tapped.current = id
     props.onTap(id)
@@ -120,9 +124,9 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
       // When the list opens, it may still be too short to scroll its last row to the top, so scroll again once it has
       // grown.
       onContentSizeChange: () => {
-        if (!isByHand.current) moveTo(selectedRowOffset, { glides: false })
+        if (!isUserScroll.current) moveTo(selectedRowOffset, { glides: false })
       },
-      onScrollBeginDrag: onHand,
+      onScrollBeginDrag: onTouched,
       onScrollEndDrag: ({ nativeEvent }: ScrollEvent) => {
         const isInFooter = nativeEvent.contentOffset.y > lastRowOffset
         if (isInFooter || isAtRest(nativeEvent, pitch)) onRest()

@@ -1,2 +1,2 @@
 /** Does nothing on phones, where `onScrollBeginDrag` reports that the person scrolls. */
-export function useScrollHand(_onHand: () => void): void {}
+export function useScrollHand(_onTouched: () => void): void {}

@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent } from 'react'
 
-const HAND = ['wheel', 'touchmove'] as const
+const SCROLL_EVENTS = ['wheel', 'touchmove'] as const
 
 /**
- * Calls `onHand` when the person scrolls. Browsers also send scroll events when a list gets shorter, so only wheel
+ * Calls `onTouched` when the person scrolls. Browsers also send scroll events when a list gets shorter, so only wheel
  * and touch events count.
  */
-export function useScrollHand(onHand: () => void): void {
-  const hand = useEffectEvent(onHand)
+export function useScrollHand(onTouched: () => void): void {
+  const report = useEffectEvent(onTouched)
   useEffect(() => {
-    const listener = () => hand()
-    for (const name of HAND) document.addEventListener(name, listener, { passive: true })
+    const listener = () => report()
+    for (const name of SCROLL_EVENTS) document.addEventListener(name, listener, { passive: true })
     return () => {
-      for (const name of HAND) document.removeEventListener(name, listener)
+      for (const name of SCROLL_EVENTS) document.removeEventListener(name, listener)
     }
   }, [])
 }

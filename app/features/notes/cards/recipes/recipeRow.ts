@@ -27,7 +27,7 @@ export type RecipeRow = {
   creator: { label: string; url: string } | null
   canTryAgain: boolean
   picture: string | null
-  /** Null while they aren't known. */
+  /** The paintings of its ingredients. Null while the ingredients aren't known. */
   paintings: readonly IngredientArtId[] | null
   /** What a screen reader reads for the row. */
   spoken: string

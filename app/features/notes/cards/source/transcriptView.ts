@@ -35,7 +35,7 @@ export type TranscriptView = {
   /** The label of the button that changes the language. Null if there is no translation. */
   languageSwitch: string | null
   stopsLine: string | null
-  /** Some of it is folded or cut off. */
+  /** Part of the transcript is hidden until the person asks for it. */
   isFolded: boolean
 }
 

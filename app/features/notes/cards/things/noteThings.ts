@@ -44,8 +44,8 @@ export function noteThings(
 }
 
 /**
- * The source card already shows the page that the note was made from, so it isn't repeated on another card. Books,
- * products and some other kinds are, because their card shows more.
+ * Whether only the source card shows this thing. That is so for the page that the note was made from, unless it is a
+ * book, a product or another kind whose own card shows more.
  */
 export function isOnSourceCard({ kind, link }: NoteContextThing): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)

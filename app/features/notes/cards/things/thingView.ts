@@ -75,7 +75,7 @@ export type ThingContext = Moment & {
   isAiOff: boolean
 }
 
-/** These are shown by their covers. */
+/** Whether things on this card are shown by their covers. */
 export function hasCover(cardKind: ThingCardKind): boolean {
   return cardKind === 'book' || cardKind === 'film_show'
 }

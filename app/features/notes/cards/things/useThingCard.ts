@@ -18,8 +18,8 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
   const zone = useActiveTimezone()
   const now = useToday(zone)
   const isAiOff = useAiConsent() === 'off'
-  const [lookedAt, setLookedAt] = useState<string | null>(null)
-  const onAction = useThingActions({ noteId, onShowInNote, onLook: ({ key }) => setLookedAt(key) })
+  const [openKey, setOpenKey] = useState<string | null>(null)
+  const onAction = useThingActions({ noteId, onShowInNote, onLook: ({ key }) => setOpenKey(key) })
 
   const videoUrl = source?.kind === 'video' ? source.url : null
   // An empty text has no ranges, so no row offers to show its words where the text can't be shown.
@@ -31,9 +31,9 @@ export function useThingCard({ kind, noteId, noteContent, onShowInNote }: ThingC
     views,
     onAction,
     sheet: {
-      view: views.find(({ thing }) => thing.key === lookedAt) ?? null,
+      view: views.find(({ thing }) => thing.key === openKey) ?? null,
       onAction,
-      onClose: () => setLookedAt(null),
+      onClose: () => setOpenKey(null),
     },
   }
 }
