@@ -133,7 +133,7 @@ test('deletes another account’s library, except unsent changes', async () => {
   expect(runtime.getState()).toMatchObject({ kind: 'open', person: 'ben' })
   expect(() => requireSameAccount(anas)).toThrow('The account changed')
   expect(await hasFile('ana')).toBe(false)
-  expect(await ports.fileStorage.accounts()).toEqual([])
+  await expect.poll(() => ports.fileStorage.accounts()).toEqual([])
 
   await write('Unsent')
   await signIn('ana')

@@ -186,7 +186,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     if (files.some(isOlder) && !signal.aborted) publish({ kind: 'opening', isUpdating: true })
     const left = await removeOtherCopies({ platform, files, userId, approval: discard, onError })
     if (left) return otherAccountTrouble(left)
-    await removeFilesLeft()
+    // In a turn of its own: while the page is drawing, browsers take long to list a folder.
+    void inTurn(removeFilesLeft)
     currentClient = await openClient({
       userId,
       platform,

@@ -25,7 +25,6 @@ const IS_HELD = /database is locked|unable to open database/
 
 export const databasePlatform: DatabasePlatform = {
   async openDatabase({ fileName, schema, ...windowChoice }) {
-    await requireStorage()
     const release = await holdFile(fileName, windowChoice)
     const { worker, failure } = takeWorker()
     const engine = new PowerSyncDatabase({ schema, logger, database: sqliteIn(worker, fileName) })
@@ -42,7 +41,6 @@ export const databasePlatform: DatabasePlatform = {
   },
 
   async readDatabaseFile(fileName, { isDamaged }) {
-    await requireStorage()
     const release = await holdFile(fileName, {})
     const { worker, failure } = takeWorker()
     // The engine checks a file when opening it and rejects a damaged one. So it opens an empty database, and the file
@@ -180,7 +178,10 @@ function isPartOf(fileName: string, name: string): boolean {
   return ['', '-journal', '-wal'].some((suffix) => name === fileName + suffix)
 }
 
-/** Missing in some private windows and on pages without HTTPS. */
+/**
+ * Missing in some private windows and on pages without HTTPS. The app notices when it lists its files, which it does
+ * before opening one.
+ */
 async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory()
