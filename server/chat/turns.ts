@@ -60,12 +60,12 @@ export function createChatTurns(db: Database) {
   async function write(
     turn: Turn,
     answer: LiveAnswer,
-    write: (turn: Turn) => Promise<void>,
+    work: (turn: Turn) => Promise<void>,
   ): Promise<void> {
     const { rows, id, stopped } = turn
     const end = await endOf(async () => {
       stopped.throwIfAborted()
-      await write(turn)
+      await work(turn)
       stopped.throwIfAborted()
     }, stopped)
     const now = isoNow()
@@ -132,11 +132,11 @@ export function createChatTurns(db: Database) {
       work: (turn: Turn) => Promise<void>,
     ): void {
       const { clientRequestId: id } = question
-      const isNew = transaction(db, () => keepQuestion(rows, threadId, question))
+      const isNew = transaction(db, () => storeQuestion(rows, threadId, question))
       if (isNew) begin({ rows, id, threadId, question }, work)
     },
 
-    /** Also works if the request to stop arrives before the question. */
+    /** Stops an answer. If the question hasn't arrived yet, it won't be answered when it does. */
     stop(rows: AccountRows, threadId: string, id: string): void {
       running.get(keyOf(rows.account, id))?.stop.abort()
       if (rows.find(chat_turns, id)) return
@@ -160,10 +160,12 @@ export function createChatTurns(db: Database) {
       transaction(db, () => deleteThread(rows, threadId))
     },
 
-    /** Marks answers as broken off that were being written when the server was killed. */
+    /** Ends answers with an error if the server was killed while it was writing them. */
     endInterruptedAnswers(): void {
-      const cutOff = db.prepare(Sql`SELECT account, id FROM chat_turns WHERE status = 'streaming'`)
-      for (const { account, id } of cutOff.all()) {
+      const interrupted = db.prepare(
+        Sql`SELECT account, id FROM chat_turns WHERE status = 'streaming'`,
+      )
+      for (const { account, id } of interrupted.all()) {
         const rows = accountRows(db, idFrom<AccountId>(String(account)))
         transaction(db, () => {
           const setId = rows.find(chat_turns, String(id))?.done_set_id ?? ''
@@ -208,8 +210,8 @@ function lastEvent(id: string, { status, error_message, error_code }: End): Chat
   return { type: 'error', message: error_message ?? FAILED, error: error_code ?? undefined }
 }
 
-/** Returns whether the question still needs an answer. */
-function keepQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
+/** Stores the question. Returns false if it was stopped before it arrived, so it needs no answer. */
+function storeQuestion(rows: AccountRows, threadId: string, question: AskedQuestion): boolean {
   const { clientRequestId: id, content, referencedItemIds, attachment, retryOf } = question
   const now = isoNow()
   const asked = { question: content, note_ids: referencedItemIds ?? [], asked_at: now }

@@ -53,7 +53,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
     return { url: `${lastingUrl}/files/pictures/${id}`, ...size }
   }
 
-  async function bring(
+  async function download(
     { account, address }: Wanted,
     stopped: AbortSignal,
     arrived: (picture: ArrivedPicture) => void,
@@ -89,7 +89,7 @@ export function createKeptPictures({ db, settings, links }: Parts) {
         address,
       )
       if (known) return describe(account, known.id)
-      return bring(wanted, stopped, (picture) =>
+      return download(wanted, stopped, (picture) =>
         rows.insert(kept_pictures, { ...picture, note_id: noteId }),
       )
     },
@@ -104,14 +104,17 @@ export function createKeptPictures({ db, settings, links }: Parts) {
       const ofThing = Sql`"thing_id" = ? AND "address" = ?`
       const [known] = rows.where(thing_pictures, ofThing, thingId, address)
       if (known) return describe(account, known.picture_id)
-      return bring(wanted, stopped, (picture) => addToThing(rows, thingId, picture))
+      return download(wanted, stopped, (picture) => addToThing(rows, thingId, picture))
     },
 
     find: (id: string) => find.get(id) as StoredPicture | undefined,
   }
 }
 
-/** Keeps pictures of a thing's notes for the thing too if its attributes contain their addresses. */
+/**
+ * Also keeps a note's pictures for a thing whose details contain their addresses. They then remain when the note is
+ * deleted.
+ */
 export function sharePictures(
   rows: AccountRows,
   thingId: ThingId,

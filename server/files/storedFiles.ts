@@ -116,7 +116,7 @@ export function createStoredFiles(db: Database) {
       announce.run(account, id, noteId, belongsTo, details, mime, createdAt)
       return fileOf(find.get(account, id) as Row)
     },
-    /** Returns whether the file is still wanted. */
+    /** Records that a file has arrived. Returns false if it is no longer wanted. */
     received(account: AccountId, id: string, { sha256, byteSize }: Received): boolean {
       return receive.run(sha256, byteSize, account, id).changes > 0
     },

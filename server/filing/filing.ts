@@ -32,7 +32,7 @@ import { sharedFendlePaths, suggestSharedFendles } from './suggestSharedFendles'
 const SLICE_MS = 30
 /** For background work. */
 const SHORT_SLICE_MS = 5
-/** Reading a large library for the first time takes minutes. New notes aren't held up for longer than this. */
+/** Reading a large library for the first time takes minutes. New notes wait no longer than this. */
 const MAX_READING_MS = 2000
 const MAX_NOTES_PER_RUN = 100
 const MAX_GUESSED = 1000
@@ -78,7 +78,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     await nextTurn()
     const paths = filingPaths(accountRows(db, account))
     await nextTurn()
-    const library = { held: countByTopLevel(notes, paths), paths }
+    const library = { topLevelCounts: countByTopLevel(notes, paths), paths }
     return (note) => {
       const best = findBestFendle({ words: usesOf(note), ...library })
       return best && { fendleIds: [best.fendleId], confidence: best.confidence, title: null }
@@ -94,8 +94,8 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const othersPaths = sharedFendlePaths(rows)
     const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
     const best = (paths: FendlePaths) => {
-      const held = countByTopLevel(words.notes(rows.account), paths)
-      return findBestFendle({ words: usesOf(note), held, paths })
+      const topLevelCounts = countByTopLevel(words.notes(rows.account), paths)
+      return findBestFendle({ words: usesOf(note), topLevelCounts, paths })
     }
     const own = once(() => filingPaths(rows))
     const ofOthers =
@@ -251,21 +251,21 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
       guessed.all(account).map(({ id }) => idFrom(String(id))),
 
     async fileWaiting({ account }: Job, stopped: AbortSignal): Promise<void> {
-      const goesOn = () => !stopped.aborted && isAiAllowed(db, account)
+      const mayContinue = () => !stopped.aborted && isAiAllowed(db, account)
       const end = performance.now() + MAX_READING_MS
       let hasReadAll = false
-      while (goesOn() && !hasReadAll && performance.now() < end) {
+      while (mayContinue() && !hasReadAll && performance.now() < end) {
         await nextTurn()
         hasReadAll = catchUp(account)
       }
-      while (goesOn() && idsOf(waiting, account).length > 0) {
+      while (mayContinue() && idsOf(waiting, account).length > 0) {
         await nextTurn()
         await fileByWords(account)
         if (ai) await askAboutSome(ai(account), account, stopped)
         wakeUps.wake(account)
       }
       // Continues in a new job, so that other accounts get their turn.
-      if (goesOn() && !hasReadAll) fileSoon(account)
+      if (mayContinue() && !hasReadAll) fileSoon(account)
     },
   }
 }

@@ -18,13 +18,13 @@ import { stemsOf, textOfNote } from './noteStems'
 /**
  * How much a note's words count for its fendle, depending on who filed it there: the server (a guess) or the person.
  */
-const GUESSED = 0.25
-const CHOSEN = 1
+const GUESSED_WEIGHT = 0.25
+const CHOSEN_WEIGHT = 1
 /** The person has corrected a guess. Counts more, so that similar notes go to the right fendle from now on. */
-const CORRECTED = 6
+const CORRECTED_WEIGHT = 6
 /** The words of a fendle's name count more than those of its description. */
-const NAMED = 2
-const DESCRIBED = 1
+const NAME_WEIGHT = 2
+const DESCRIPTION_WEIGHT = 1
 
 /** An entry that every note has, used to count the notes. */
 const ANY_WORD = ''
@@ -33,7 +33,7 @@ const MAX_FENDLES = 100
 const CHANGES_AT_ONCE = 100
 
 /** The words that a note or fendle adds to the index. */
-type Share = { fendle: FendleId; uses: number; stems: string[] }
+type Contribution = { fendle: FendleId; uses: number; stems: string[] }
 
 /**
  * An index of the words used by the notes of each fendle, so that filing a note doesn't have to read the others.
@@ -58,10 +58,12 @@ export function createFilingWords(db: Database) {
     return found.length > 0 ? found : changedNotes.all(account)
   }
   const forgetChange = db.prepare(Sql`DELETE FROM filing_word_changes WHERE account = ? AND id = ?`)
-  const findShares = db.prepare(
+  const findContributions = db.prepare(
     Sql`SELECT shares FROM filing_word_shares WHERE account = ? AND id = ?`,
   )
-  const saveShares = db.prepare(Sql`INSERT OR REPLACE INTO filing_word_shares VALUES (?, ?, ?)`)
+  const saveContributions = db.prepare(
+    Sql`INSERT OR REPLACE INTO filing_word_shares VALUES (?, ?, ?)`,
+  )
   const count = db.prepare(Sql`INSERT INTO filing_words VALUES (?, ?, ?, ?)
     ON CONFLICT DO UPDATE SET uses = uses + excluded.uses`)
   const forgetUnused = db.prepare(Sql`DELETE FROM filing_words
@@ -79,10 +81,11 @@ export function createFilingWords(db: Database) {
   const numberOf = (account: AccountId, id: AccountId | FendleId = account) =>
     Number(findNumber.get(account, id)?.number ?? 0)
 
-  function add(account: AccountId, shares: Share[], sign: 1 | -1): void {
-    for (const id of [account, ...shares.map(({ fendle }) => fendle)]) addNumber.run(account, id)
+  function add(account: AccountId, contributions: Contribution[], sign: 1 | -1): void {
+    for (const id of [account, ...contributions.map(({ fendle }) => fendle)])
+      addNumber.run(account, id)
     const owner = numberOf(account)
-    for (const { fendle, uses, stems } of shares) {
+    for (const { fendle, uses, stems } of contributions) {
       const number = numberOf(account, fendle)
       for (const stem of stems) {
         count.run(owner, stem, number, sign * uses)
@@ -91,15 +94,15 @@ export function createFilingWords(db: Database) {
     }
   }
 
-  function takeIn(rows: AccountRows, id: FendleId): void {
+  function updateWordsOf(rows: AccountRows, id: FendleId): void {
     const { account } = rows
-    const before = String(findShares.get(account, id)?.shares ?? '[]')
-    const shares = sharesOf(rows, id)
-    const after = JSON.stringify(shares)
+    const before = String(findContributions.get(account, id)?.shares ?? '[]')
+    const contributions = contributionsOf(rows, id)
+    const after = JSON.stringify(contributions)
     if (after === before) return
     add(account, JSON.parse(before), -1)
-    add(account, shares, 1)
-    saveShares.run(account, id, after)
+    add(account, contributions, 1)
+    saveContributions.run(account, id, after)
   }
 
   function readUses(owner: number, stem: string): WordUse {
@@ -116,7 +119,7 @@ export function createFilingWords(db: Database) {
         if (changed.length === 0) return true
         for (const { id } of changed) {
           if (performance.now() > end) return false
-          takeIn(rows, idFrom(String(id)))
+          updateWordsOf(rows, idFrom(String(id)))
           forgetChange.run(account, id ?? null)
         }
       }
@@ -139,47 +142,47 @@ export function createFilingWords(db: Database) {
   }
 }
 
-function sharesOf(rows: AccountRows, id: FendleId): Share[] {
+function contributionsOf(rows: AccountRows, id: FendleId): Contribution[] {
   const note = rows.find(notes, id)
-  if (note) return note.deleted_at === null ? sharesOfNote(rows, note) : []
+  if (note) return note.deleted_at === null ? contributionsOfNote(rows, note) : []
   const fendle = rows.find(fendles, id)
-  if (fendle) return fendle.deleted_at === null ? sharesOfFendle(id, fendle) : []
-  return sharesOfOthers(rows, id)
+  if (fendle) return fendle.deleted_at === null ? contributionsOfFendle(id, fendle) : []
+  return contributionsOfSharedCopy(rows, id)
 }
 
-function sharesOfFendle(
+function contributionsOfFendle(
   id: FendleId,
   { name, description }: { name: string | null; description: string | null },
-): Share[] {
+): Contribution[] {
   return [
-    { fendle: id, uses: NAMED, stems: stemsOf(name ?? '') },
-    { fendle: id, uses: DESCRIBED, stems: stemsOf(description ?? '') },
+    { fendle: id, uses: NAME_WEIGHT, stems: stemsOf(name ?? '') },
+    { fendle: id, uses: DESCRIPTION_WEIGHT, stems: stemsOf(description ?? '') },
   ]
 }
 
 /** The words of notes and fendles shared by others, so that new notes can be suggested for them. */
-function sharesOfOthers(rows: AccountRows, id: FendleId): Share[] {
+function contributionsOfSharedCopy(rows: AccountRows, id: FendleId): Contribution[] {
   const [fendle] = rows.where(shared_fendle_copies, Sql`"fendle_id" = ?`, id)
-  if (fendle) return sharesOfFendle(id, fendle)
+  if (fendle) return contributionsOfFendle(id, fendle)
   const note = rows.find(shared_note_copies, id)
   if (!note) return []
   const text = textOfNote({ title: note.title, content: note.content ?? '' })
   const stems = [ANY_WORD, ...stemsOf(text)]
   return rows
     .where(shared_fendle_links, Sql`"item_id" = ?`, id)
-    .map(({ fendle_id: on }) => ({ fendle: on, uses: CHOSEN, stems }))
+    .map(({ fendle_id: on }) => ({ fendle: on, uses: CHOSEN_WEIGHT, stems }))
 }
 
-function sharesOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Share[] {
+function contributionsOfNote(rows: AccountRows, note: StoredRow<typeof notes>): Contribution[] {
   const filings = rows.where(noteFilings, Sql`"item_id" = ?`, note.id)
   const live = filings.filter(({ deleted_at }) => deleted_at === null)
   if (live.length === 0) return []
   const wasGuessed = filings.some((one) => one.deleted_at !== null && one.assigned_by === 'llm')
-  const chosen = wasGuessed ? CORRECTED : CHOSEN
+  const chosen = wasGuessed ? CORRECTED_WEIGHT : CHOSEN_WEIGHT
   const stems = [ANY_WORD, ...stemsOf(textOfNote(note))]
   return live.map(({ category_id: fendle, assigned_by }) => ({
     fendle,
-    uses: assigned_by === 'llm' ? GUESSED : chosen,
+    uses: assigned_by === 'llm' ? GUESSED_WEIGHT : chosen,
     stems,
   }))
 }

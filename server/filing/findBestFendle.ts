@@ -9,19 +9,19 @@ export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'
 type Question = {
   /** One entry for each relevant word of the note. Empty if no other note contains the word. */
   words: readonly WordUse[]
-  /** The result of `countByTopLevel`. It is the same for all notes and takes a while to compute. */
-  held: WordUse
+  /** The result of `countByTopLevel`. Passed in, because it is the same for all notes and slow to compute. */
+  topLevelCounts: WordUse
   paths: FendlePaths
 }
 
 type Guess = { fendleId: FendleId; confidence: number }
 
 /**
- * These three values were found by refiling each note of the sample library. They avoid wrong fendles rather than the
- * Inbox, because a note in the Inbox does less harm.
+ * This value and the next two were tuned by filing each note of the sample library again. In doubt, a note goes to the
+ * Inbox, because a wrong fendle does more harm.
  */
 const MIN_SCORE = 0.31
-const CHANCE = 2
+const CHANCE_DAMPING = 2
 const LENGTH_POWER = 0.6
 /** Reduces the influence of fendle sizes in libraries with only about this many notes. */
 const SMALL_LIBRARY_SIZE = 20
@@ -32,8 +32,8 @@ const MIN_LEAD_RATIO = 1.3
  * Finds the fendle whose notes are most similar to a new one. Starts at the top level, because a word such as "flour"
  * is frequent in "Kitchen" as a whole but rare in each fendle inside it.
  */
-export function findBestFendle({ words, held, paths }: Question): Guess | null {
-  const total = SMALL_LIBRARY_SIZE + sum(held)
+export function findBestFendle({ words, topLevelCounts, paths }: Question): Guess | null {
+  const total = SMALL_LIBRARY_SIZE + sum(topLevelCounts)
   function rank(depth: number, branch?: FendleId) {
     const targetOf = (id: FendleId) => {
       const path = paths.get(id)
@@ -42,14 +42,14 @@ export function findBestFendle({ words, held, paths }: Question): Guess | null {
     }
     const scores = new Map<FendleId, number>()
     for (const use of words) {
-      const uses = gather(use, targetOf)
+      const uses = sumByTarget(use, targetOf)
       const all = sum(uses)
       for (const [target, count] of uses) {
         // Large fendles contain a little of every word, so their usual share is subtracted. Inside a branch it isn't,
         // because most notes do belong in the larger fendles.
-        const usual = branch ? 0 : (held.get(target) ?? 0) / total
+        const usual = branch ? 0 : (topLevelCounts.get(target) ?? 0) / total
         // Two notes can share a word by chance. From the third note on, the word counts almost fully.
-        const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE))
+        const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE_DAMPING))
         if (gain > 0) scores.set(target, (scores.get(target) ?? 0) + gain)
       }
     }
@@ -74,16 +74,16 @@ export function findBestFendle({ words, held, paths }: Question): Guess | null {
 
 /** The number of notes in each top-level fendle, including those on fendles inside it. */
 export function countByTopLevel(notes: WordUse, paths: FendlePaths): WordUse {
-  return gather(notes, (id) => paths.get(id)?.[0])
+  return sumByTarget(notes, (id) => paths.get(id)?.[0])
 }
 
-function gather(uses: WordUse, targetOf: (fendleId: FendleId) => FendleId | undefined) {
-  const gathered = new Map<FendleId, number>()
+function sumByTarget(uses: WordUse, targetOf: (fendleId: FendleId) => FendleId | undefined) {
+  const sums = new Map<FendleId, number>()
   for (const [fendleId, count] of uses) {
     const target = targetOf(fendleId)
-    if (target !== undefined) gathered.set(target, (gathered.get(target) ?? 0) + count)
+    if (target !== undefined) sums.set(target, (sums.get(target) ?? 0) + count)
   }
-  return gathered
+  return sums
 }
 
 function sum(uses: WordUse): number {

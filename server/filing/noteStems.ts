@@ -9,7 +9,7 @@ const MAX_STEMS = 200
 /** Single letters that aren't words. In other scripts, one letter can be a word. */
 const LONE_LETTER = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hiragana}]?$/u
 /** Separates the words of file names such as "lease.pdf" and "summer_plans". */
-const SIGN_BETWEEN_WORDS = /(?<=\p{L}{2})[._](?=\p{L}{2})/gu
+const WORD_SEPARATOR = /(?<=\p{L}{2})[._](?=\p{L}{2})/gu
 const ADDRESS = /\b(?:(?:https?|fendles):\/\/|www\.)\S+/giu
 // Also finds the words in Chinese, Japanese and Thai, which are written without spaces.
 const segmenter = new Intl.Segmenter('en', { granularity: 'word' })
@@ -41,7 +41,7 @@ export function isNumber(word: string): boolean {
 export function* stemmedWords(text: string): Generator<{ word: string; stem: string; at: number }> {
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))
-    .replace(SIGN_BETWEEN_WORDS, ' ')
+    .replace(WORD_SEPARATOR, ' ')
   for (const { segment, isWordLike, index } of segmenter.segment(words)) {
     if (!isWordLike || !/[\p{L}\p{N}]/u.test(segment)) continue
     // Reduces "Lisa's" to the name, "l'été" to the noun and "isn't" to a common word.

@@ -1,8 +1,8 @@
 import { BlockList, isIPv6 } from 'node:net'
 
-/** Reserved ranges that don't lead to the public internet. */
-const INNER = new BlockList()
-const NETWORKS: [network: string, prefix: number][] = [
+const RESERVED = new BlockList()
+/** Address ranges that aren't on the public internet. */
+const RESERVED_NETWORKS: [network: string, prefix: number][] = [
   ['0.0.0.0', 8],
   ['10.0.0.0', 8],
   ['100.64.0.0', 10],
@@ -22,8 +22,8 @@ const NETWORKS: [network: string, prefix: number][] = [
   ['2002::', 16],
   ['3fff::', 20],
 ]
-for (const [network, prefix] of NETWORKS) {
-  INNER.addSubnet(network, prefix, isIPv6(network) ? 'ipv6' : 'ipv4')
+for (const [network, prefix] of RESERVED_NETWORKS) {
+  RESERVED.addSubnet(network, prefix, isIPv6(network) ? 'ipv6' : 'ipv4')
 }
 
 const PUBLIC_V6 = new BlockList()
@@ -31,6 +31,6 @@ PUBLIC_V6.addSubnet('2000::', 3, 'ipv6')
 
 /** Whether an IP address is on the public internet, and not on this machine or its network. */
 export function isPublicAddress(address: string): boolean {
-  if (!isIPv6(address)) return !INNER.check(address)
-  return PUBLIC_V6.check(address, 'ipv6') && !INNER.check(address, 'ipv6')
+  if (!isIPv6(address)) return !RESERVED.check(address)
+  return PUBLIC_V6.check(address, 'ipv6') && !RESERVED.check(address, 'ipv6')
 }

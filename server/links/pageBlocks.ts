@@ -17,7 +17,7 @@ const BLOCK_TAGS: Record<string, PageBlock['type']> = {
 }
 const BREAKS =
   /^(?:ADDRESS|ARTICLE|ASIDE|BR|DIV|DL|FIGCAPTION|FIGURE|FOOTER|HEADER|HR|MAIN|OL|P|SECTION|TABLE|TR|UL)$/
-const SILENT = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXTAREA|TITLE)$/i
+const SKIPPED = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXTAREA|TITLE)$/i
 const INLINE = /^(?:A|B|EM|I|LABEL|SMALL|SPAN|STRONG|TIME|U)$/
 const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
@@ -45,15 +45,15 @@ export function pageBlocks(part: Node): PageBlock[] {
   function read(node: Node, type: PageBlock['type'], inBold: boolean): void {
     if (node.nodeType === TEXT_NODE) {
       const text = textOf(node, gathered.slice(-1))
-      if (isSetApart && areWords(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
+      if (isSetApart && needSpace(gathered.slice(-3), text.slice(0, 2))) gathered += ' '
       gathered += text
       isSetApart = false
       isBold &&= inBold || text.trim() === ''
     }
-    if (SILENT.test(node.nodeName)) return
+    if (SKIPPED.test(node.nodeName)) return
     if (node.nodeName === 'PRE') {
       end(type)
-      for (const line of typedLines(node.textContent ?? '')) {
+      for (const line of preformattedLines(node.textContent ?? '')) {
         gathered = line
         isBold = false
         end(type)
@@ -101,8 +101,8 @@ function findSelectedOption(list: Element): Element[] {
   return chosen ? [chosen] : []
 }
 
-/** Whether two adjacent texts are separate words. Single letters side by side form one word, in several colours. */
-const areWords = (end: string, start: string) =>
+/** Whether a space is missing between two texts. Not between single letters: they form a word in several colours. */
+const needSpace = (end: string, start: string) =>
   /[\d\p{No}]$/u.test(end)
     ? /^\p{L}/u.test(start)
     : /(?:\p{L}{2}|\d\s?\p{L})$/u.test(end) && /^(?:\p{L}{2}|\d)/u.test(start)
@@ -114,7 +114,7 @@ function numberIn(input: Element): string {
 }
 
 /** Splits preformatted text into lines and joins those that were broken by the width of the paper. */
-function typedLines(text: string): string[] {
+function preformattedLines(text: string): string[] {
   const lines: string[] = []
   let before = ''
   for (const line of text.split('\n')) {

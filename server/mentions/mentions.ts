@@ -114,7 +114,7 @@ export function createMentions(parts: Parts) {
   /** Saves what is known about a link. The link counts as found even if its page can't be read. */
   function writePage(rows: AccountRows, before: NamedRow, read: Read): void {
     const { url, page, picture, found } = read
-    // The person may have judged or deleted it while the page was being read.
+    // The person may have decided on this mention or deleted it while its page was being read.
     const named = rows.find(named_things, before.id)
     const note = named && liveNote(rows, named.item_id)
     if (!note || named.status !== before.status || named.deleted_at !== null) return
@@ -188,7 +188,7 @@ export function createMentions(parts: Parts) {
       await askModel(rows, noteId, stopped)
     },
 
-    /** Reads the links of a note again whose pages were read before the server made things from pages. */
+    /** Reads a note's links again if that was last done before the server could create things from pages. */
     async readLinksAgain({ account, subject }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
       await locateNote(rows, idFrom(subject))

@@ -18,18 +18,18 @@ const findingSchema = z.discriminatedUnion('kind', [
 type Finding = z.infer<typeof findingSchema>
 type Found = Pick<Mention, 'saidAs' | 'match'> & { kind?: MentionKind }
 
-/** Finds the links, phone numbers, addresses and networks in the codes of a note's pictures. */
+/** Finds links, phone numbers, e-mail addresses and Wi-Fi networks in codes, such as QR codes, of a note's pictures. */
 export function mentionsInPictures(files: readonly StoredFile[]): Mention[] {
   const pictures = files.filter(({ announced }) => announced?.kind === 'image')
   return pictures.flatMap(({ announced }, index) =>
     (announced?.findings ?? [])
       .flatMap((finding) => findingSchema.safeParse(finding).data ?? [])
-      .flatMap(thingsOf)
+      .flatMap(mentionsOf)
       .map((found) => ({ kind: 'other', ...found, at: { photo: index + 1 } })),
   )
 }
 
-function thingsOf(finding: Finding): Found[] {
+function mentionsOf(finding: Finding): Found[] {
   switch (finding.kind) {
     case 'link': {
       const { url } = finding

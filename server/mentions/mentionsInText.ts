@@ -14,7 +14,7 @@ const EMAIL =
 
 /** Finds the first links and e-mail addresses in a text, except the pages that the note was made from. */
 export function mentionsInText(text: string, sources: readonly (string | null)[]): Mention[] {
-  const words = blanked(text, text.matchAll(CODE))
+  const words = replaceWithSpaces(text, text.matchAll(CODE))
   const addresses = addressRanges(words)
     .map(({ start, end }) => ({ index: start, 0: words.slice(start, end) }))
     .toArray()
@@ -28,7 +28,7 @@ export function mentionsInText(text: string, sources: readonly (string | null)[]
     const match = { url, domain: urlHost(url) ?? undefined }
     return [{ saidAs, kind: 'website', at: { charStart, charEnd }, match }]
   })
-  const emails = firstOfEach(blanked(words, addresses).matchAll(EMAIL)).map(
+  const emails = firstOfEach(replaceWithSpaces(words, addresses).matchAll(EMAIL)).map(
     ({ 0: address, index }): Mention => ({
       saidAs: address,
       kind: 'other',
@@ -52,7 +52,7 @@ function firstOfEach(found: Iterable<Found>): Found[] {
 }
 
 /** Replaces the parts with spaces, so that all other characters keep their positions. */
-function blanked(text: string, parts: Iterable<Found>): string {
+function replaceWithSpaces(text: string, parts: Iterable<Found>): string {
   let left = ''
   let position = 0
   for (const { index, 0: part } of parts) {

@@ -38,10 +38,10 @@ export function writeFoundTasks(context: Context, note: Note, found: readonly Ch
   const links = tasksOf(rows, note.id)
   for (const range of found) {
     const known =
-      links.find((one) => standsFor(one, note, range)) ??
+      links.find((one) => isTaskAt(one, note, range)) ??
       findTaskWithoutAnchor(context, note, links, range)
     if (!known) makeTask(context, note, range)
-    else if (isFollowing(rows, known)) updateTask(context, note, known, range)
+    else if (mayUpdate(rows, known)) updateTask(context, note, known, range)
   }
   for (const { task, link } of links) {
     const anchor = anchorOfLink(link)
@@ -72,7 +72,7 @@ function tasksOf(rows: AccountRows, noteId: string): TaskLink[] {
   })
 }
 
-function standsFor({ link }: TaskLink, { content }: Note, { start, end }: CharRange): boolean {
+function isTaskAt({ link }: TaskLink, { content }: Note, { start, end }: CharRange): boolean {
   const anchor = anchorOfLink(link)
   if (!anchor) return isWhole(content, { start, end })
   const words = resolveBlockAnchor(content, anchor)
@@ -81,16 +81,16 @@ function standsFor({ link }: TaskLink, { content }: Note, { start, end }: CharRa
 
 /** Finds a task without an anchor by its name. Its text used to be the whole note, which has since become longer. */
 function findTaskWithoutAnchor({ rows }: Context, note: Note, links: TaskLink[], range: CharRange) {
-  const loose = links.filter(({ link }) => link.anchor_text === null)
-  if (loose.length === 0) return
+  const withoutAnchor = links.filter(({ link }) => link.anchor_text === null)
+  if (withoutAnchor.length === 0) return
   const { name } = readTask(rows, note, range)
-  return loose.find(({ task }) => task.name === name)
+  return withoutAnchor.find(({ task }) => task.name === name)
 }
 
 const isWhole = (text: string, { start, end }: CharRange) =>
   text.trim() === text.slice(start, end).trim()
 
-function isFollowing(rows: AccountRows, { task }: TaskLink): boolean {
+function mayUpdate(rows: AccountRows, { task }: TaskLink): boolean {
   return task.origin === 'found' && (task.deleted_at === null || wentWithLine(rows, task))
 }
 

@@ -30,8 +30,10 @@ export function writeMentions(
 ): void {
   const { rows, now } = context
   const known = new Map(rowsOf(rows, note.id).map((row) => [keyOf(row), row]))
-  const here = new Map(mentions.toReversed().map((mention) => [mentionKey(mention), mention]))
-  const inOrder = mentions.filter((mention) => here.get(mentionKey(mention)) === mention)
+  const currentByKey = new Map(
+    mentions.toReversed().map((mention) => [mentionKey(mention), mention]),
+  )
+  const inOrder = mentions.filter((mention) => currentByKey.get(mentionKey(mention)) === mention)
   let reads = MAX_PAGES_READ
   for (const [ordinal, mention] of inOrder.entries()) {
     const { saidAs, kind, at, match } = mention
@@ -63,7 +65,7 @@ export function writeMentions(
   }
   const isInNote = wordFinder(`${note.title ?? ''}\n${note.content}`)
   for (const [key, row] of known) {
-    if (here.has(key)) continue
+    if (currentByKey.has(key)) continue
     const isThere = isFromModel(row) && isInNote(row.said_as ?? '')
     if (isThere === (row.deleted_at === null)) continue
     rows.update(named_things, row.id, { deleted_at: isThere ? null : now, updated_at: now })
@@ -111,7 +113,7 @@ function findEarlierThing(
   return links.find(({ entity_id }) => rows.find(things, entity_id)?.kind === kind)?.entity_id
 }
 
-/** Leaves links alone that the person has made. */
+/** Restores or deletes the link between a note and a thing it mentions, unless the person made that link. */
 function setLinked({ rows, now }: Context, { item_id, entity_id }: NamedRow, isLinked: boolean) {
   const link = entity_id && rows.find(thingLinks, pairId(item_id, entity_id))
   if (!link || link.created_by === 'user') return
@@ -127,7 +129,7 @@ function keyOf({ said_as, match }: NamedRow): string {
   return mentionKey({ saidAs: said_as ?? '', match: matchOf(match) })
 }
 
-/** Whether a model found the mention. All others have a link or are a network. */
+/** Whether a model found the mention. Mentions found without one have a link or are Wi-Fi networks. */
 function isFromModel({ match }: NamedRow): boolean {
   const { url, site } = matchOf(match)
   return !url && !site

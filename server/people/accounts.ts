@@ -29,7 +29,7 @@ export function openAccount(
 }
 
 /** Rows that reveal the person or grant access. They are deleted immediately, the others later. */
-const FIRST_TO_GO = [
+const DELETED_IMMEDIATELY = [
   ...['shares', 'pairing_codes', 'jobs'].map((table) => ({ table, column: Sql`account` })),
   { table: 'device_tokens', column: Sql`user_id` },
 ]
@@ -48,7 +48,7 @@ export function deleteAccount(context: ServerContext, userId: AccountId): void {
     // Must run while the account still exists, because it may move the person's notes.
     context.sharing.settle()
     sessions.endWithAccount(userId)
-    for (const { table, column } of FIRST_TO_GO) {
+    for (const { table, column } of DELETED_IMMEDIATELY) {
       db.prepare(Sql`DELETE FROM ${quoteIdent(table)} WHERE ${column} = ?`).run(userId)
     }
     for (const table of ['attempts', 'guesses']) {

@@ -91,8 +91,8 @@ export function authRoutes(context: ServerContext) {
     if (wait > 0) return tooManyTries(c, wait)
     // Requests for unknown e-mail addresses have their own queue. A guesser could notice that, but signing up reveals
     // as much.
-    const line = person ? guesser : `nobody at ${guesser}`
-    const isRight = await passwords.match(password, person?.passwordHash ?? null, line)
+    const queueName = person ? guesser : `nobody at ${guesser}`
+    const isRight = await passwords.match(password, person?.passwordHash ?? null, queueName)
     // Read again, because the account or the password may have changed while the password was being checked.
     const owner = isRight ? people.byEmail(email) : undefined
     if (!owner || owner.passwordHash !== person?.passwordHash) {

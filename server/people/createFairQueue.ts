@@ -10,36 +10,36 @@ export class LineTooLongError extends Error {
  * who sends many requests only delays themselves.
  */
 export function createFairQueue() {
-  const lines = new Map<string, (() => void)[]>()
+  const queues = new Map<string, (() => void)[]>()
   const running = new Set<string>()
 
-  async function wait(caller: string): Promise<void> {
+  async function waitForTurn(caller: string): Promise<void> {
     if (running.size < MAX_CONCURRENT && !running.has(caller)) {
       running.add(caller)
       return
     }
-    const line = lines.get(caller) ?? []
-    if (line.length === MAX_WAITING) throw new LineTooLongError()
-    lines.set(caller, line)
-    await new Promise<void>((go) => line.push(go))
+    const queue = queues.get(caller) ?? []
+    if (queue.length === MAX_WAITING) throw new LineTooLongError()
+    queues.set(caller, queue)
+    await new Promise<void>((start) => queue.push(start))
   }
 
-  function handOver(from: string): void {
+  function startNext(from: string): void {
     running.delete(from)
-    for (const [caller, line] of lines) {
+    for (const [caller, queue] of queues) {
       if (running.has(caller)) continue
-      const go = line.shift()
-      lines.delete(caller)
+      const start = queue.shift()
+      queues.delete(caller)
       // Moves the caller's queue behind all others.
-      if (line.length > 0) lines.set(caller, line)
+      if (queue.length > 0) queues.set(caller, queue)
       running.add(caller)
-      go?.()
+      start?.()
       return
     }
   }
 
   return async <Result>(caller: string, work: () => Promise<Result>): Promise<Result> => {
-    await wait(caller)
-    return work().finally(() => handOver(caller))
+    await waitForTurn(caller)
+    return work().finally(() => startNext(caller))
   }
 }

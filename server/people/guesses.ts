@@ -51,8 +51,8 @@ export function createGuesses(db: Database) {
       return 0
     },
     /**
-     * For codes that aren't tied to a person, only this guess is taken back. Otherwise a guesser could reset the
-     * count with a code of their own.
+     * Call this after a correct guess. It resets the count of wrong guesses. For codes that aren't tied to a person, it
+     * only takes back this guess. Otherwise a guesser could reset the count with a code of their own.
      */
     right({ email, what, guesser }: Guess): void {
       clear.run(email, what, guesser)

@@ -10,19 +10,19 @@ const COST = { N: 32768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 }
 /** Hashes and checks passwords. Each call names the queue in which it waits. */
 export function createPasswords() {
   const inTurn = createFairQueue()
-  const hashWith = (password: string, salt: Buffer, line: string) =>
-    inTurn(line, () => derive(password.normalize('NFKC'), salt, 32, COST))
+  const hashWith = (password: string, salt: Buffer, queueName: string) =>
+    inTurn(queueName, () => derive(password.normalize('NFKC'), salt, 32, COST))
 
   return {
-    async hash(password: string, line: string): Promise<string> {
+    async hash(password: string, queueName: string): Promise<string> {
       const salt = randomBytes(16)
-      const hash = await hashWith(password, salt, line)
+      const hash = await hashWith(password, salt, queueName)
       return `${salt.toString('hex')}:${hash.toString('hex')}`
     },
-    /** Takes equally long if there is no such person, so that guessers can't tell. */
-    async match(password: string, stored: string | null, line: string): Promise<boolean> {
+    /** Without a stored hash, there is no such person. That takes just as long, so that guessers can't tell. */
+    async match(password: string, stored: string | null, queueName: string): Promise<boolean> {
       const [salt = '', hash = ''] = (stored ?? `${'0'.repeat(32)}:${'0'.repeat(64)}`).split(':')
-      const given = await hashWith(password, Buffer.from(salt, 'hex'), line)
+      const given = await hashWith(password, Buffer.from(salt, 'hex'), queueName)
       return timingSafeEqual(given, Buffer.from(hash, 'hex')) && stored !== null
     },
   }

@@ -25,10 +25,10 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
   db.exec(TABLE_SQL)
   const forget = db.prepare(Sql`DELETE FROM note_passages WHERE account = ? AND note = ?`)
   const add = db.prepare(Sql`INSERT INTO note_passages VALUES (?, ?, ?, ?, ?, ?, ?)`)
-  const some = db.prepare(Sql`SELECT note, number, vector FROM note_passages
+  const nextBatch = db.prepare(Sql`SELECT note, number, vector FROM note_passages
     WHERE account = ? AND model = ? AND (note, number) > (?, ?)
     ORDER BY note, number LIMIT ${COMPARED_AT_ONCE}`)
-  const one = db.prepare(Sql`SELECT place AS matchedIn, text FROM note_passages
+  const findPassage = db.prepare(Sql`SELECT place AS matchedIn, text FROM note_passages
     WHERE account = ? AND note = ? AND number = ?`)
 
   return {
@@ -41,18 +41,18 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
 
     async read({ account, subject: id }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
-      const readable = () => {
+      const readableNote = () => {
         const note = rows.find(notes, id)
         return note?.deleted_at === null && isAiAllowed(db, account) ? note : null
       }
-      const note = readable()
+      const note = readableNote()
       const passages = note ? passagesOf(textsOfNote(rows, files, note)) : []
       const texts = passages.map(({ text }) => text)
       const vectors = texts.length > 0 ? await embedFor(account)(texts, stopped) : []
       transaction(db, () => {
         forget.run(account, id)
         // The note or the whole account may have been deleted while the model was answering.
-        if (!readable()) return
+        if (!readableNote()) return
         for (const [number, { matchedIn, text }] of passages.entries()) {
           const { buffer } = vectors[number] ?? new Float32Array()
           add.run(account, id, number, model, matchedIn, text, new Uint8Array(buffer))
@@ -62,34 +62,34 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
 
     /** Notes with a meaning similar to the query, each with its closest passage. */
     async search(account: AccountId, query: string, stopped: AbortSignal) {
-      const [wanted = new Float32Array()] = await embedFor(account)([query], stopped)
+      const [queryVector = new Float32Array()] = await embedFor(account)([query], stopped)
       const best = new Map<NoteId, { score: number; number: number }>()
-      let found = some.all(account, model, '', 0)
+      let found = nextBatch.all(account, model, '', 0)
       while (found.length > 0) {
         for (const { note, number, vector } of found) {
-          const score = closeness(wanted, vector as Uint8Array)
+          const score = similarity(queryVector, vector as Uint8Array)
           const id = idFrom<NoteId>(String(note))
           if (score < MIN_SIMILARITY || score <= (best.get(id)?.score ?? 0)) continue
           best.set(id, { score, number: Number(number) })
         }
         const last = found.at(-1)
         await nextTurn()
-        found = some.all(account, model, last?.note ?? '', last?.number ?? 0)
+        found = nextBatch.all(account, model, last?.note ?? '', last?.number ?? 0)
       }
       return best
     },
 
     find: (account: AccountId, note: string, number: number) =>
-      one.get(account, note, number) as Passage | undefined,
+      findPassage.get(account, note, number) as Passage | undefined,
   }
 }
 
-function closeness(wanted: Float32Array, bytes: Uint8Array): number {
+function similarity(queryVector: Float32Array, bytes: Uint8Array): number {
   // Copied, because a Float32Array must start at a multiple of four bytes.
   const vector = new Float32Array(bytes.slice().buffer)
   let sum = 0
-  for (let index = 0; index < wanted.length; index++) {
-    sum += (wanted[index] ?? 0) * (vector[index] ?? 0)
+  for (let index = 0; index < queryVector.length; index++) {
+    sum += (queryVector[index] ?? 0) * (vector[index] ?? 0)
   }
   return sum
 }

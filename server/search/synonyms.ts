@@ -70,12 +70,12 @@ const GROUPS = `
 /** A word of the query: its stem and the stems of its synonyms. */
 export type Concept = { stem: string; synonyms: string[] }
 
-/** Shorter beginnings would match too many words. */
-const MIN_BEGINNING_LENGTH = 3
+/** Shorter prefixes would match too many words. */
+const MIN_PREFIX_LENGTH = 3
 
 /** Whether longer words that begin with this stem also match, as in the search on devices: "parro" finds "parrot". */
 export function mayBegin(stem: string): boolean {
-  return stem.length >= MIN_BEGINNING_LENGTH
+  return stem.length >= MIN_PREFIX_LENGTH
 }
 
 const SYNONYMS = new Map<string, string[]>()
@@ -92,11 +92,11 @@ for (const line of GROUPS.trim().split('\n')) {
 export function conceptsOf(query: string): Concept[] {
   const words = [...stemmedWords(query)]
   // Short numbers are ignored, because most notes contain a "2".
-  const numbers = words.filter(({ word }) => isNumber(word) && word.length >= MIN_BEGINNING_LENGTH)
-  const telling = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
+  const numbers = words.filter(({ word }) => isNumber(word) && word.length >= MIN_PREFIX_LENGTH)
+  const relevantStems = [...stemsOf(query), ...numbers.map(({ stem }) => stem)]
   const all = words.filter(
     ({ word }) => !isNumber(word) && (word.length > 3 || /[^a-z]/.test(word)),
   )
-  const stems = telling.length > 0 ? telling : all.map(({ stem }) => stem)
+  const stems = relevantStems.length > 0 ? relevantStems : all.map(({ stem }) => stem)
   return [...new Set(stems)].map((stem) => ({ stem, synonyms: SYNONYMS.get(stem) ?? [] }))
 }

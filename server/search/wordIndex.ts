@@ -58,9 +58,9 @@ export function createWordIndex(
   const count = db.prepare(Sql`SELECT count(*) AS notes FROM note_word_rows WHERE account = ?`)
   // Returned as one JSON list, because common words occur in tens of thousands of notes and a row for each would take
   // ten times as long.
-  const holders = db.prepare(Sql`SELECT json_group_array(rowid) AS ids FROM note_words
+  const rowsWithWords = db.prepare(Sql`SELECT json_group_array(rowid) AS ids FROM note_words
     WHERE note_words MATCH ?`)
-  const holder = db.prepare(Sql`SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1`)
+  const anyRowWithWords = db.prepare(Sql`SELECT 1 FROM note_words WHERE note_words MATCH ? LIMIT 1`)
   const notesOf = db.prepare(Sql`SELECT json_group_array(json_array(id, note)) AS notes
     FROM note_word_rows WHERE id IN (SELECT value FROM json_each(?))`)
 
@@ -74,7 +74,7 @@ export function createWordIndex(
     return Number(allChanges.get()?.count) - before
   }
 
-  function takeIn(rows: AccountRows, id: NoteId): void {
+  function indexNote(rows: AccountRows, id: NoteId): void {
     const { account } = rows
     forget.run(account, id)
     onRead(account, id)
@@ -91,7 +91,7 @@ export function createWordIndex(
     /** Updates the index until the given time, as measured by `performance.now()`. Returns whether it is complete. */
     catchUp(account: AccountId, end: number): boolean {
       const rows = accountRows(db, account)
-      return changed.processEach(account, end, (id) => takeIn(rows, id))
+      return changed.processEach(account, end, (id) => indexNote(rows, id))
     },
 
     takeTurns: changed.takeTurns,
@@ -107,31 +107,36 @@ export function createWordIndex(
     },
 
     isSaid(account: AccountId, { stem, synonyms }: Concept): boolean {
-      const anyOf = [beginningWith(stem), ...synonyms.map(quoted)].join(' OR ')
-      return holder.get(`account : ${tokenOf(account)} AND words : (${anyOf})`) !== undefined
+      const anyOf = [prefixQuery(stem), ...synonyms.map(quoted)].join(' OR ')
+      return (
+        anyRowWithWords.get(`account : ${tokenOf(account)} AND words : (${anyOf})`) !== undefined
+      )
     },
 
     /** Scores each note from 0 to 1. Rare words count more than common ones. */
     async search(account: AccountId, concepts: Concept[]): Promise<Map<NoteId, number>> {
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
-      let best = 0
-      const holding = (anyOf: string[]): number[] => {
+      let maxScore = 0
+      const findRows = (anyOf: string[]): number[] => {
         const words = anyOf.join(' OR ')
-        const found = holders.get(`account : ${tokenOf(account)} AND words : (${words})`)
+        const found = rowsWithWords.get(`account : ${tokenOf(account)} AND words : (${words})`)
         return JSON.parse(String(found?.ids))
       }
       for (const { stem, synonyms } of concepts) {
         await nextTurn()
-        const itself = new Set(holding([quoted(stem)]))
+        const exactMatches = new Set(findRows([quoted(stem)]))
         await nextTurn()
-        const found = holding([beginningWith(stem), ...synonyms.map(quoted)])
+        const found = findRows([prefixQuery(stem), ...synonyms.map(quoted)])
         // A number that no note contains is ignored, so that "hotel 2027" still finds the hotels.
         if (found.length === 0 && isNumber(stem)) continue
         const weight = Math.log(1 + all / Math.max(1, found.length))
-        best += weight
+        maxScore += weight
         for (const id of found) {
-          scores.set(id, (scores.get(id) ?? 0) + weight * (itself.has(id) ? 1 : SYNONYM_SCORE))
+          scores.set(
+            id,
+            (scores.get(id) ?? 0) + weight * (exactMatches.has(id) ? 1 : SYNONYM_SCORE),
+          )
         }
       }
       const found = new Map<NoteId, number>()
@@ -140,7 +145,7 @@ export function createWordIndex(
         await nextTurn()
         const ids = JSON.stringify(rowIds.slice(from, from + NOTES_AT_ONCE))
         const rows: [number, string][] = JSON.parse(String(notesOf.get(ids)?.notes))
-        for (const [id, note] of rows) found.set(idFrom(note), (scores.get(id) ?? 0) / best)
+        for (const [id, note] of rows) found.set(idFrom(note), (scores.get(id) ?? 0) / maxScore)
       }
       return found
     },
@@ -152,7 +157,7 @@ function quoted(stem: string): string {
 }
 
 /** A query for the word and, if it is long enough, for longer words that begin with it. */
-function beginningWith(stem: string): string {
+function prefixQuery(stem: string): string {
   return mayBegin(stem) ? `${quoted(stem)}*` : quoted(stem)
 }
 

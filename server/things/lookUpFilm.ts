@@ -46,7 +46,7 @@ export async function matchFilm(
     }))
     return () => ({ status: 'candidates', candidates })
   }
-  // After a rename, the thing may be another film.
+  // The name counts more than an earlier match, because the thing may have been renamed to another film.
   const film = picked ?? named[0] ?? matched
   if (!film) return () => ({ status: 'no_match', query: thing.name })
 

@@ -30,7 +30,7 @@ const KIND_OF_PART: Record<LookUpAgainRequest['part'], ThingKind> = {
   price: 'product',
 }
 
-type Wish = { rows: AccountRows; thing: Thing; request: LookUpAgainRequest }
+type LookUp = { rows: AccountRows; thing: Thing; request: LookUpAgainRequest }
 
 /**
  * Looks up details of a thing again in an outside source. Devices send the thing's id, never an address, and receive
@@ -49,7 +49,7 @@ export function lookUpRoute(context: ServerContext) {
   }
 
   /** Null if the chosen film doesn't have the thing's name. */
-  function lookUp({ rows, thing, request }: Wish, stopped: AbortSignal) {
+  function lookUp({ rows, thing, request }: LookUp, stopped: AbortSignal) {
     if (request.part === 'price') return checkPrice({ ...context, rows }, thing, stopped)
     if (!films) return () => REFUSED
     const parts = { ...context, rows, films }

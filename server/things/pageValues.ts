@@ -12,7 +12,7 @@ const MAX_NAMES = 20
 const MAX_LISTED_LENGTH = 100
 const MAX_NUMBER = 1e9
 
-const REFERENCES = new Map(
+const ENTITIES = new Map(
   Object.entries({
     amp: '&',
     quot: '"',
@@ -44,7 +44,7 @@ const REFERENCES = new Map(
 )
 
 /** Accents in HTML entities such as "eacute" and "Uuml". */
-const MARKS = new Map(
+const ACCENTS = new Map(
   Object.entries({
     acute: '\u0301',
     caron: '\u030c',
@@ -75,14 +75,14 @@ function unescaped(text: string): string {
     .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}\d{0,2}));/gi, (reference, code, name) =>
       code
         ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
-        : (REFERENCES.get(name.toLowerCase()) ?? letter(name) ?? reference),
+        : (ENTITIES.get(name.toLowerCase()) ?? letter(name) ?? reference),
     )
 }
 
 function letter(name: string): string | undefined {
   const [, over, under] = /^frac(\d)(\d)$/i.exec(name) ?? []
   if (over) return ` ${over}/${under}`
-  const mark = MARKS.get(name.slice(1))
+  const mark = ACCENTS.get(name.slice(1))
   return mark && `${name.slice(0, 1)}${mark}`.normalize('NFC')
 }
 

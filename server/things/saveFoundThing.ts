@@ -47,10 +47,10 @@ type Note = { id: NoteId; content: string; created_at: string }
 export function saveFoundThing(context: Context, note: Note, found: FoundThing): ThingId | null {
   const { rows, now } = context
   const { kind, details = {}, source, foundIn = 'note', at = {} } = found
-  const before = knownThing(rows, found)
+  const before = findExistingThing(rows, found)
   const isDeleted = before && before.deleted_at !== null
-  const isSavedAnew = foundIn === 'source' && note.created_at > (before?.deleted_at ?? '')
-  if (isDeleted && !isSavedAnew) return null
+  const isSavedAgain = foundIn === 'source' && note.created_at > (before?.deleted_at ?? '')
+  if (isDeleted && !isSavedAgain) return null
   const thing = isDeleted ? undefined : before
   const link = thing && rows.find(thingLinks, pairId(note.id, thing.id))
   if (link && link.deleted_at !== null) return null
@@ -82,7 +82,7 @@ export function saveFoundThing(context: Context, note: Note, found: FoundThing):
   return id
 }
 
-function knownThing(rows: AccountRows, { kind, name, details, known, where }: FoundThing) {
+function findExistingThing(rows: AccountRows, { kind, name, details, known, where }: FoundThing) {
   if (known) return rows.find(things, known)
   const url = kind === 'place' ? details?.url : undefined
   // Finds the place by its page, because it may have been renamed or moved.

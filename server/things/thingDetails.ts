@@ -11,7 +11,7 @@ import type { AccountRows } from '../storage/accountRows'
 export type Thing = StoredRow<typeof things>
 export type Details = Record<string, unknown>
 
-/** These differ between shops, so they only change together. */
+/** The details of a shop's offer. They are only replaced together, because they differ between shops. */
 const OFFER = ['price', 'merchant', 'availability', 'productUrl']
 
 export function detailsOf({
@@ -30,10 +30,10 @@ export function detailsOf({
  */
 export function newDetails(thing: Thing, found: Details): Details {
   const { attributes } = detailsOf(thing)
-  const isFromHere = ['productUrl', 'sourceUrl', 'audioUrl', 'url', 'link'].some(
+  const isOwnPage = ['productUrl', 'sourceUrl', 'audioUrl', 'url', 'link'].some(
     (name) => attributes[name] !== undefined && attributes[name] === found[name],
   )
-  if (isFromHere) return found
+  if (isOwnPage) return found
   const hasShop = attributes.productUrl !== undefined
   const isGap = (name: string) => (OFFER.includes(name) ? !hasShop : attributes[name] === undefined)
   return Object.fromEntries(Object.entries(found).filter(([name]) => isGap(name)))
@@ -52,22 +52,22 @@ export function writeDetails(
   const before = detailsOf(thing)
   const merged = applyEnrichment({ ...before, values: found, source, at: new Date(now) })
   const { attributes, attributeMeta, written, skipped } = merged
-  const isOther = (name: string) =>
+  const isDifferent = (name: string) =>
     JSON.stringify(before.attributes[name] ?? null) !== JSON.stringify(found[name] ?? null)
   for (const name of written.filter((one) => found[one] === null)) {
     delete attributes[name]
     delete attributeMeta[name]
   }
   if (written.length > 0) {
-    const isNamed = thing.normalized_name === normalizeThingName(thing.name)
+    const isKeyedByName = thing.normalized_name === normalizeThingName(thing.name)
     const kind = thingKindSchema.parse(thing.kind)
     rows.update(things, thing.id, {
       attributes,
       attribute_meta: attributeMeta,
-      // The thing may have got an address only now.
-      normalized_name: isNamed ? identityKeyOf(kind, thing.name, attributes) : undefined,
+      // The new details may contain an address, which identifies the thing better than its name.
+      normalized_name: isKeyedByName ? identityKeyOf(kind, thing.name, attributes) : undefined,
       updated_at: now,
     })
   }
-  return { changed: written.filter(isOther), kept: skipped.filter(isOther) }
+  return { changed: written.filter(isDifferent), kept: skipped.filter(isDifferent) }
 }

@@ -113,32 +113,32 @@ function aboutSubject(
 ): Unnamed | null {
   const name = textOf(object.name ?? object.headline)
   const picture = pictureOf(object, page)
-  const anywhere = { name, pictures: {}, needsOwnNote: false }
+  const forAnyNote = { name, pictures: {}, needsOwnNote: false }
   switch (kind) {
     case 'book': {
       const pictures = { coverUrl: picture }
-      return { ...anywhere, kind: 'book', details: bookDetails(object), pictures }
+      return { ...forAnyNote, kind: 'book', details: bookDetails(object), pictures }
     }
     case 'film_show': {
       // For a page about one episode, saves the series.
       const series = textOf(object.partOfSeries ?? object.partOfTVSeries) ?? name
       const pictures = { posterUrl: picture }
-      const film = { ...anywhere, name: series, pictures }
+      const film = { ...forAnyNote, name: series, pictures }
       return { ...film, kind: 'movie_tv', details: filmDetails(object) }
     }
     case 'product': {
       const pictures = { imageUrl: picture }
-      return { ...anywhere, kind: 'product', details: productDetails(object, page), pictures }
+      return { ...forAnyNote, kind: 'product', details: productDetails(object, page), pictures }
     }
     case 'podcast_episode':
-      return { ...anywhere, kind: 'podcast', details: podcastDetails(object, page) }
+      return { ...forAnyNote, kind: 'podcast', details: podcastDetails(object, page) }
     case 'place': {
       const pictures = { imageUrl: picture }
       const where = whereaboutsOf(object, page.url)
-      return { ...anywhere, kind: 'place', details: placeDetails(object, page), where, pictures }
+      return { ...forAnyNote, kind: 'place', details: placeDetails(object, page), where, pictures }
     }
     case 'paper':
-      return { ...anywhere, kind: 'article_paper', details: paperDetails(object, page) }
+      return { ...forAnyNote, kind: 'article_paper', details: paperDetails(object, page) }
     case 'event': {
       const times = eventTimes(object, zone)
       const details = eventDetails(object, page)
@@ -155,16 +155,16 @@ function aboutSubject(
 function aboutPageItself(page: ReadPage): Unnamed | null {
   // A map link is saved as the place that it shows.
   if (pointInLink(page.url)) return null
-  const own = { pictures: {}, needsOwnNote: true }
+  const forOwnNote = { pictures: {}, needsOwnNote: true }
   switch (page.kind) {
     case 'article':
     case 'thread':
-      return { ...own, kind: 'article_paper', details: articleDetails(page) }
+      return { ...forOwnNote, kind: 'article_paper', details: articleDetails(page) }
     case 'website': {
       const pictures = { imageUrl: page.picture?.url, iconUrl: page.icon }
       // The page can be read, so an earlier "unavailable" is cleared.
       const details = { ...websiteDetails(page), unavailable: null }
-      return { ...own, kind: 'website', details, pictures }
+      return { ...forOwnNote, kind: 'website', details, pictures }
     }
     default:
       return null
@@ -178,7 +178,7 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
 function subjectOf(page: ReadPage): Subject | null {
   const title = foldName(page.title ?? '')
   // Articles often show a product or book that isn't their subject.
-  const isStory = page.data.some((object) => isOfType(object, STORY))
+  const isArticle = page.data.some((object) => isOfType(object, STORY))
   for (const { types, kind } of SUBJECTS) {
     const byName = groupBy(
       page.data.filter((object) => isOfType(object, types)),
@@ -187,8 +187,8 @@ function subjectOf(page: ReadPage): Subject | null {
     // Longest names first, because the title may say "Kettle Pro" while the page also lists "Kettle".
     const all = [...byName.entries()].sort(([a], [b]) => b.length - a.length)
     const inTitle = all.find(([name]) => name !== '' && title.includes(name))
-    const isBeside = isStory && kind !== null && kind !== 'paper'
-    const [, objects] = inTitle ?? (all.length === 1 && !isBeside ? all[0] : undefined) ?? []
+    const isSideContent = isArticle && kind !== null && kind !== 'paper'
+    const [, objects] = inTitle ?? (all.length === 1 && !isSideContent ? all[0] : undefined) ?? []
     const object = objects && mergeDescriptions(objects)
     if (object && (kind !== 'place' || isAboutPlace(object, page))) return { kind, object }
   }

@@ -66,7 +66,7 @@ export async function makeChanges(
       noteIds.push(...planned.noteIds)
     }
   }
-  // Planned again, because the changes made in the meantime must not be reverted.
+  // Plan these again, because the first plans don't include the changes that have just been made.
   const toReview: PlannedWish[] = []
   for (const wish of needApproval) {
     const planned = await planOrTell(wish)

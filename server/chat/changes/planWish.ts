@@ -78,14 +78,14 @@ export async function planWish(context: WishContext, wish: Wish): Promise<Planne
       const target = fendleNamed(context, wish.into)
       const payload = { sourceCategoryId: source.id, targetCategoryId: target.id }
       const isShown = isSeenByOthers(context, target)
-      return { ...toReview(context, { opType: 'merge_categories', payload }), isShown }
+      return { ...planForReview(context, { opType: 'merge_categories', payload }), isShown }
     }
     case 'delete_fendle':
       return deleteFendle(context, fendleNamed(context, wish.fendle))
   }
 }
 
-function toReview({ rows }: WishContext, act: FendleAct): PlannedWish {
+function planForReview({ rows }: WishContext, act: FendleAct): PlannedWish {
   const obstacle = obstacleTo(rows, act, fendlesSeen(rows, act))
   const problem = obstacle && obstacle !== 'asWanted' && stayWording([obstacle])
   if (problem) throw new WishProblemError(problem)
@@ -100,7 +100,7 @@ function deleteFendle(context: WishContext, { id, name }: NamedFendle): PlannedW
     const holds = noteCount > 0 ? `holds ${count(noteCount, 'note')}` : 'isn’t empty'
     throw new WishProblemError(`${name} ${holds}. You can delete it on its own page.`)
   }
-  return toReview(context, { opType: 'delete_category', payload: { categoryId: id } })
+  return planForReview(context, { opType: 'delete_category', payload: { categoryId: id } })
 }
 
 /**
@@ -173,14 +173,14 @@ function fendleNamed({ rows }: WishContext, wantedName: string): NamedFendle {
     walkBreadcrumb(index, id)
       .map(({ name }) => name)
       .join(' › ')
-  const asPath = (text: string) => text.replace(/\s*[›>/]\s*/g, ' › ')
-  const loosely = (text: string) => foldFendleName(normalizeSpelling(text))
+  const normalizePath = (text: string) => text.replace(/\s*[›>/]\s*/g, ' › ')
+  const foldLoosely = (text: string) => foldFendleName(normalizeSpelling(text))
   // "Food/Drink" can be a path or a name, so names are tried first.
-  const ways = [foldFendleName, loosely].flatMap((fold) => [
+  const attempts = [foldFendleName, foldLoosely].flatMap((fold) => [
     all.filter(({ name }) => fold(name) === fold(wantedName)),
-    all.filter((one) => fold(asPath(pathOf(one))) === fold(asPath(wantedName))),
+    all.filter((one) => fold(normalizePath(pathOf(one))) === fold(normalizePath(wantedName))),
   ])
-  const found = ways.find(({ length }) => length > 0) ?? []
+  const found = attempts.find(({ length }) => length > 0) ?? []
   const [fendle, another] = found
   if (!fendle) throw new WishProblemError(`You have no fendle called “${wantedName}”.`)
   if (another) {
@@ -209,8 +209,8 @@ function setTaskDays(context: WishContext, noteIds: NoteId[], when: string | nul
   if (acts.length === 0) throw new WishProblemError('None of these tasks has a date.')
   const today = dayKeyInZone(context.now, context.zone)
   const words = day.day && dayValueWording({ key: day.day, time: day.time }, today)
-  const dayless = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
-  const answer = words ? `Planned${severalNotes(acts)}: ${words}.` : dayless
+  const removedWording = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
+  const answer = words ? `Planned${severalNotes(acts)}: ${words}.` : removedWording
   return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
 }
 

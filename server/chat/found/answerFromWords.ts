@@ -38,10 +38,10 @@ const NEEDS_ANSWER =
   'This needs your AI provider, which doesn’t answer just now. Nothing was changed.'
 
 /**
- * Words that begin a request that needs a model. Some can also be nouns: "Plan for the garden", "Mark’s birthday" and
- * "Set list" are searches.
+ * Matches requests that only a model can carry out, by their first words. Some of these words can also begin a search,
+ * as in "Plan for the garden", "Mark’s birthday" and "Set list".
  */
-const ORDER =
+const NEEDS_MODEL_PATTERN =
   /^(?:please,? )?(?:(?:add|archive|compare|convert|create|delete|explain|make|merge|move|organi[sz]e|put|remind|remove|rename|summari[sz]e|translate|undo|write)\b(?!['’]| of\b)|(?:change|clean|draft|file|mark|plan|schedule|set|sort|tag|tick|turn) (?:all|an?|every\w*|it|me|my|our|that|the|them|these|this|those|under|up)\b)(?!.*\?\s*$)/is
 
 /** Answers without a model: quotes matching notes and carries out a few known commands. */
@@ -70,7 +70,8 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   const ofRecipe = recipeAnswer(turn, words)
   if (ofRecipe) return say(ofRecipe)
 
-  if (ORDER.test(question.content)) return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
+  if (NEEDS_MODEL_PATTERN.test(question.content))
+    return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
   const saved = savedTimeIn(text, clockOf(rows))
   if (saved && findRelevantWords(saved.rest).length === 0) {

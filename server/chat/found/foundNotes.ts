@@ -30,7 +30,7 @@ export type FoundNotes = {
 }
 
 /** Names such as "C++" and "AT&T", which the word index doesn't contain. */
-const SIGNED_NAME = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+[&+#]+[\p{L}\p{N}]*/gu
+const NAME_WITH_SYMBOL = /(?<![\p{L}\p{N}])[\p{L}\p{N}]+[&+#]+[\p{L}\p{N}]*/gu
 
 /**
  * Finds notes by the words of a question and by the names of their fendles. Null if the question contains nothing to
@@ -43,7 +43,8 @@ export async function findNotes(
 ): Promise<FoundNotes | null> {
   const { account } = rows
   const words = findRelevantWords(text)
-  if (words.length === 0) return notesWithNames(rows, { names: text.match(SIGNED_NAME), limit })
+  if (words.length === 0)
+    return notesWithNames(rows, { names: text.match(NAME_WITH_SYMBOL), limit })
   const isAllRead = await meaning.catchUp(account)
   const knownWords = words.filter((word) => meaning.isSaid(account, word))
   const names = await notesByNames(rows, { words, said: knownWords })

@@ -18,8 +18,9 @@ import type { Turn } from '../turns'
 import type { Wanted } from './askWhatIsWanted'
 
 const MAX_NOTES = 12
-/** The limit for all notes together. The next one is for a single note. */
+/** For all notes together. */
 const MAX_ALL_NOTES_LENGTH = 40_000
+/** For each note. */
 const MAX_NOTE_LENGTH = 8000
 const MAX_OTHER_LENGTH = 20_000
 
@@ -53,14 +54,14 @@ export async function readForAnswer(
   for (const id of fendle?.noteIds.slice(0, MAX_NOTES) ?? []) noteIds.add(id)
   let isAllRead = true
   const among = saved ? savedWithin(turn, saved) : turn
-  const lookFor = async (text: string) => {
+  const searchFor = async (text: string) => {
     const found = await findNotes(context, among, { text, limit: MAX_NOTES })
     for (const { id } of found?.notes ?? []) noteIds.add(id)
     isAllRead &&= found?.isAllRead ?? true
   }
-  for (const search of searches) await lookFor(search)
+  for (const search of searches) await searchFor(search)
   // The model may have searched for words that no note contains.
-  if (searches.length > 0 && noteIds.size === 0) await lookFor(question.content)
+  if (searches.length > 0 && noteIds.size === 0) await searchFor(question.content)
   const savedThen = saved ? notesSavedIn(turn, saved) : []
   for (const id of savedThen.slice(0, MAX_NOTES)) noteIds.add(id)
   const { zone } = clockOf(rows)

@@ -4,15 +4,15 @@ import { createCanvas, type Image, loadImage } from '@napi-rs/canvas'
 import { createWorker, OEM, type Worker } from 'tesseract.js'
 import type { FileReading } from './fileReading'
 
-/** More than the camera of any phone takes. */
+/** Larger pictures aren't read. No phone takes photos this large. */
 const MAX_PIXELS = 250_000_000
-/** Enough for a page of small print. */
-const PAGE_PIXELS = 8_000_000
+/** Larger pictures are scaled down to this size, which is enough for a page of small print. */
+const MAX_SCALED_PIXELS = 8_000_000
 // In percent. Leaves and tiles are sometimes recognized as letters, but hardly ever as a whole line of them.
-const SURE_LINE = 60
-const SURE_WORD = 50
+const MIN_LINE_CONFIDENCE = 60
+const MIN_WORD_CONFIDENCE = 50
 /** A picture with at least this many uncertain words is probably handwritten, and not just a noisy photo. */
-const HANDWRITTEN_WORDS = 10
+const MIN_HANDWRITTEN_WORDS = 10
 
 const LANGUAGE_DATA = '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz'
 
@@ -36,15 +36,15 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     .flatMap(({ paragraphs }) => paragraphs)
     .flatMap((paragraph) => paragraph.lines)
   const words = lines
-    .filter(({ confidence }) => confidence >= SURE_LINE)
-    .map((line) => line.words.filter(({ confidence }) => confidence >= SURE_WORD))
+    .filter(({ confidence }) => confidence >= MIN_LINE_CONFIDENCE)
+    .map((line) => line.words.filter(({ confidence }) => confidence >= MIN_WORD_CONFIDENCE))
     .map((line) => line.map(({ text }) => text).join(' '))
     .filter((line) => /[\p{L}\p{N}]{2}/u.test(line))
     .join('\n')
   // Fewer characters are probably a pattern or a page that was photographed sideways.
   if (/[\p{L}\p{N}]{3}/u.test(words)) return { words }
   const seen = lines.flatMap((line) => line.words).filter(({ text }) => /^\p{L}{3,}$/u.test(text))
-  if (seen.length < HANDWRITTEN_WORDS) return { words: '' }
+  if (seen.length < MIN_HANDWRITTEN_WORDS) return { words: '' }
   return {
     problem: 'Fendles can’t make out the words in this picture. It can’t read handwriting.',
   }
@@ -52,7 +52,7 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
 
 /** Converts the picture to one format, at the size at which text recognition works best. */
 function readablePicture(image: Image): Buffer {
-  const room = Math.sqrt(PAGE_PIXELS / (image.width * image.height))
+  const room = Math.sqrt(MAX_SCALED_PIXELS / (image.width * image.height))
   // The text of small screenshots is recognized much better at twice the size.
   const scale = room > 2 ? 2 : Math.min(1, room)
   const canvas = createCanvas(Math.ceil(image.width * scale), Math.ceil(image.height * scale))

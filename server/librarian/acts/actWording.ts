@@ -39,19 +39,19 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   const stored = rows.where(fendles, Sql`TRUE`)
   const known = new Map(siblings.map((act) => [act.id, readAct(act)]))
   const actOf = (act: StoredAct) => known.get(act.id) ?? readAct(act)
-  // Fendles that are only planned also have names.
+  // Proposed fendles don't exist yet, so their names come from the acts that create them.
   const planned = [...known.values()].flatMap(({ payload }) => {
     if (!('fendleKey' in payload)) return []
     const { fendleKey: id, name, parentFendleKey, parentId } = payload
     return [{ id, name, parentId: parentFendleKey ?? parentId ?? null }]
   })
-  const made = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
+  const existing = stored.map(({ id, name, parent_id: parentId }) => ({ id, name, parentId }))
   const inboxId = inboxIdOf(rows)
-  const index = buildFendleIndex([...planned, ...made])
+  const index = buildFendleIndex([...planned, ...existing])
   function placeOf(id: FendleId): ActPlace {
-    const way = walkBreadcrumb(index, id).map(({ name }) => name)
-    const name = way.at(-1) ?? 'a deleted fendle'
-    return { id, name, path: way.join(' › ') || name }
+    const pathNames = walkBreadcrumb(index, id).map(({ name }) => name)
+    const name = pathNames.at(-1) ?? 'a deleted fendle'
+    return { id, name, path: pathNames.join(' › ') || name }
   }
   const placesOf = (ids: readonly (FendleId | null | undefined)[]) =>
     ids.flatMap((id) => (id ? placeOf(id) : []))
@@ -67,7 +67,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
     if (because === null) return null
     const { noteId, from, to, hash }: Because = JSON.parse(because)
     const words = rows.find(notes, noteId)?.content.slice(from, to)
-    // The note's text has changed since, so there is no quote any more.
+    // No quote if the note's text has changed since.
     return words && sha256Hex(words) === hash ? words : null
   }
 
@@ -99,7 +99,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
         const isExisting = 'existingCategoryId' in payload
         const id = isExisting ? payload.existingCategoryId : payload.fendleKey
         const parentId = !isExisting && unfileFromOthers ? payload.parentId : null
-        // Faster than reading the fendles of thousands of notes.
+        // Searches the JSON for these ids, which is faster than parsing the fendles of thousands of notes.
         const left = [inboxId, parentId].filter((one) => one && stored.seen.includes(one))
         const notes = stored.moved ?? itemIds.length
         return {
@@ -194,7 +194,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   }
 }
 
-/** The date that the act sets. Devices format it themselves. */
+/** The date or state that the act sets. Devices format it themselves. */
 function detailOf({ opType, payload }: ReturnType<typeof readAct>): Record<string, unknown> | null {
   return opType === 'set_task_day' || opType === 'set_entity_state' ? payload : null
 }

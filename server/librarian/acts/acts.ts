@@ -34,7 +34,7 @@ type Proposal = {
   /** Must not contain names or texts from the library, because the title outlives deleted notes. */
   title: string
   acts: readonly ProposedAct[]
-  /** Where the notes were when the acts were decided on. Needed if some time has passed since. */
+  /** The notes' fendles when the acts were planned. If missing, the current ones are used. */
   filings?: ReadonlyMap<string, Filings>
   shape?: ShapeSummary
   /** The conversation in which the person asked for these acts. */
@@ -57,7 +57,7 @@ type Chosen = {
 export type ActsResult = {
   count: number
   failed: FailedAct[]
-  /** Acts that are included in `count` although part of them failed. */
+  /** Acts that succeeded only in part. They are included in `count`. */
   partly: FailedAct[]
 }
 
@@ -74,8 +74,8 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       AND (status = 'proposed' OR EXISTS (SELECT 1 FROM librarian_changes AS change
         WHERE change.account = act.account AND change.act_id = act.id AND undone_at IS NOT NULL))`)
 
-  /** Runs the work of an account one after the other, so that an act can't be applied and undone at the same time. */
-  function inTurn<Result>(account: AccountId, work: () => Promise<Result>): Promise<Result> {
+  /** Queues the work of each account, so that an act can't be applied and undone at the same time. */
+  function enqueue<Result>(account: AccountId, work: () => Promise<Result>): Promise<Result> {
     const turns = queues.get(account) ?? createTurns()
     queues.set(account, turns)
     return turns(work)
@@ -162,7 +162,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
             change_set_id: id,
             position: before + index,
             op_type: act.opType,
-            payload: withPlainWords(act.payload),
+            payload: cleanTexts(act.payload),
             seen: seen[index],
             because: act.because ?? null,
             status: 'proposed',
@@ -171,7 +171,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         }
       }
       while (waiting.length > 0) {
-        // Also before the first act, because a single act can affect a whole library and take a while to store.
+        // Pause before the first act too, because a single act can affect a whole library and take a while to store.
         await giveWay()
         transaction(db, storeSome)
       }
@@ -181,11 +181,11 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       return id
     },
 
-    /** Withdraws those of the acts that are still undecided, because newer ones replace them. */
+    /** Withdraws acts that the person hasn't decided on, for example because newer ones replace them. */
     declineActs({ account, actIds }: Pick<Chosen, 'account' | 'actIds'>): Promise<void> {
       const open = Sql`"status" = 'proposed' AND "id" ${IS_ONE_OF_SQL}`
       const rows = accountRows(db, account)
-      return inTurn(account, async () =>
+      return enqueue(account, async () =>
         rows.updateWhere(librarian_acts, { status: 'declined' }, open, JSON.stringify(actIds)),
       )
     },
@@ -193,7 +193,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     /** Applies acts in the order of their change set. Acts that are already applied count as done. */
     applyActs({ by, ...chosen }: Chosen & { by: Doer }): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
-      return inTurn(chosen.account, () =>
+      return enqueue(chosen.account, () =>
         runActs(chosen, storedActs(rows, chosen.actIds), {
           stepsOf(act) {
             if (act.status === 'applied') return finished({ done: 1, stays: [] })
@@ -219,7 +219,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     /** Undoes acts, the last one first. Anything that has changed since is left as it is. */
     undoActs(chosen: Chosen): Promise<ActsResult> {
       const rows = accountRows(db, chosen.account)
-      return inTurn(chosen.account, () => {
+      return enqueue(chosen.account, () => {
         return runActs(chosen, lastDoneFirst(storedActs(rows, chosen.actIds)), {
           stepsOf(act) {
             if (act.status === 'undone') return finished({ done: 1, stays: [] })
@@ -237,19 +237,21 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
 
     /** Skips acts that the person doesn't want. Without ids, skips all undecided acts of the change set. */
     dismissActs({ account, ...chosen }: InSet): Promise<void> {
-      return inTurn(account, async () =>
+      return enqueue(account, async () =>
         changeStatus(accountRows(db, account), chosen, 'dismissed'),
       )
     },
 
     /** Makes skipped acts available for a decision again. */
     reopenActs({ account, ...chosen }: InSet): Promise<void> {
-      return inTurn(account, async () => changeStatus(accountRows(db, account), chosen, 'proposed'))
+      return enqueue(account, async () =>
+        changeStatus(accountRows(db, account), chosen, 'proposed'),
+      )
     },
 
     /** Undoes acts that were half applied or half undone when the server was killed. */
     undoUnfinishedActs(): void {
-      // The server was killed before it stored their change set.
+      // Acts have no change set if the server was killed while it was storing them.
       db.exec(Sql`DELETE FROM librarian_acts WHERE change_set_id IS NOT NULL AND NOT EXISTS
         (SELECT 1 FROM change_sets WHERE account = librarian_acts.account AND id = change_set_id)`)
       for (const { account, id, status } of halfDone.all()) {
@@ -264,7 +266,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       }
     },
 
-    /** Lets the running acts finish, then resolves. */
+    /** Starts no more acts, and resolves once the current ones are finished. */
     async stop(): Promise<void> {
       isStopping = true
       await Promise.all([...queues.values()].map((turns) => turns(async () => {})))
@@ -306,7 +308,7 @@ function whyNotOpen({ status }: StoredAct): StayReason {
   }
 }
 
-// biome-ignore lint/correctness/useYield: what is settled already takes no step.
+// biome-ignore lint/correctness/useYield: there is nothing left to do.
 function* finished(done: Done): Generator<undefined, Done> {
   return done
 }
@@ -327,14 +329,14 @@ function* undoAct(rows: AccountRows, actId: string): Generator<undefined, Done> 
 }
 
 /** Shortens names and descriptions and removes line breaks, because a model may have written them. */
-function withPlainWords<Payload extends object>(payload: Payload): Payload {
-  const plain = (text: unknown, maxLength: number) =>
+function cleanTexts<Payload extends object>(payload: Payload): Payload {
+  const clean = (text: unknown, maxLength: number) =>
     typeof text === 'string' ? cutText(collapseWhitespace(text), maxLength) : text
   return {
     ...payload,
-    ...('name' in payload && { name: plain(payload.name, NAME_MAX_LENGTH) }),
+    ...('name' in payload && { name: clean(payload.name, NAME_MAX_LENGTH) }),
     ...('description' in payload && {
-      description: plain(payload.description, FENDLE_DESCRIPTION_MAX_LENGTH),
+      description: clean(payload.description, FENDLE_DESCRIPTION_MAX_LENGTH),
     }),
   }
 }

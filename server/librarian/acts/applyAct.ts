@@ -25,12 +25,13 @@ import type { ActContext } from './recordActChange'
 import type { StayReason } from './stayWording'
 import { makeTaskOfNote, setTaskDay, setThingState } from './thingActs'
 
-/** Who applies an act. Without the person's consent, it changes only what the person hasn't decided themselves. */
+/** Who applies an act. The Librarian may only change what the person hasn't decided themselves. */
 export type Doer = 'person' | 'librarian'
 
 export type Done = {
-  /** How many notes or fendles are now as the act wants them. At 0 the act has failed. */
+  /** How many notes or fendles are now as the act wants them. If 0, the act has failed. */
   done: number
+  /** Why the others were left unchanged. */
   stays: StayReason[]
 }
 
@@ -106,7 +107,7 @@ function moveNote(context: Context, noteId: NoteId, wanted: ChooseFendles): Stay
   return null
 }
 
-/** Keeps who put the note on a fendle if it was there before. */
+/** Records who put the note on each fendle. For fendles that it was already on, that stays the same. */
 function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): Filings {
   const known = new Map(current)
   return wantedIds.map((id) => [id, known.get(id) ?? (by === 'person' ? 'user' : 'llm')])
@@ -236,10 +237,10 @@ function* mergeFendles(
   if (obstacle === 'asWanted' || !source || !target) return singleResult('fendleGone')
   if (obstacle) return singleResult(obstacle)
   if (by === 'librarian') return singleResult('fendleYours')
-  const onTarget = (filings: Filings): Filings => {
+  const replaceSource = (filings: Filings): Filings => {
     const others = filings.filter(([id]) => id !== source.id)
-    const hand = filings.find(([id]) => id === source.id)?.[1] ?? 'user'
-    return others.some(([id]) => id === target.id) ? others : [...others, [target.id, hand]]
+    const filedBy = filings.find(([id]) => id === source.id)?.[1] ?? 'user'
+    return others.some(([id]) => id === target.id) ? others : [...others, [target.id, filedBy]]
   }
   const moveChild = (id: FendleId) => {
     const child = liveFendle(rows, id)
@@ -250,7 +251,8 @@ function* mergeFendles(
   }
   const moveFiled = (filed: Filed) => {
     const filings = filingsOf(rows, filed)
-    if (filings.some(([id]) => id === source.id)) changeFilings(context, filed, onTarget(filings))
+    if (filings.some(([id]) => id === source.id))
+      changeFilings(context, filed, replaceSource(filings))
   }
   // Repeats until the source is empty, because people may add notes to it between the steps.
   while (true) {

@@ -28,32 +28,36 @@ export function createChangeSets(db: Database) {
         WHERE account = :account AND applied_at > :since AND applied_by = 'librarian')
     GROUP BY change_sets.id ORDER BY change_sets.created_at DESC, change_sets.id DESC`)
 
-  /** Change sets with undecided acts, and for one day the latest one that the Librarian has applied by itself. */
+  /**
+   * Change sets with acts that are undecided or being applied. Also includes the latest one that the Librarian applied
+   * by itself, for one day.
+   */
   async function openSets(account: AccountId): Promise<ChangeSetSummary[]> {
     const since = isoNow(new Date(Date.now() - DAY_MS))
     const sets = counted.all({ account, since }) as (ChangeSetSummary & { doneAt: string | null })[]
-    const lastNight = sets.find(({ doneAt }) => doneAt !== null && doneAt > since)
+    const latestDone = sets.find(({ doneAt }) => doneAt !== null && doneAt > since)
     const rows = accountRows(db, account)
     const accepted = actsInRuns(rows)
-    const known: ChangeSetSummary[] = []
+    const summaries: ChangeSetSummary[] = []
     for (const set of sets) {
       const { doneAt, ...summary } = set
       const { isTrue } = createOpenActCheck(rows, set.source)
       const waiting = openActsOfSet(rows, set.id)
       const undecided = waiting.filter(({ id }) => !accepted.has(id))
-      const open = await inTurns(undecided, isTrue)
+      const open = await mapWithPauses(undecided, isTrue)
       const openActionCount = open.filter(Boolean).length
-      const isAtWork = undecided.length < waiting.length
-      if (set === lastNight || isAtWork || openActionCount > 0) {
-        known.push({ ...summary, openActionCount })
+      const isBeingApplied = undecided.length < waiting.length
+      if (set === latestDone || isBeingApplied || openActionCount > 0) {
+        summaries.push({ ...summary, openActionCount })
       }
     }
-    return known
+    return summaries
   }
   return openSets
 }
 
-async function inTurns<Item, Result>(
+/** Like `map`, but lets other requests run in between. */
+async function mapWithPauses<Item, Result>(
   items: readonly Item[],
   work: (item: Item) => Generator<undefined, Result>,
 ): Promise<Result[]> {
@@ -96,7 +100,7 @@ export async function changeSetDetail(
       shape,
       accepted,
     },
-    actions: await inTurns(acts, function* (act) {
+    actions: await mapWithPauses(acts, function* (act) {
       yield
       return actForDevice(act)
     }),
@@ -109,7 +113,7 @@ export async function changeSetDetail(
  */
 export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
   const { remainderOf } = createOpenActCheck(rows, rows.find(change_sets, setId)?.source ?? '')
-  return inTurns(actsOfSet(rows, setId), function* (act) {
+  return mapWithPauses(actsOfSet(rows, setId), function* (act) {
     if (act.status !== 'proposed') return act
     const left = yield* remainderOf(act)
     return left ? { ...act, payload: JSON.stringify(left.payload) } : { ...act, status: 'declined' }

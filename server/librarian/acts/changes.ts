@@ -69,7 +69,8 @@ export function recordNewFendle(context: ActContext, fendle: Fendle): void {
 
 /** Deletes an empty fendle. */
 export function removeFendle(context: ActContext, fendle: Fendle): void {
-  // Notes taken off a fendle in the same instant as its deletion would count as deleted with it.
+  // Use a slightly later time for the deletion. Otherwise notes that this act has just taken off the fendle would
+  // count as deleted together with it.
   const madeAt = isoNow(new Date(Date.parse(context.madeAt) + 1))
   deleteFendle({ ...context, madeAt }, fendle)
   recordActChange(context, { kind: 'deleted', subject: fendle.id, before: null, after: null })

@@ -20,13 +20,13 @@ import { isMuchInInbox } from './rebuildProposal'
 import { liveThing, obstacleToThing } from './thingActs'
 
 /**
- * Checks which acts of a change set would still change something, one after the other in their order. The person
- * shouldn't have to decide on changes they have since made themselves or made impossible. Each step checks one note,
- * so that other work can run in between.
+ * Checks which acts of a change set would still change something. The person shouldn't have to decide on changes they
+ * have since made themselves or made impossible. Acts must be checked in order, because later ones can depend on
+ * earlier ones. Each step checks one note, so that other work can run in between.
  */
 export function createOpenActCheck(rows: AccountRows, source: string) {
   // A rebuild leaves shared fendles and everything in them alone.
-  const staying = source === 'rebuild' ? ownSharedFendles(rows) : new Set<FendleId>()
+  const protectedIds = source === 'rebuild' ? ownSharedFendles(rows) : new Set<FendleId>()
   /** Fendles that earlier acts of the change set create. */
   const planned = new Set<FendleId>()
   let movesNotes = false
@@ -36,12 +36,12 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
   const isNoteThere = (id: NoteId, condition = Sql`TRUE`) =>
     rows.idsWhere(notes, Sql`"id" = ? AND "deleted_at" IS NULL AND ${condition}`, id).length > 0
 
-  function isMoveLeft(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
+  function wouldMove(act: MovingAct, noteId: NoteId, seen: Seen): boolean {
     const current = filingsOf(rows, { kind: 'note', id: noteId })
     const situation = { current, isThere, seen: seen.notes?.[noteId] }
     const to = findTargetFendles(rows, targetsOfAct(rows, act), situation)
     if (!Array.isArray(to) || !isNoteThere(noteId)) return false
-    return ![...current.map(([id]) => id), ...to].some((id) => staying.has(id))
+    return ![...current.map(([id]) => id), ...to].some((id) => protectedIds.has(id))
   }
 
   function* isStillOpen(stored: StoredAct): Generator<undefined, boolean> {
@@ -49,19 +49,19 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
     const seen = readSeen(stored)
     switch (act.opType) {
       case 'create_category':
-        return plan(act.payload) && !liveFendle(rows, act.payload.fendleKey)
+        return addPlanned(act.payload) && !liveFendle(rows, act.payload.fendleKey)
       case 'file_cluster':
-        if ('existingCategoryId' in act.payload) return yield* hasMoveLeft(act, seen)
-        if (!plan(act.payload)) return false
-        if (yield* hasMoveLeft(act, seen)) return true
+        if ('existingCategoryId' in act.payload) return yield* wouldMoveAny(act, seen)
+        if (!addPlanned(act.payload)) return false
+        if (yield* wouldMoveAny(act, seen)) return true
         planned.delete(act.payload.fendleKey)
         return false
       case 'move_item':
       case 'set_item_categories':
       case 'unfile_items':
-        return yield* hasMoveLeft(act, seen)
+        return yield* wouldMoveAny(act, seen)
       case 'delete_category': {
-        if (staying.has(act.payload.categoryId)) return false
+        if (protectedIds.has(act.payload.categoryId)) return false
         const obstacle = obstacleTo(rows, act, seen)
         // Earlier acts of the change set may move the remaining notes away.
         return obstacle === null || (obstacle === 'fendleUsed' && movesNotes)
@@ -92,16 +92,16 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
     }
   }
 
-  function plan({ fendleKey, parentId, parentFendleKey }: NewFendle): boolean {
+  function addPlanned({ fendleKey, parentId, parentFendleKey }: NewFendle): boolean {
     const placeId = parentFendleKey ?? parentId ?? null
-    if (placeId !== null && (!isThere(placeId) || staying.has(placeId))) return false
+    if (placeId !== null && (!isThere(placeId) || protectedIds.has(placeId))) return false
     planned.add(fendleKey)
     return true
   }
 
-  function* hasMoveLeft(act: MovingAct, seen: Seen): Generator<undefined, boolean> {
+  function* wouldMoveAny(act: MovingAct, seen: Seen): Generator<undefined, boolean> {
     for (const id of noteIdsOf(act)) {
-      if (isMoveLeft(act, id, seen)) {
+      if (wouldMove(act, id, seen)) {
         movesNotes = true
         return true
       }
@@ -121,7 +121,7 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
       const seen = readSeen(stored)
       const itemIds: NoteId[] = []
       for (const id of act.payload.itemIds) {
-        if (isMoveLeft(act, id, seen)) itemIds.push(id)
+        if (wouldMove(act, id, seen)) itemIds.push(id)
         yield
       }
       return { ...act, payload: { ...act.payload, itemIds }, because } as ProposedAct

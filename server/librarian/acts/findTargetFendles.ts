@@ -36,13 +36,13 @@ export function findTargetFendles(
 ): FendleId[] | StayReason | null {
   const currentIds = current.map(([id]) => id)
   // The note stays on other people's fendles: the Librarian never changes whom the person shares a note with.
-  const ofOthers = currentIds.filter((id) => isOwnedByOthers(rows, id))
+  const othersFendleIds = currentIds.filter((id) => isOwnedByOthers(rows, id))
   const ownIds = wanted(currentIds).map((id) => keptFendleId(rows, id))
-  const wantedIds = new Set([...ownIds, ...ofOthers])
+  const wantedIds = new Set([...ownIds, ...othersFendleIds])
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
   // A new note is put into the Inbox a moment after it is created. That doesn't count as a change by the person.
-  const hasComeIn = seen.length === 0 && currentIds.every((id) => isInbox(rows, id))
-  if (!hasComeIn && !isSameFilings(current, seen)) return 'moved'
-  const areThere = [...wantedIds].every((id) => isThere(id) || ofOthers.includes(id))
-  return areThere ? [...wantedIds] : 'fendleGone'
+  const isNewInInbox = seen.length === 0 && currentIds.every((id) => isInbox(rows, id))
+  if (!isNewInInbox && !isSameFilings(current, seen)) return 'moved'
+  const allExist = [...wantedIds].every((id) => isThere(id) || othersFendleIds.includes(id))
+  return allExist ? [...wantedIds] : 'fendleGone'
 }

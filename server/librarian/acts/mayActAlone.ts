@@ -18,10 +18,10 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
   switch (act.opType) {
     case 'move_item': {
       const { itemId, categoryIds } = act.payload
-      const isUnseen = !categoryIds.some((id) => isSharedFendle(rows, id))
+      const isPrivate = !categoryIds.some((id) => isSharedFendle(rows, id))
       return (
         refiles === 'auto' &&
-        isUnseen &&
+        isPrivate &&
         isInInboxAlone(rows, itemId) &&
         !wasMovedBack(rows, itemId)
       )
@@ -49,8 +49,8 @@ export function mayActAlone(rows: AccountRows, act: ProposedAct): boolean {
 }
 
 /**
- * Whether the person put the note back, with "Undo" or by hand. By hand means that the note has left a fendle that
- * still exists.
+ * Whether the person has undone an earlier move of the note, or has taken it off a fendle that it was put on
+ * automatically. Fendles that have been deleted since don't count.
  */
 function wasMovedBack(rows: AccountRows, noteId: NoteId): boolean {
   const undone = Sql`"subject_id" = ? AND "undone_at" IS NOT NULL`

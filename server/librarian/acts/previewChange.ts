@@ -15,12 +15,12 @@ import { readAct, readSeen, type StoredAct } from './proposedAct'
 import type { StoredChange } from './recordActChange'
 import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
 
-/** How long this may block the server's event loop before other work gets a turn. */
+/** How long a preview may block the server's event loop before other work gets a turn. */
 const SLICE_MS = 5
 
 /**
- * Previews where notes and fendles would be after these acts are applied in order. Leaves out acts that would change
- * nothing or nothing visible.
+ * Previews where notes and fendles would be after these acts are applied in order. Ignores acts that wouldn't move
+ * anything.
  */
 export async function previewChange(
   rows: AccountRows,
@@ -93,7 +93,7 @@ function createDraft(rows: AccountRows) {
       const before = places.get(fendleId)?.before ?? placeOf(fendleId)
       places.set(fendleId, { fendleId, before, after })
     },
-    /** Adds a new fendle. It has the same place before and after, as nobody could see anything on it before. */
+    /** Adds a new fendle. Its place counts as unchanged, because there was nothing on it that anybody could see. */
     make(fendleId: FendleId, parentId: FendleId | null): void {
       places.set(fendleId, { fendleId, before: { parentId }, after: { parentId } })
     },
@@ -115,7 +115,7 @@ function draftAct(draft: Draft, stored: StoredAct): void {
     if (rows.find(notes, noteId)?.deleted_at !== null) return
     const current = draft.filings(noteId)
     const to = findTargetFendles(rows, wanted, { current, seen: seen.notes?.[noteId], isThere })
-    if (Array.isArray(to)) draft.file(noteId, byPerson(to))
+    if (Array.isArray(to)) draft.file(noteId, filedByPerson(to))
   }
 
   switch (act.opType) {
@@ -126,7 +126,7 @@ function draftAct(draft: Draft, stored: StoredAct): void {
       break
     }
     case 'create_item':
-      draft.file(act.payload.itemId, byPerson(act.payload.categoryIds))
+      draft.file(act.payload.itemId, filedByPerson(act.payload.categoryIds))
       break
     case 'unfile_items':
       for (const id of act.payload.itemIds) move(id, (on) => on.filter((one) => isInbox(rows, one)))
@@ -206,11 +206,15 @@ function draftUndo(draft: Draft, { kind, subject_id, before, after }: StoredChan
     if (fendle && !isThere(id)) draft.place(id, { parentId: fendle.parent_id })
   }
   if (kind !== 'fendle') return
-  const [was, left] = [before, after].map((fields) => JSON.parse(fields ?? '').parentId)
+  const [parentBefore, parentAfter] = [before, after].map(
+    (fields) => JSON.parse(fields ?? '').parentId,
+  )
   const place = draft.placeOf(id)
-  if (was !== undefined && place?.parentId === left) draft.place(id, { parentId: was })
+  if (parentBefore !== undefined && place?.parentId === parentAfter) {
+    draft.place(id, { parentId: parentBefore })
+  }
 }
 
-function byPerson(ids: readonly FendleId[]): Filings {
+function filedByPerson(ids: readonly FendleId[]): Filings {
   return ids.map((id) => [id, 'user'])
 }

@@ -42,7 +42,7 @@ export function setTaskDay(
   const task = liveThing(context.rows, id)
   if (!task) return 'thingGone'
   const fields = { due_on: day.dueOn, due_time: day.dueTime, due_zone: day.dueZone }
-  return changeThing(context, { task, seen, fields }, () =>
+  return changeThing(context, { thing: task, seen, fields }, () =>
     writeDay(context, task, day, repeatOn(context, task, day)),
   )
 }
@@ -52,28 +52,28 @@ export function setThingState(
   { id, seen }: Change,
   { state, stateAt }: { state: string | null; stateAt: string | null },
 ): StayReason | null {
-  const task = liveThing(context.rows, id)
-  if (!task) return 'thingGone'
-  return changeThing(context, { task, seen, fields: { state } }, () =>
-    writeState(context, task, { state, stateAt }),
+  const thing = liveThing(context.rows, id)
+  if (!thing) return 'thingGone'
+  return changeThing(context, { thing, seen, fields: { state } }, () =>
+    writeState(context, thing, { state, stateAt }),
   )
 }
 
 /** The person's own change wins: a thing that has changed since the act was proposed is left as it is. */
 function changeThing(
   context: ActContext,
-  { task, seen, fields }: { task: Thing; seen?: ThingFields; fields: Partial<ThingFields> },
+  { thing, seen, fields }: { thing: Thing; seen?: ThingFields; fields: Partial<ThingFields> },
   write: () => void,
 ): StayReason | null {
-  const obstacle = obstacleToThing(task, { seen, fields })
+  const obstacle = obstacleToThing(thing, { seen, fields })
   if (obstacle) return obstacle === 'asWanted' ? null : obstacle
   write()
   const names = Object.keys(fields) as (keyof ThingFields)[]
-  const { state_at, recurrence } = task
-  const before = { ...someFields(task, names), state_at, recurrence }
-  const repeatNow = liveThing(context.rows, task.id)?.recurrence
+  const { state_at, recurrence } = thing
+  const before = { ...someFields(thing, names), state_at, recurrence }
+  const repeatNow = liveThing(context.rows, thing.id)?.recurrence
   const after = repeatNow === recurrence ? fields : { ...fields, recurrence: repeatNow }
-  recordActChange(context, { kind: 'thingFields', subject: task.id, before, after })
+  recordActChange(context, { kind: 'thingFields', subject: thing.id, before, after })
   return null
 }
 
@@ -139,7 +139,7 @@ export function revertThing(context: ChangeContext, change: StoredChange): StayR
     writeState(context, thing, { state: before.state, stateAt: before.state_at ?? null })
   } else {
     const { due_on: dueOn = null, due_time: dueTime = null, due_zone: dueZone = null } = before
-    // The repeat may have been changed since if this act didn't change it, so the current one is used.
+    // If this act didn't change the repeat, keep the current one: the person may have changed it since.
     const { recurrence = null } = after.recurrence === undefined ? thing : before
     writeDay(context, thing, { dueOn, dueTime, dueZone }, recurrence)
   }

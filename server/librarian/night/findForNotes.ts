@@ -28,7 +28,7 @@ export type Looked = {
   count: number
   /** Notes that the model has answered about. */
   answered: Note[]
-  /** Those of the answered notes that fit nowhere. */
+  /** Answered notes that fit nowhere. */
   unplaced: Note[]
   /** Whether some notes have to wait for the next night. */
   isCut: boolean
