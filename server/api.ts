@@ -34,11 +34,11 @@ import { pushRoute } from './operations/pushRoute'
 import { shareCaptureRoute } from './operations/shareCaptureRoute'
 import { aiNotAllowed } from './people/aiNotAllowed'
 import { authRoutes } from './people/authRoutes'
-import { LineTooLongError } from './people/createFairQueue'
+import { QueueFullError } from './people/createFairQueue'
 import { deviceTokenRoutes } from './people/deviceTokenRoutes'
 import { notificationTargetRoute } from './people/notificationTargetRoute'
-import { oneByOne } from './people/oneByOne'
 import { personRoutes } from './people/personRoutes'
+import { queueRequests } from './people/queueRequests'
 import { signedIn, signedOut } from './people/signedIn'
 import { ssoRoutes } from './people/ssoRoutes'
 import { placeSearchRoute } from './places/placeSearchRoute'
@@ -78,7 +78,7 @@ export function createApi(context: ServerContext): Hono {
     }
     if (isOfDeletedAccount(error)) return signedOut(c)
     if (error instanceof AiTurnedOffError) return aiNotAllowed(c)
-    if (error instanceof LineTooLongError) {
+    if (error instanceof QueueFullError) {
       const message = 'You asked for too much at once. Try again in a moment.'
       return c.json({ error: 'busy', code: 'busy', message }, 503)
     }
@@ -105,7 +105,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', artRoutes())
   api.use('/v1/*', keepAnswersNowhere)
   api.use('/v1/*', signedIn(context.sessions))
-  api.use('/v1/*', oneByOne())
+  api.use('/v1/*', queueRequests())
   api.route(paths.sync.token, syncTokenRoute(context))
   api.route(paths.sync.push, pushRoute(pushes, context.settings))
   api.route('/', fendleRestoreRoute(context))

@@ -1,7 +1,7 @@
 import { writeStamp } from '@fendles/client/database/accountStamp'
 import { thingRow } from '@fendles/client/database/testRows'
 import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
-import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { dismissRefusals } from '@fendles/client/upload/dismissRefusals'
 import {
   finishSavedRecipeCook,
   undoSavedRecipeFinish,
@@ -81,7 +81,7 @@ test('changes over a recipe that changed elsewhere wait together for the person'
 
   const again = phone.write(writeRecipeRecord, servingsOf(5, 2))
   await expect(again).rejects.toThrow('Review the earlier recipe change')
-  await phone.write(dismissNotTaken, [action, change])
+  await phone.write(dismissRefusals, [action, change])
   await phone.write(writeRecipeRecord, servingsOf(5, 2))
   await expect.poll(() => portionOn(tablet)).toBe(5)
   expect(await phone.db.getAll(Sql`SELECT * FROM client_state WHERE name GLOB 'recipe-*'`)).toEqual(

@@ -2,7 +2,7 @@ import { writeStamp } from '@fendles/client/database/accountStamp'
 import type { SqlRow } from '@fendles/client/database/port'
 import { thingRow } from '@fendles/client/database/testRows'
 import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
-import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { dismissRefusals } from '@fendles/client/upload/dismissRefusals'
 import { markRecipesMade } from '@fendles/client/writes/things/recipesMade'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
@@ -239,7 +239,7 @@ test('of two edits of one line the later one waits for the person, and the next 
   await expect(correct(phone, 'chives')).rejects.toThrow(RecipeReviewNeededError)
   expect(await readerOf(phone).draft(soup)).toMatchObject({ changes: { length: 1 } })
   await phone.write(
-    dismissNotTaken,
+    dismissRefusals,
     view.state.groupConflicts.map(({ opId }) => opId),
   )
   await correct(phone, 'chives')

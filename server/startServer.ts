@@ -15,7 +15,7 @@ import { runPass } from './librarian/night/pass'
 import { endLostRuns } from './librarian/runs/agentRuns'
 import { planShape } from './librarian/shape/planShape'
 import { keepPurging } from './notes/actions/purgeDeleted'
-import { followDocuments } from './notes/documentFollowers'
+import { updateFromDocuments } from './notes/documentFollowers'
 import { oneAfterAnother } from './oneAfterAnother'
 import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
@@ -75,7 +75,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   server.on('request', countUnreadPieces)
   server.on('request', oneAfterAnother(getRequestListener(createApi(context).fetch)))
   openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
-  const following = followDocuments(context.db, context.wakeUps, context.jobs)
+  const following = updateFromDocuments(context.db, context.wakeUps, context.jobs)
   const purging = keepPurging(context)
   const erasing = keepErasing(context)
   const relating = context.related.start()

@@ -1,5 +1,5 @@
-import { codeFinding } from '@fendles/core/files/codeFinding'
 import { attachmentPath } from '@fendles/core/files/filePaths'
+import { parseQrCode } from '@fendles/core/files/parseQrCode'
 import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { readOnce } from '../reads/makeRead'
@@ -89,7 +89,7 @@ export function createFileSender(session: LibrarySession & FileDuties): LibraryW
       () => [],
     )
     stopping.throwIfAborted()
-    const findings = codes.map(codeFinding)
+    const findings = codes.map(parseQrCode)
     await runWrite(db, (ctx) => ctx.update(files_to_send, file.id, { findings }), [])
     return { ...file, findings: JSON.stringify(findings) }
   }

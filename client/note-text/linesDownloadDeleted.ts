@@ -1,4 +1,4 @@
-import { takeInUpdate } from '@fendles/core/note-document/takeInUpdate'
+import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdateKeepingLines'
 import { Sql } from '@fendles/core/schema/sql'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
@@ -25,7 +25,10 @@ export async function linesDownloadDeleted(
   const before = stored ? [stored.state] : []
   const seen = new Map(before.flatMap((state) => [...Y.parseUpdateMeta(state).to]))
   const document = documentOf([...before, ...updates.map(({ bytes }) => bytes)])
-  const edits = takeInUpdate(document, { update: Y.encodeStateAsUpdate(confirmed), seen })
+  const edits = applyUpdateKeepingLines(document, {
+    update: Y.encodeStateAsUpdate(confirmed),
+    seen,
+  })
   const text = document.getText('body').toString()
   document.destroy()
   return { text, edits }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { NoteStanding } from '../writes/note-document/noteStanding'
+import type { NoteSyncState } from '../writes/note-document/noteSyncState'
 import {
   afterRefusal,
   isStuck,
@@ -9,7 +9,7 @@ import {
   noteSessionNext,
 } from './noteSessionNext'
 
-const standing: NoteStanding = {
+const standing: NoteSyncState = {
   isDeleted: false,
   isDeletedHere: false,
   isOwn: true,
@@ -20,7 +20,7 @@ const standing: NoteStanding = {
 }
 const after = (...events: NoteSessionEvent[]) =>
   events.reduce<NoteSessionState>(noteSessionNext, { kind: 'loading' })
-const readAs = (change: Partial<NoteStanding>): NoteSessionEvent => ({
+const readAs = (change: Partial<NoteSyncState>): NoteSessionEvent => ({
   type: 'read',
   kind: 'ready',
   standing: { ...standing, ...change },

@@ -1,4 +1,4 @@
-import type { NoteStanding } from '../writes/note-document/noteStanding'
+import type { NoteSyncState } from '../writes/note-document/noteSyncState'
 import { accessEndOf, type StoredNoteAccess } from './noteAccess'
 import { type AccessEnd, NOTHING_SPECIAL, type NoteTextFacts } from './noteTextStatus'
 
@@ -8,7 +8,7 @@ export type NoteSessionState = { kind: 'loading' } | { kind: 'unreadable' } | Re
 type ReadNote = {
   /** "getting": the document, or parts of it, still have to be loaded from the server. */
   kind: 'getting' | 'ready'
-  standing: NoteStanding
+  standing: NoteSyncState
   /** What the person may do with someone else's note. */
   access: StoredNoteAccess | null
   isAccessChecked: boolean
@@ -36,7 +36,7 @@ type ReadNoteEvent =
   | { type: 'rowChanged'; at: string }
   | { type: 'typingSaved' }
   /** The note may have been changed outside of this session. */
-  | { type: 'standingRead'; standing: NoteStanding; earlierText: string | null }
+  | { type: 'standingRead'; standing: NoteSyncState; earlierText: string | null }
   | { type: 'accessSaved'; access: StoredNoteAccess }
   | { type: 'accessChecked' }
   | { type: 'asking' | 'askingFailed' | 'newsHeard' }

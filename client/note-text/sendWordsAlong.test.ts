@@ -7,7 +7,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { createUploader } from '../upload/createUploader'
 import { textBeforeItsTasks } from '../writes/checklists/editHolds'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
-import { readNoteStanding } from '../writes/note-document/noteStanding'
+import { readNoteSyncState } from '../writes/note-document/noteSyncState'
 import { documentOf, readStoredDocument, textsOf } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { requestNoteFiling } from '../writes/notes/requestNoteFiling'
@@ -72,9 +72,9 @@ test('moving a note doesn’t wait for hundreds of tasks that wait for its text'
   const lines = Array.from({ length: 200 }, (_, number) => `- [ ] Thing ${number}`)
   await write(changeNoteText, { noteId, content: ['List', ...lines].join('\n') })
   await write(setNoteFendles, { noteId, fendles: [trip] })
-  expect(await readNoteStanding(db, noteId)).toMatchObject({ isQueued: true })
+  expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: true })
   expect((await send()).map(({ entity }) => entity)).toEqual(['correction'])
-  expect(await readNoteStanding(db, noteId)).toMatchObject({ isQueued: false })
+  expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: false })
   await db.execute(Sql`DELETE FROM note_text_updates`)
   expect((await send()).length).toBeGreaterThanOrEqual(400)
 })

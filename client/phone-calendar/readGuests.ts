@@ -1,5 +1,5 @@
 import { fieldsSpan } from '@fendles/core/events/phone-calendar/calendarFields'
-import { takenVersions } from '../reads/phoneLinks'
+import { versionsOfReadGuests } from '../reads/phoneLinks'
 import { type GuestList, savePhoneGuests } from '../writes/events/phoneEvents'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { FoundPlan } from './linkPlans'
@@ -33,7 +33,7 @@ export async function readGuests(context: ReadingContext): Promise<void> {
     const span = fieldsSpan(fields, zone)
     return span ? Math.abs(span.start - now) : Number.POSITIVE_INFINITY
   }
-  const unread = (await takenVersions(library.db, connectionId))
+  const unread = (await versionsOfReadGuests(library.db, connectionId))
     .flatMap(({ linkId, externalId, version: lastRead }) => {
       const plan = found.get(externalId)
       // Without a modification time, the guests are read only once.

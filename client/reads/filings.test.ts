@@ -15,7 +15,7 @@ import {
   thingFilingRow,
   thingRow,
 } from '../database/testRows'
-import { fendleMemberIdsRead, getFendleHolderIds, noteFendleIdsRead } from './filings'
+import { getFendleContentIds, noteFendleIdsRead, notesOnFendlePageRead } from './filings'
 import { readOnce } from './makeRead'
 
 let db: TestLibrary
@@ -66,13 +66,13 @@ test('lists the fendles of notes in the order they were filed', async () => {
 })
 
 test('a fendle shows only current notes, but also contains archived notes, subnotes and things', async () => {
-  const members = await readOnce(db, fendleMemberIdsRead([idFrom('home')]))
+  const members = await readOnce(db, notesOnFendlePageRead([idFrom('home')]))
   expect(members.map(({ noteId }) => noteId)).toEqual(['note'])
-  expect(await getFendleHolderIds(db, [idFrom('empty'), idFrom('home')])).toEqual(
+  expect(await getFendleContentIds(db, [idFrom('empty'), idFrom('home')])).toEqual(
     new Map([
       ['home', ['archived', 'note', 'part', 'pan']],
       ['empty', []],
     ]),
   )
-  expect(await getFendleHolderIds(db, [])).toEqual(new Map())
+  expect(await getFendleContentIds(db, [])).toEqual(new Map())
 })

@@ -27,12 +27,12 @@ function noteFilingsSql(condition: Sql): Sql {
 }
 
 /** The notes shown on a fendle's page. */
-export function fendleMemberIdsRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
+export function notesOnFendlePageRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, Sql`AND i.status <> 'archived' AND i.parent_item_id IS NULL`)
 }
 
 /** All notes on these fendles, including archived notes and subnotes. */
-export function fendleHolderNotesRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
+export function noteFilingsRead(fendleIds: readonly FendleId[]): Read<NoteFiling> {
   return notesOnFendles(fendleIds, Sql``)
 }
 
@@ -47,7 +47,7 @@ function notesOnFendles(fendleIds: readonly FendleId[], condition: Sql): Read<No
   )
 }
 
-function fendleHolderThingsRead(fendleIds: readonly FendleId[]): Read<ThingFiling> {
+function thingFilingsRead(fendleIds: readonly FendleId[]): Read<ThingFiling> {
   return makeRead(
     Sql`SELECT ec.category_id AS fendleId, ec.entity_id AS thingId
     FROM entity_categories ec JOIN entities e ON e.id = ec.entity_id
@@ -59,13 +59,13 @@ function fendleHolderThingsRead(fendleIds: readonly FendleId[]): Read<ThingFilin
 }
 
 /** The ids of all notes and things on each of the person's own fendles, followed by other people's notes there. */
-export async function getFendleHolderIds(
+export async function getFendleContentIds(
   db: LibraryReader,
   fendleIds: readonly FendleId[],
 ): Promise<Map<string, string[]>> {
   if (fendleIds.length === 0) return new Map()
-  const notes = await readOnce(db, fendleHolderNotesRead(fendleIds))
-  const things = await readOnce(db, fendleHolderThingsRead(fendleIds))
+  const notes = await readOnce(db, noteFilingsRead(fendleIds))
+  const things = await readOnce(db, thingFilingsRead(fendleIds))
   const ofOthers = await db.getAll<{ fendleId: FendleId; noteId: NoteId }>(
     Sql`SELECT fendle_id AS fendleId, item_id AS noteId FROM shared_fendle_links
     WHERE fendle_id IN ${JSON_LIST_SQL} ORDER BY noteId`,

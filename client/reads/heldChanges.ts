@@ -4,7 +4,7 @@ import { OPS_TABLE } from '../schema/syncStatements'
 import { makeRead, type Read } from './makeRead'
 
 /** A change to a note that keeps failing with a server error. */
-export type HeldChange = {
+export type FailingNoteChange = {
   opId: string
   noteId: NoteId
   entity: string
@@ -14,7 +14,7 @@ export type HeldChange = {
 }
 
 /** In the order of the upload queue. */
-export function heldChangesRead(): Read<HeldChange> {
+export function failingNoteChangesRead(): Read<FailingNoteChange> {
   return makeRead(Sql`
     SELECT held.op_id AS opId, json_extract(data, '$.data.entity_id') AS noteId,
       json_extract(data, '$.data.entity') AS entity, json_extract(data, '$.data.op') AS op,

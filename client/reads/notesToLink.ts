@@ -21,7 +21,7 @@ export async function findNotesToLink(
   query: string,
   limit = 25,
 ): Promise<NoteToLink[]> {
-  const hiddenMatches = couldMatchUnseen(query) ? await notesWithoutQuery(db, query) : []
+  const hiddenMatches = couldMatchUnseen(query) ? await findHiddenMatches(db, query) : []
   const holds = containsTextSql(Sql`items`, query)
   const isNamed = columnContainsSql(
     Sql`coalesce(nullif(items.title, ''), substr(items.content, 1, ${MAX_NAME_LENGTH}))`,
@@ -38,7 +38,7 @@ export async function findNotesToLink(
 }
 
 /** Notes that contain the query only in text that isn't visible, such as internal addresses. */
-export async function notesWithoutQuery(db: LibraryReader, query: string): Promise<string[]> {
+export async function findHiddenMatches(db: LibraryReader, query: string): Promise<string[]> {
   const words = foldCase(query)
   const holdsQuery = (text: string | null) => foldCase(seenText(text ?? '')).includes(words)
   const notes = await readOnce(db, unseenTextHoldersRead(query))

@@ -94,7 +94,7 @@ export async function unresolvedExternalIds(
 }
 
 /** The versions of the phone's events that the library has. */
-export function takenVersions(
+export function versionsOfReadGuests(
   tx: LibraryReader,
   connectionId: string,
 ): Promise<{ linkId: string; externalId: string; version: string | null }[]> {

@@ -9,7 +9,7 @@ import {
   eventWithSeriesRead,
 } from './events/eventReads'
 import { eventsInRangeRead } from './events/eventsInRange'
-import { fendleMemberIdsRead, noteFendleIdsRead } from './filings'
+import { noteFendleIdsRead, notesOnFendlePageRead } from './filings'
 import { importedNoteToFileRead } from './importedNotes'
 import type { Read } from './makeRead'
 import { firstNoteRowsRead } from './noteLists'
@@ -25,8 +25,8 @@ import {
   dueTasksRead,
   noteTasksRead,
   openChecklistsRead,
-  openTasksBesideRead,
   openTasksRead,
+  openTasksWithThingRead,
   subtasksRead,
 } from './taskReads'
 import { listedThingsRead, unreadLinksRead } from './thingLists'
@@ -56,14 +56,14 @@ test.each<[string, Read<object>, string]>([
   ],
   [
     'tasks beside a thing',
-    openTasksBesideRead(idFrom('a')),
+    openTasksWithThingRead(idFrom('a')),
     'thing_link USING COVERING INDEX item_entities_entity_idx (entity_id=?)',
   ],
   ['source of a note', noteSourceRead(idFrom('a')), 'note_sources_item_idx (item_id=?)'],
   ['fendles of notes', noteFendleIdsRead([idFrom('a')]), 'item_categories_item_idx (item_id=?)'],
   [
     'notes on fendles',
-    fendleMemberIdsRead([idFrom('a')]),
+    notesOnFendlePageRead([idFrom('a')]),
     'item_categories_category_idx (category_id=?)',
   ],
   ['first things', listedThingsRead('book', 9), 'entities_kind_created_idx (kind=?)'],

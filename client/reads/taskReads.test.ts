@@ -15,8 +15,8 @@ import {
   doneOnDaysRead,
   doneTasksRead,
   openChecklistsRead,
-  openTasksBesideRead,
   openTasksRead,
+  openTasksWithThingRead,
   packedOpenTasksRead,
   reopenedTasksRead,
   storedDayInStatement,
@@ -241,6 +241,6 @@ test('lists the open tasks of a thing’s notes, each once', async () => {
   await link('again', 'book a table')
   await addTask('pack', 'trip', { state: 'done' })
   await addTask('call', 'other')
-  const beside = await readOnce(db, openTasksBesideRead(idFrom('café')))
+  const beside = await readOnce(db, openTasksWithThingRead(idFrom('café')))
   expect(beside.map(({ id }) => id)).toEqual(['book a table'])
 })

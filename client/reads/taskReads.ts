@@ -187,7 +187,7 @@ export function noteTasksRead(noteId: NoteId): Read<TaskReadRow> {
 }
 
 /** The open tasks on all notes that mention a thing. */
-export function openTasksBesideRead(thingId: ThingId): Read<TaskReadRow> {
+export function openTasksWithThingRead(thingId: ThingId): Read<TaskReadRow> {
   const beside = Sql`(SELECT DISTINCT task_of.entity_id FROM item_entities thing_link
     CROSS JOIN item_entities task_of ON task_of.item_id = thing_link.item_id
       AND task_of.deleted_at IS NULL

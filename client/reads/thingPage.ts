@@ -1,11 +1,11 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from './makeRead'
-import type { Whereabouts } from './noteContext'
 import { type NoteOfThing, notesOfThingSql, type SavingText, savingTextSql } from './notesOfThing'
 import { parseThingRow, type SavedThing, type ThingRow } from './savedThings'
 import { type ThingFendle, thingFendlesSql } from './thingFendles'
 import { THING_COLUMNS_SQL } from './thingsOfKind'
+import type { Whereabouts } from './thingsOnNote'
 
 type ThingPageRow = ThingRow &
   Whereabouts & {

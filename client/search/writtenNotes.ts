@@ -5,7 +5,7 @@ import { seenText } from '@fendles/core/search/seenText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTextSql } from '../reads/noteConditions'
-import { notesWithoutQuery } from '../reads/notesToLink'
+import { findHiddenMatches } from '../reads/notesToLink'
 import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
 import type { Wanted } from './searchAnswer'
 
@@ -38,7 +38,7 @@ async function searchWithoutIndex(
   { query: { inside }, limit }: Wanted,
 ): Promise<WrittenNotes> {
   const holds = inside.map((text) => containsTextSql(Sql`i`, text))
-  const hiddenMatches = await Promise.all(inside.map((text) => notesWithoutQuery(db, text)))
+  const hiddenMatches = await Promise.all(inside.map((text) => findHiddenMatches(db, text)))
   const isSearched = isSearchedNoteSql(Sql`i.rowid`, question)
   const conditions = holds.map(({ sql }) => sql)
   const isHeld = joinSql(conditions, ' AND ')

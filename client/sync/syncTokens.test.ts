@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { createConnector } from './connector'
 import { problemOf } from './syncProblem'
 import { createFetchTokenApi, type SyncToken, withTokenTimeLimit } from './syncTokens'
-import { buildHeldBackBy } from './tokenClaims'
+import { isBuildTooOldForSharing } from './tokenClaims'
 
 const EXPIRES = '2026-03-01T12:00:00+02:00'
 const ENDPOINT = 'https://sync.test'
@@ -59,7 +59,7 @@ test.each([
   [tokenWith({ sharing_build_ok: 1 }), true],
   ['unreadable', null],
 ])('a token tells whether this build is held back: %#', (token, heldBack) => {
-  expect(buildHeldBackBy(token)).toBe(heldBack)
+  expect(isBuildTooOldForSharing(token)).toBe(heldBack)
 })
 
 function connectorFor(tokens: { fetchToken(): Promise<SyncToken> }) {

@@ -9,7 +9,7 @@ export function subjectOf(token: string): AccountId | null {
 }
 
 /** Whether this build is too old for shared notes; null if the token can't be read. */
-export function buildHeldBackBy(token: string): boolean | null {
+export function isBuildTooOldForSharing(token: string): boolean | null {
   const claims = claimsOf(token)
   return claims && !(claims.sharing_build_ok === 1 && claims.fendles_build_ok === 1)
 }

@@ -1,6 +1,6 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
-import { eventKeyOfOp, rowKeyOfOp } from '../writes/operations'
+import { rowKeyOfOp, thingIdOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
 
@@ -48,7 +48,7 @@ export async function withEarlierBulkOps(db: LibraryReader, ops: QueuedOp[]): Pr
 }
 
 function keysOf({ op }: QueuedOp): string[] {
-  return [eventKeyOfOp(op), rowKeyOfOp(op)].filter((key) => key !== null)
+  return [thingIdOfOp(op), rowKeyOfOp(op)].filter((key) => key !== null)
 }
 
 /** Null for a row that can't be read. */

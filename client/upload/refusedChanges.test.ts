@@ -11,7 +11,7 @@ import { filingRow, noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
 import { runWrite, type Write, type WriteContext } from '../writes/runWrite'
 import { createUploader, type Uploader } from './createUploader'
-import { dismissNotTaken } from './dismissNotTaken'
+import { dismissRefusals } from './dismissRefusals'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 import { removeUnsentNote, sendUnsentNote, UNSENT_NOTES_SQL } from './unsentNotes'
 
@@ -161,9 +161,9 @@ test('dismissing refused changes forgets them, except those of unsent notes', as
     }
   }
   const { opIds } = await left()
-  await write(dismissNotTaken, opIds.slice(0, 1))
+  await write(dismissRefusals, opIds.slice(0, 1))
   expect(await left()).toMatchObject({ notes: [second, unsent, unsent], lanes: 1 })
-  await write(dismissNotTaken, opIds)
+  await write(dismissRefusals, opIds)
   expect(await left()).toMatchObject({ notes: [unsent, unsent], lanes: 0 })
 })
 

@@ -26,7 +26,7 @@ export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {
  * The id of the thing that an operation is about. Operations with the same key are sent in order, even between
  * the two queues.
  */
-export function eventKeyOfOp(op: OutboxOp): string | null {
+export function thingIdOfOp(op: OutboxOp): string | null {
   switch (op.entity) {
     case 'entity':
     case 'entity_kind':
@@ -113,7 +113,7 @@ export async function insertBulkOps(
         JSON.stringify(op.payload),
         op.clientUpdatedAt,
         createdAt,
-        eventKeyOfOp(op),
+        thingIdOfOp(op),
         rowKeyOfOp(op),
       ]),
     )

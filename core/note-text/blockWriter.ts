@@ -2,7 +2,7 @@ import type { Block } from './document'
 import { mapWords, type WordMap } from './reading/wordMap'
 import { isListLike, needsBlankLineBetween } from './separators'
 import { serializeBlocksDetailed } from './writer'
-import { blockWindow, startOfParagraph, wordedBefore } from './writing/blockWindow'
+import { blockWindow, lastNonBlankBefore, startOfParagraph } from './writing/blockWindow'
 import type { SerializeDetail, TextSpot } from './writing/serializedBlocks'
 
 /** The Markdown of some blocks as it appears in the note. */
@@ -57,7 +57,7 @@ export function blankLinesBetween(previous: Block, next: Block): number {
 
 /** How a block begins also depends on the last text before it. */
 function startOfContext(blocks: readonly Block[], index: number): number {
-  const before = wordedBefore(blocks, index)
+  const before = lastNonBlankBefore(blocks, index)
   return before < 0 ? index : startOfParagraph(blocks, before)
 }
 

@@ -25,7 +25,7 @@ export function itemNumber({ ordered, start, items }: ListBlock, index: number):
 }
 
 /** Whether the number is part of the text, as in "24. Dezember". */
-export function saysNumber(list: ListBlock): boolean {
+export function isNumberPartOfText(list: ListBlock): boolean {
   const numbers = list.items.flatMap((_, index) => itemNumber(list, index) ?? [])
   const isAlone = numbers.length === 1 && list.items[0]?.sublists.length === 0
   return isAlone || !countsOn(numbers)

@@ -131,7 +131,7 @@ function linesOfBlock(token: BlockToken): string[] {
     case 'table':
       return linesOfTable(token)
     case 'code':
-      return holdsCode(token) ? text.split('\n') : raw.split('\n')
+      return isRealCodeBlock(token) ? text.split('\n') : raw.split('\n')
     case 'html':
       return plainText(raw).split('\n')
     case 'def':
@@ -157,7 +157,7 @@ function withTypedStart(raw: string, start: RegExp, [first = '', ...rest]: strin
 }
 
 /** "~~~ SALE ~~~" also opens a code block, though nobody means that. */
-export function holdsCode({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
+export function isRealCodeBlock({ codeBlockStyle, lang = '', raw }: BlockToken): boolean {
   return codeBlockStyle === 'indented' || (!lang.includes('~') && raw.includes('\n'))
 }
 

@@ -1,6 +1,6 @@
 import { isBlank } from '../ids/textFolding'
 import type { Block, Inline, ListBlock } from './document'
-import { itemNumber, saysNumber } from './listNumbers'
+import { isNumberPartOfText, itemNumber } from './listNumbers'
 import { stripInlineMarkdown } from './plainText'
 import { definesLink } from './preview'
 import { parseMarkdownReadOnly } from './reader'
@@ -62,7 +62,7 @@ function wordsOfRow(cells: readonly Inline[][]): string {
 }
 
 function linesOfList(list: ListBlock, depth = 0): PreviewLine[] {
-  const isNumberInText = saysNumber(list)
+  const isNumberInText = isNumberPartOfText(list)
   return list.items.flatMap(({ checked, children, sublists }, index): PreviewLine[] => {
     const text = inlinePlainText(children)
     const number = itemNumber(list, index)

@@ -3,7 +3,7 @@ import type { FendleContents, NotesPutBack } from '../wire/sharing'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import type { AffectedPerson } from './accessChange'
-import { type Viewer, wayWording } from './people'
+import { accessSourceWording, type Viewer } from './people'
 import { fendleNameWording, firstNamesWording } from './sharingWording'
 
 // Texts for the owner of a fendle before and after changing its sharing.
@@ -23,7 +23,7 @@ export function fendleContentsLine({ noteCount, subFendleCount }: FendleContents
 
 /** For people who also have access through a parent fendle: "Elias still has it by House". */
 export function stillHaveWording(staying: readonly Viewer[]): string {
-  const sentences = [...groupBy(staying, wayWording)].map(([way, people]) => {
+  const sentences = [...groupBy(staying, accessSourceWording)].map(([way, people]) => {
     const names = firstNamesWording(people.map(({ name }) => name))
     return `${names} still ${people.length === 1 ? 'has' : 'have'} it ${way}`
   })

@@ -48,14 +48,18 @@ export function personRows(people: readonly Viewer[], me: AccountId | null): Per
       face: asFace(person),
       name: isMe ? 'You' : person.name?.trim() || 'Someone',
       role: roleWording(person.role),
-      way: wayWording(person),
+      way: accessSourceWording(person),
       isMe,
     }
   })
 }
 
 /** "by House". Null for the owner and for people with whom it is shared directly. */
-export function wayWording({ role, byId, byName }: Omit<Viewer, 'userId' | 'name'>): string | null {
+export function accessSourceWording({
+  role,
+  byId,
+  byName,
+}: Omit<Viewer, 'userId' | 'name'>): string | null {
   return byId === null || role === 'owner' ? null : `by ${fendleNameWording(byName, 'a fendle')}`
 }
 
@@ -63,8 +67,8 @@ export function wayWording({ role, byId, byName }: Omit<Viewer, 'userId' | 'name
  * People who have access through a parent fendle, each with their highest role. They keep it whatever is changed
  * here.
  */
-export function viewersFromAbove(viewers: readonly Viewer[]): Viewer[] {
-  return peopleOnce(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))
+export function viewersThroughParent(viewers: readonly Viewer[]): Viewer[] {
+  return dedupePeople(viewers.filter(({ byId, role }) => byId !== null && role !== 'owner'))
 }
 
 function compareForRows(a: SharingPerson, b: SharingPerson): number {
@@ -76,7 +80,7 @@ function compareForRows(a: SharingPerson, b: SharingPerson): number {
 }
 
 /** Removes duplicate people. Each keeps the position of their first row and the row with the highest role. */
-export function peopleOnce<Person extends SharingPerson>(people: Iterable<Person>): Person[] {
+export function dedupePeople<Person extends SharingPerson>(people: Iterable<Person>): Person[] {
   const kept = new Map<AccountId, Person>()
   for (const person of people) {
     const known = kept.get(person.userId) ?? person

@@ -3,7 +3,7 @@ import { wordList } from '../wording/wordList'
 import { asFace, type PersonFace } from './people'
 
 /** How many avatars fit on a line. */
-export const MARK_FACES = 3
+export const MAX_AVATARS = 3
 
 /** One device on which a note is open. */
 export type Presence = { userId: AccountId | null; name: string; isTyping: boolean }
@@ -41,15 +41,15 @@ export function peopleHere(
   const typed = typing.length > 0 ? `. ${namesWithVerb(typing)} typing` : ''
   return {
     shown: choosePeopleToShow(all),
-    more: Math.max(0, all.length - MARK_FACES),
+    more: Math.max(0, all.length - MAX_AVATARS),
     spoken: `${namesWithVerb(all)} in this note${typed}`,
   }
 }
 
 /** The first people, but people who are typing take the place of others. */
 function choosePeopleToShow(all: readonly PersonHere[]): PersonHere[] {
-  const shown = all.slice(0, MARK_FACES)
-  for (const person of all.slice(MARK_FACES)) {
+  const shown = all.slice(0, MAX_AVATARS)
+  for (const person of all.slice(MAX_AVATARS)) {
     const place = shown.findLastIndex(({ isTyping }) => !isTyping)
     if (person.isTyping && place >= 0) shown[place] = person
   }

@@ -1,6 +1,6 @@
 import type { Share, SharedRole, SharingRole } from '../wire/sharing'
 import { SEPARATOR } from '../wording/typography'
-import { asFace, type PersonFace, type Viewer, wayWording } from './people'
+import { accessSourceWording, asFace, type PersonFace, type Viewer } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
 
 /** A row in the sharing window. */
@@ -53,7 +53,7 @@ function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRo
 }
 
 /** A person in the sharing window, listed once with their highest role. */
-export type WhoHasIt = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
+export type PersonWithAccess = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
   /** Null for people who declined or left. */
   role: SharingRole | null
   /** The share that the owner can change here. */
@@ -62,14 +62,17 @@ export type WhoHasIt = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & {
   above: Viewer | null
 }
 
-export function whoHasIt(rows: readonly ShareRow[], fromAbove: readonly Viewer[]): WhoHasIt[] {
+export function peopleWithAccess(
+  rows: readonly ShareRow[],
+  fromAbove: readonly Viewer[],
+): PersonWithAccess[] {
   const aboveOf = new Map(fromAbove.map((viewer) => [viewer.userId, viewer]))
   const live = new Set(liveShareRows(rows))
-  const here = rows.flatMap((row): WhoHasIt[] => {
+  const here = rows.flatMap((row): PersonWithAccess[] => {
     const { id, face, name, sub, share } = row
     const above = (share.acceptedUserId && aboveOf.get(share.acceptedUserId)) || null
     if (!live.has(row)) return above ? [] : [{ id, face, name, sub, role: null, row: null, above }]
-    const ways = [sub, above && wayWording(above)].filter((one) => one !== null)
+    const ways = [sub, above && accessSourceWording(above)].filter((one) => one !== null)
     const role = above?.role === 'editor' ? above.role : row.role
     return [{ id, face, name, sub: ways.join(SEPARATOR) || null, role, row, above }]
   })
@@ -81,7 +84,7 @@ export function whoHasIt(rows: readonly ShareRow[], fromAbove: readonly Viewer[]
       id: above.userId,
       face: asFace(above),
       name: above.name?.trim() || 'Someone',
-      sub: wayWording(above),
+      sub: accessSourceWording(above),
       role: above.role,
       row: null,
       above,

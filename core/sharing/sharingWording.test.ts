@@ -6,9 +6,9 @@ import { changesWording } from './changesWording'
 import { changeTimeWording } from './changeTimeWording'
 import { keptNotesLine, leaveFendleQuestion, lostFendleNotice } from './endedSharing'
 import { fendleContentsLine, sharingIsBackLine, stopSharingQuestion } from './fendleSharing'
-import { peopleOnce, personRows, viewersFromAbove } from './people'
+import { dedupePeople, personRows, viewersThroughParent } from './people'
 import { peopleHere } from './peopleHere'
-import { namesOfShareRows, sharedByMeWording, shareRows, whoHasIt } from './shareRows'
+import { namesOfShareRows, peopleWithAccess, sharedByMeWording, shareRows } from './shareRows'
 import { fendleSharingLine, noteSharingLine } from './sharingLine'
 import { firstNameOf, namesWording } from './sharingWording'
 
@@ -65,7 +65,7 @@ test('an editor alone with the owner; an owner alone', () => {
 test('lists each person once with their highest role, owner first', () => {
   const here = { byId: null, byName: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House' }
-  const people = peopleOnce([
+  const people = dedupePeople([
     { ...tom, role: 'reader', ...here },
     { ...tom, ...byHouse },
     { ...marta, name: null, ...byHouse },
@@ -103,7 +103,7 @@ test('describes the rows of the sharing window', () => {
 test('lists people with access through a parent fendle, who keep it', () => {
   const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King', pictureUrl: null }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House', role: 'editor' } as const
-  const above = viewersFromAbove([
+  const above = viewersThroughParent([
     { ...ada, ...byHouse },
     { ...tom, ...byHouse, name: 'Tom' },
     { ...marta, ...byHouse, role: 'owner' },
@@ -113,7 +113,7 @@ test('lists people with access through a parent fendle, who keep it', () => {
     acceptedUserId: ada.userId,
     role: 'reader',
   } as const
-  const all = whoHasIt(shareRows([ofAda, share('left')]), above)
+  const all = peopleWithAccess(shareRows([ofAda, share('left')]), above)
   expect(all.map(({ name, role, sub }) => [name, role, sub])).toEqual([
     ['Ada King', 'editor', 'ada@example.test · by House'],
     ['ada@example.test', null, 'They left'],

@@ -92,7 +92,7 @@ function orderOf({ id, sort_key, created_at }: Task) {
  * Whether a repeated task is unchanged since it was created, so that undoing the tick may remove it. `subtasks` must
  * include deleted ones. Every change to a row updates its modification time.
  */
-export function isAsItCame(task: Task, subtasks: readonly Task[]): boolean {
+export function isUnchangedSinceRepeat(task: Task, subtasks: readonly Task[]): boolean {
   return [task, ...subtasks].every(
     (row) => row.recurring_parent_id !== null && row.updated_at === row.created_at,
   )
@@ -104,7 +104,7 @@ export type TickedTask = Pick<
 >
 
 /** The day of the next task if this one is ticked now, or was ticked already. */
-export function comesAgainOn(task: TickedTask, when: When): string | null {
+export function nextDueDay(task: TickedTask, when: When): string | null {
   if (task.parentTaskId !== null) return null
   const { dueOn, dueTime, dueZone, recurrence, stateAt } = task
   const next = nextDayOf(

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
-import { taskCountDay, tasksByCountDay } from './countDay'
+import { calendarDayOfTask, tasksByCalendarDay } from './countDay'
 import { taskRow } from './testTaskRow'
 
 const today = '2026-03-10'
@@ -24,14 +24,14 @@ test.each([
     null,
   ],
 ] as const)('a task %s', (_name, fields, day) => {
-  expect(taskCountDay(taskRow('milk', fields), today, zone)?.day ?? null).toBe(day)
+  expect(calendarDayOfTask(taskRow('milk', fields), today, zone)?.day ?? null).toBe(day)
 })
 
 test('counts a task once if two queries return it', () => {
   const late = taskRow('late', { dueOn: '2026-03-07' })
   const due = taskRow('due', { dueOn: today })
   const undated = taskRow('undated')
-  const byDay = tasksByCountDay([late, due, undated, late], today, zone)
+  const byDay = tasksByCalendarDay([late, due, undated, late], today, zone)
   expect([...byDay.keys()]).toEqual([today])
   expect(byDay.get(today)?.map(({ task }) => task)).toEqual([late, due])
 })

@@ -23,7 +23,11 @@ type TaskFields = Pick<
  * Open tasks are shown on their due date, and overdue ones today. Completed tasks are shown on the day they were
  * completed. Null if the task has no day.
  */
-export function taskCountDay(task: TaskFields, todayKey: string, zone: string): CountDay | null {
+export function calendarDayOfTask(
+  task: TaskFields,
+  todayKey: string,
+  zone: string,
+): CountDay | null {
   const due = livedDayOf(task, zone)
   if (task.state === 'done') {
     const day = doneTaskDay(task, zone)
@@ -38,14 +42,14 @@ export function taskCountDay(task: TaskFields, todayKey: string, zone: string): 
 export type TaskOnDay<Task = TaskRow> = CountDay & { task: Task }
 
 /** Groups the results of several reads by day. A task found by two reads appears once. */
-export function tasksByCountDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
+export function tasksByCalendarDay<Task extends TaskFields & Pick<TaskRow, 'id'>>(
   tasks: readonly Task[],
   todayKey: string,
   zone: string,
 ): Map<string, TaskOnDay<Task>[]> {
   const byId = new Map(tasks.map((task) => [task.id, task]))
   const counted = [...byId.values()].flatMap((task) => {
-    const count = taskCountDay(task, todayKey, zone)
+    const count = calendarDayOfTask(task, todayKey, zone)
     return count ? [{ ...count, task }] : []
   })
   return groupBy(counted, ({ day }) => day)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isStaleFind } from './staleFind'
-import { isOffTheLists } from './taskOrigin'
+import { isHiddenFromLists } from './taskOrigin'
 
 const find = { origin: 'found', createdAt: '2026-10-01T10:00:00Z', dueOn: null } as const
 
@@ -18,8 +18,8 @@ test.each([
 })
 
 test('hides imported tasks from lists until the person changes one', () => {
-  expect(isOffTheLists('imported')).toBe(true)
-  expect(isOffTheLists('imported', ['imported', 'imported'])).toBe(true)
-  expect(isOffTheLists('imported', ['imported', null])).toBe(false)
-  expect(isOffTheLists('found')).toBe(false)
+  expect(isHiddenFromLists('imported')).toBe(true)
+  expect(isHiddenFromLists('imported', ['imported', 'imported'])).toBe(true)
+  expect(isHiddenFromLists('imported', ['imported', null])).toBe(false)
+  expect(isHiddenFromLists('found')).toBe(false)
 })

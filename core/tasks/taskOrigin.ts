@@ -13,17 +13,17 @@ export function readTaskOrigin(stored: unknown): TaskOrigin | null {
 }
 
 /** Fields to add to every change by a person. The first change turns a found or imported task into their own. */
-export function personsFirstWrite(origin: TaskOrigin | null): { origin?: 'person' } {
-  return originTakenOffByFirstWrite(origin) ? { origin: 'person' } : {}
+export function claimOnFirstChange(origin: TaskOrigin | null): { origin?: 'person' } {
+  return unclaimedOrigin(origin) ? { origin: 'person' } : {}
 }
 
 /** The origin that a person's change replaces with "person". Null if the change doesn't affect the origin. */
-export function originTakenOffByFirstWrite(origin: TaskOrigin | null): UnclaimedOrigin | null {
+export function unclaimedOrigin(origin: TaskOrigin | null): UnclaimedOrigin | null {
   return origin === 'found' || origin === 'imported' ? origin : null
 }
 
 /** Imported tasks are hidden from lists until the person changes the task or one of its subtasks. */
-export function isOffTheLists(
+export function isHiddenFromLists(
   origin: TaskOrigin | null,
   lineOrigins: readonly (TaskOrigin | null)[] = [],
 ): boolean {

@@ -1,5 +1,5 @@
 import type { ThingId } from '../ids/recordId'
-import { originTakenOffByFirstWrite, personsFirstWrite, type TaskOrigin } from './taskOrigin'
+import { claimOnFirstChange, type TaskOrigin, unclaimedOrigin } from './taskOrigin'
 
 export type TaskState = 'open' | 'done'
 
@@ -128,11 +128,11 @@ function writeByRule(task: StateOfTask, next: NextState): PlannedWrite {
 
 function personsWrite(task: StateOfTask, next: NextState): PlannedWrite {
   const write = writeByRule(task, next)
-  const unclaimed = originTakenOffByFirstWrite(task.origin)
+  const unclaimed = unclaimedOrigin(task.origin)
   const originChange = unclaimed && { before: unclaimed, after: 'person' as const }
   return {
     ...write,
-    payload: { ...next, ...personsFirstWrite(task.origin) },
+    payload: { ...next, ...claimOnFirstChange(task.origin) },
     before: { ...write.before, ...(originChange && { originChange }) },
     byRule: false,
   }

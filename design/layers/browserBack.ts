@@ -7,7 +7,7 @@ type BackHandler = () => boolean
 let handlers: readonly BackHandler[] = []
 
 /** Registers a handler for going back. Returns a function that removes it. */
-export function answerBack(handler: BackHandler): () => void {
+export function handleGoingBack(handler: BackHandler): () => void {
   if (handlers.length === 0) addHistoryEntry()
   handlers = [...handlers, handler]
   layersChanged()

@@ -1,4 +1,4 @@
-import { answerBack } from '../layers/browserBack'
+import { handleGoingBack } from '../layers/browserBack'
 import { closeBeforePage } from '../layers/closeBeforePage'
 import { type Palette, palettes } from '../palettes'
 import { radius, space } from '../tokens'
@@ -56,7 +56,7 @@ export function showAlert({ title, message, buttons, onDismiss }: AlertWording):
   if (title) dialog.append(textLine(title, 'headline'))
   if (message) dialog.append(textLine(message, 'callout'))
   dialog.append(row)
-  const endAnswer = answerBack(dismiss)
+  const endAnswer = handleGoingBack(dismiss)
   const stay = closeBeforePage(dismiss)
   document.body.append(dialog)
   dialog.showModal()

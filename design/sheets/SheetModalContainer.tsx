@@ -3,7 +3,7 @@ import { type ReactNode, useRef, useSyncExternalStore } from 'react'
 import { type HostInstance, StyleSheet } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { useBack } from '../layers/useBack'
-import { useHeldFocus } from '../layers/useHeldFocus'
+import { useFocusTrap } from '../layers/useFocusTrap'
 import { untouchable } from '../motion/untouchable'
 import { useOpenSheet } from './openSheets'
 import type { HiddenStore } from './useHideBehindScreen'
@@ -32,7 +32,7 @@ export function SheetModalContainer(props: Props) {
   const layer = useRef<HostInstance>(null)
   const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
-  useHeldFocus(layer, !isShut)
+  useFocusTrap(layer, !isShut)
   // Without `isLeaving`, this layer stays until the sheet has closed, which registers itself.
   useOpenSheet(props.isLeaving === false)
   return (

@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
-import { readApart } from '../files/reading/fileReader'
+import { readInSeparateProcess } from '../files/reading/fileReader'
 import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
 import { lookAtPicture } from '../files/reading/lookAtPicture'
 import { chat_attachment_contents, chat_attachments, chat_turns } from '../storage/serverTables'
@@ -53,7 +53,7 @@ async function readFile(
   const path = join(folder, newId())
   try {
     await writeFile(path, bytes)
-    const reading = await readApart(rows.account, { path, mime }, stopped)
+    const reading = await readInSeparateProcess(rows.account, { path, mime }, stopped)
     if ('words' in reading && reading.words !== '') return reading
     const picture = { mime, path, announced: null, received: null }
     const seen = ai && (await lookAtPicture(ai(rows.account), picture, stopped))

@@ -1,7 +1,7 @@
 import { answerMarkdown } from '@fendles/core/chat/citationTags'
 import { threadTitle } from '@fendles/core/chat/threadTitle'
 import { Sql } from '@fendles/core/schema/sql'
-import { giveWay } from '../jobs/giveWay'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
 import type { ExportedLibrary } from './exportedLibrary'
 import { markdownOf, plain } from './markdownBlocks'
@@ -25,7 +25,7 @@ export async function* conversations({
   checkSession,
 }: ExportedLibrary): AsyncGenerator<Conversation> {
   for (const id of rows.idsWhere(chat_threads, Sql`"title" IS NOT NULL`)) {
-    await giveWay()
+    await yieldToRequests()
     checkSession()
     const thread = rows.find(chat_threads, id)
     if (!thread) continue

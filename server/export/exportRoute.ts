@@ -3,7 +3,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { exportFormatSchema } from '@fendles/core/wire/export'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
-import { LineTooLongError } from '../people/createFairQueue'
+import { QueueFullError } from '../people/createFairQueue'
 import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 import { exportLibrary } from './exportLibrary'
@@ -17,7 +17,7 @@ export function exportRoute({ db, files, settings }: ServerContext) {
     const format = exportFormatSchema.parse(c.req.query('format'))
     const rows = accountRows(db, c.get('userId'))
     const others = underWay.get(rows.account) ?? 0
-    if (others === MAX_CONCURRENT_EXPORTS) throw new LineTooLongError()
+    if (others === MAX_CONCURRENT_EXPORTS) throw new QueueFullError()
     underWay.set(rows.account, others + 1)
     const library = { rows, files, settings, checkSession: c.get('checkSession') }
     const archive = exportLibrary(library, format).once('close', () => {

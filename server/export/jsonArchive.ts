@@ -9,7 +9,7 @@ import { type LibraryNote, libraryNotes } from './libraryNotes'
 import { type LibraryThing, libraryThings } from './libraryThings'
 import { fendlesOfLibrary } from './notePlaces'
 import { pairedNotes } from './pairedNotes'
-import { readRecipeWords } from './readRecipeWords'
+import { readRecipeTexts } from './readRecipeTexts'
 import { shoppingList } from './shoppingList'
 import { textOfFile } from './textOfFile'
 import { readTimesMade } from './timesMade'
@@ -100,7 +100,7 @@ function partsOf(library: ExportedLibrary, files: PlacedFile[]): Parts {
   async function* recipeTexts() {
     for (const recipe of recipes) {
       const { id } = recipe.thing
-      const words = await readRecipeWords(rows, id)
+      const words = await readRecipeTexts(rows, id)
       const made = readTimesMade(rows, recipe, library.zone)
       yield { thing: id, ...words, ...made }
     }

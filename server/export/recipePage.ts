@@ -9,7 +9,7 @@ import { EMPTY_LINE, heading, list, plain } from './markdownBlocks'
 
 export type RecipeToExport = { shown: ShownRecipe; locale: string }
 
-export type RecipeWords = {
+export type RecipeTexts = {
   title: string
   servings: number | null
   /** Grouped by the parts of the recipe. The first group may have no name. */
@@ -21,11 +21,11 @@ export type RecipeWords = {
 }
 
 /** The text of a recipe with the person's changes, in its original units. */
-export function recipeWords({ shown, locale }: RecipeToExport): RecipeWords {
+export function recipeWords({ shown, locale }: RecipeToExport): RecipeTexts {
   const { recipe } = shown
   const { servings, scale } = pageServings(shown)
   const options = { scale, units: 'original', locale } as const
-  const ingredients: RecipeWords['ingredients'] = [{ part: null, lines: [] }]
+  const ingredients: RecipeTexts['ingredients'] = [{ part: null, lines: [] }]
   for (const row of buildIngredients(shown, options)) {
     if (row.kind === 'group') ingredients.push({ part: row.label || null, lines: [] })
     else ingredients.at(-1)?.lines.push(ingredientText(row))
@@ -49,8 +49,8 @@ type LibraryFacts = {
 }
 
 /** The sections below a recipe's title. Without `words`, only what the library knows about the recipe. */
-export function recipeParts(
-  words: RecipeWords | null,
+export function recipeSections(
+  words: RecipeTexts | null,
   { belonging, timesMade }: LibraryFacts,
 ): Block[][] {
   const { servings = null, link, ingredients = [], steps = [], notes = [] } = words ?? {}

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { listUnder } from '@fendles/core/values/listUnder'
 import { nextTurn } from '../jobs/nextTurn'
-import type { LeavingNote } from '../notes/actions/leavingNote'
+import type { NoteForExportThread } from '../notes/actions/leavingNote'
 import { pageFileName } from '../notes/actions/noteFileName'
 import type { ZippedFile } from '../notes/actions/zipFiles'
 import { conversations, conversationText } from './conversations'
@@ -12,8 +12,8 @@ import { type LibraryThing, libraryThings } from './libraryThings'
 import { mapAhead } from './mapAhead'
 import { pairedNotes, pairParts } from './pairedNotes'
 import { linkedNotes } from './placedNotes'
-import { readRecipeWords } from './readRecipeWords'
-import { recipeParts } from './recipePage'
+import { readRecipeTexts } from './readRecipeTexts'
+import { recipeSections } from './recipePage'
 import { shoppingList, shoppingParts } from './shoppingList'
 import {
   type Around,
@@ -39,7 +39,7 @@ export async function* thingFiles(
 
   /** Links are relative to the file's path. */
   const toWrite = (
-    content: LeavingNote['content'],
+    content: NoteForExportThread['content'],
     linked: readonly NoteId[],
     { title = null, path = '' }: Place = {},
   ) => ({ title, content, files: [], notes: notes.pathsFrom(path, linked) })
@@ -80,10 +80,10 @@ export async function* thingFiles(
 
   for (const recipe of recipes) {
     await nextTurn()
-    const words = await readRecipeWords(rows, recipe.thing.id)
+    const words = await readRecipeTexts(rows, recipe.thing.id)
     const title = words?.title ?? recipe.thing.name
     const path = places.placeIn('Recipes', pageFileName(title))
-    const parts = recipeParts(words, {
+    const parts = recipeSections(words, {
       belonging: belongingLines(recipe, around),
       timesMade: timesMadeLines(readTimesMade(rows, recipe, around.zone)),
     })

@@ -8,9 +8,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import { once } from '@fendles/core/values/once'
 import type { Ai } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
-import { giveWay } from '../jobs/giveWay'
 import type { Job, Jobs } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import { currentNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { ownSharedFendles } from '../sharing/seenByOthers'
@@ -243,7 +243,7 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
 
     /** Reads all recent changes of the library. Call this before asking about many notes. */
     async readLibrary(account: AccountId, stopped: AbortSignal): Promise<void> {
-      while (!stopped.aborted && !catchUp(account, SHORT_SLICE_MS)) await giveWay()
+      while (!stopped.aborted && !catchUp(account, SHORT_SLICE_MS)) await yieldToRequests()
     },
 
     /** Notes that were filed with low confidence, newest first. */

@@ -5,7 +5,7 @@ import { readUploadedNote } from '@fendles/core/import/readUploadedNote'
 import { Sql } from '@fendles/core/schema/sql'
 import { shortenText } from '@fendles/core/values/shortenText'
 import type { UploadedNote } from '@fendles/core/wire/imports'
-import { giveWay } from '../jobs/giveWay'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import { lengthProblem } from '../notes/noteLength'
 import { readSettings } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
@@ -106,7 +106,7 @@ export function openIncomingNotes(
       for (let added = 0; added < notes.length; ) {
         // Needn't be safe on the disk yet, because a power failure also ends the upload.
         added += withoutWaitingForDisk(db, () => transaction(db, () => addSome(notes.slice(added))))
-        await giveWay()
+        await yieldToRequests()
       }
     },
 

@@ -1,5 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
-import { giveWay } from '../jobs/giveWay'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import type { AccountRows } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
 import { import_batches } from '../storage/serverTables'
@@ -13,5 +13,5 @@ export async function removeBatch(rows: AccountRows, id: string): Promise<void> 
   rows.remove(import_batches, id)
   const some = Sql`SELECT id FROM import_notes WHERE account = ?1 AND batch_id = ?2`
   const sql = Sql`DELETE FROM import_notes WHERE account = ?1 AND id IN (${some} LIMIT ${MAX_NOTES_AT_ONCE})`
-  while (prepared(db, sql).run(account, id).changes > 0) await giveWay()
+  while (prepared(db, sql).run(account, id).changes > 0) await yieldToRequests()
 }

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { ownMarkdown, wordsThatComeBack } from '@fendles/core/import/ownMarkdown'
 import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
-import { giveWay } from '../jobs/giveWay'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import { createNoteWriter } from '../notes/actions/exportInThread'
 import type { AccountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -80,6 +80,6 @@ export async function removeKnownNotes(
       })
       transaction(db, () => leaveOutAll(exported))
     }
-    await giveWay()
+    await yieldToRequests()
   }
 }

@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
-import { raisedNumber } from '@fendles/core/values/raisedNumber'
+import { superscriptText } from '@fendles/core/values/superscriptText'
 import { MAX_TEXT_LENGTH, type PageBlock, type ReadPage } from './linkReading'
 
 const BLOCK_TAGS: Record<string, PageBlock['type']> = {
@@ -92,7 +92,7 @@ function textOf({ parentNode: around, textContent }: Node, before: string): stri
   // Any other node could contain the rest of the page, which would take long to convert to text.
   const { nextSibling: next } = around
   const after = next?.nodeType === TEXT_NODE ? (next.textContent ?? '') : ''
-  return raisedNumber(text, { before, after })
+  return superscriptText(text, { before, after })
 }
 
 /** Only the selected option is visible, not all of "1 serving", "2 servings" and so on. */

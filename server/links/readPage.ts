@@ -22,7 +22,6 @@ import {
   type ReadPage,
 } from './linkReading'
 import { limitBlocks, pageBlocks } from './pageBlocks'
-import { seenText } from './seenText'
 import {
   type DataObject,
   isOfType,
@@ -32,6 +31,7 @@ import {
   structuredData,
   textIn,
 } from './structuredData'
+import { visibleText } from './visibleText'
 
 /** A page that asks for a login and has less text than this is just the login page. */
 const MIN_TEXT_LENGTH = 400
@@ -144,7 +144,7 @@ function recipesAbout(data: readonly DataObject[]): FoundRecipe[] {
 }
 
 const asName = (text: string | null | undefined) =>
-  cutText(seenText(text ?? ''), MAX_NAME_LENGTH) || null
+  cutText(visibleText(text ?? ''), MAX_NAME_LENGTH) || null
 
 function titleTag(document: Document): string {
   // SVG pictures have titles too.

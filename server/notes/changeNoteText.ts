@@ -11,7 +11,7 @@ import { linkOfNewText } from '../sources/linkOfNote'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import { countPieces, MAX_PIECES } from './noteLength'
-import { keepOpen, openDocument } from './openDocuments'
+import { cacheDocument, openDocument } from './openDocuments'
 
 type Note = StoredRow<typeof notes>
 
@@ -61,7 +61,7 @@ export function changeNoteText<Result>(
     })
   }
   if (row) rows.update(notes, note.id, { ...rowTexts(note, document), ...row })
-  keepOpen(document, state)
+  cacheDocument(document, state)
   return result
 }
 
@@ -73,7 +73,7 @@ export function currentNote(rows: AccountRows, id: string, now: string): Note | 
   const changedAt = ahead.row_behind_since ?? now
   const document = openDocument(ahead.state)
   const texts = rowTexts(note, document)
-  keepOpen(document, ahead.state)
+  cacheDocument(document, ahead.state)
   rows.update(note_documents, id, { row_behind_since: null })
   if (texts.title !== undefined || texts.content !== undefined) {
     rows.update(notes, id, {

@@ -16,8 +16,8 @@ import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
 import { waitForFollowUp, waitForSync } from '../testSync'
 import { exchangeText } from './exchangeText'
-import { followChecklists } from './followChecklists'
 import { base64, openTestWriter } from './testWriter'
+import { updateChecklistTasks } from './updateChecklistTasks'
 
 // In each round, all notes change on both devices. A hundred rounds take some minutes.
 const ROUNDS = Number(process.env.FENDLES_CHECKLIST_ROUNDS ?? 3)
@@ -115,7 +115,7 @@ async function sendOnlyText(noteId: NoteId): Promise<void> {
   }
   const { userId } = phone
   exchangeText(server.context.db, { userId, noteId }, request)
-  followChecklists(accountRows(server.context.db, userId), noteId, { now: isoNow() })
+  updateChecklistTasks(accountRows(server.context.db, userId), noteId, { now: isoNow() })
 }
 
 test('a moved line keeps its task when the server has the text long before it hears of that', async () => {
@@ -198,7 +198,7 @@ test('letters that stood in a line for a moment don’t stay in the name of its 
   await writer.exchange()
   writer.write(14, 'x')
   await writer.exchange()
-  followChecklists(rows, id, { now: isoNow() })
+  updateChecklistTasks(rows, id, { now: isoNow() })
   writer.document.getText('body').delete(14, 1)
   await writer.exchange()
 

@@ -2,16 +2,16 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Jobs } from '../jobs/jobs'
-import { keepLooking } from '../jobs/keepLooking'
+import { repeatInBackground } from '../jobs/repeatInBackground'
 import { accountExistsSql } from '../storage/accountGuards'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { note_documents } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import { currentNote } from './changeNoteText'
-import { followChecklists } from './followChecklists'
 import { writeDownload } from './latestCopies'
-import { tellWriters } from './noteWriters'
+import { publishWriters } from './noteWriters'
+import { updateChecklistTasks } from './updateChecklistTasks'
 
 /** How long one slice of updates may block other requests. */
 const SLICE_MS = 10
@@ -23,7 +23,7 @@ const MAX_SHORT_DOCUMENT = 20_000
  * links and mentions found in them, who wrote what, and the copies that devices download. The database records what is
  * out of date, so that nothing is forgotten when the server stops.
  */
-export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
+export function updateFromDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
   // Each update waits until nobody has typed in the note for `quietMs`. Otherwise devices would download every burst of
   // typing.
   const followers = [
@@ -44,7 +44,7 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
       id: Sql`note_id`,
       column: Sql`untold_since`,
       quietMs: 1000,
-      write: tellWriters,
+      write: publishWriters,
     },
   ].map(
     ({ table = Sql`note_documents`, id = Sql`id`, column, condition = Sql`TRUE`, ...follower }) => {
@@ -89,7 +89,7 @@ export function followDocuments(db: Database, wakeUps: WakeUps, jobs: Jobs) {
     rows.update(note_documents, id, { reading_behind_since: null })
   }
 
-  return keepLooking(updateSome)
+  return repeatInBackground(updateSome)
 }
 
 function writeRow(rows: AccountRows, id: string): void {
@@ -97,6 +97,6 @@ function writeRow(rows: AccountRows, id: string): void {
 }
 
 function writeTasks(rows: AccountRows, id: NoteId): void {
-  const isDone = followChecklists(rows, id, { now: isoNow() })
+  const isDone = updateChecklistTasks(rows, id, { now: isoNow() })
   if (isDone) rows.update(note_documents, id, { tasks_behind_since: null })
 }

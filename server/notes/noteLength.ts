@@ -43,7 +43,7 @@ export function countPieces({ store }: Y.Doc): number {
  */
 export const MAX_PIECES = 200_000
 /**
- * How many pieces, including deletions, a device can send at once, after `newsOfUpdate` has joined them. A person who
+ * How many pieces, including deletions, a device can send at once, after `withoutKnownChanges` has joined them. A person who
  * writes a thousand words a day offline reaches this limit after weeks.
  */
 export const MAX_PIECES_AT_ONCE = 10_000

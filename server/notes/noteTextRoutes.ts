@@ -9,7 +9,7 @@ import { BODY_LIMITS, readBody } from '../readBody'
 import { accessOf } from '../sharing/accessOf'
 import { noteRights } from '../sharing/rights'
 import { exchangeText } from './exchangeText'
-import { newsOfUpdate } from './newsOfUpdate'
+import { withoutKnownChanges } from './withoutKnownChanges'
 
 /** Routes for a person's rights on a note and for exchanging its text. */
 export function noteTextRoutes({ db, liveNotes }: ServerContext) {
@@ -30,7 +30,7 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
     const request = await readBody(c, noteTextExchangeRequestSchema, BODY_LIMITS.document)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const writer = { userId: c.get('userId'), noteId }
-    const update = request.update && (await newsOfUpdate(db, writer, request.update))
+    const update = request.update && (await withoutKnownChanges(db, writer, request.update))
     c.get('checkSession')()
     if (update === null) return c.json({ kind: 'needs_earlier_updates' })
     const answer = exchangeText(db, writer, { ...request, update })

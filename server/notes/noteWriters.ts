@@ -7,7 +7,7 @@ import * as Y from 'yjs'
 import type { AccountRows } from '../storage/accountRows'
 import { note_documents, note_writers } from '../storage/serverTables'
 import { type DeviceChange, UpdateRefusedError } from './deviceUpdate'
-import { keepOpen, openDocument } from './openDocuments'
+import { cacheDocument, openDocument } from './openDocuments'
 
 type Writing = { noteId: NoteId; userId: AccountId; change: DeviceChange }
 
@@ -18,7 +18,7 @@ type Writing = { noteId: NoteId; userId: AccountId; change: DeviceChange }
  * words would be taken for known ones and get lost. Only the owner's devices may send text under any id, because they
  * may restore what others wrote after a server has lost it.
  */
-export function rememberWriter(
+export function recordWriter(
   { rows, now }: { rows: AccountRows; now: string },
   { noteId, userId, change }: Writing,
 ): void {
@@ -43,7 +43,7 @@ export function rememberWriter(
 }
 
 /** Publishes who wrote which words of a note, and what each person removed. */
-export function tellWriters(rows: AccountRows, noteId: NoteId): void {
+export function publishWriters(rows: AccountRows, noteId: NoteId): void {
   const writers = rows.where(note_writers, Sql`"note_id" = ?`, noteId)
   const idsOf = (writer: (typeof writers)[number]): number[] => JSON.parse(writer.writer_ids)
   const ofMembers = new Set(writers.flatMap(idsOf))
@@ -71,6 +71,6 @@ function allWriterIds(rows: AccountRows, noteId: NoteId): number[] {
   if (!stored) return []
   const document = openDocument(stored.state)
   const ids = [...document.store.clients.keys()]
-  keepOpen(document, stored.state)
+  cacheDocument(document, stored.state)
   return [...new Set([...Object.values(SERVER_CLIENT_IDS), ...ids])]
 }

@@ -27,7 +27,7 @@ export function openDocument(state: Uint8Array): Y.Doc {
 }
 
 /** Puts a document into the cache. The caller must not use it afterwards. */
-export function keepOpen(document: Y.Doc, state: Uint8Array): void {
+export function cacheDocument(document: Y.Doc, state: Uint8Array): void {
   if (state.length < MIN_BYTES || state.length > MAX_BYTES) return
   open.push({ state, document })
   let bytes = open.reduce((sum, one) => sum + one.state.length, 0)

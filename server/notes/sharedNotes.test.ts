@@ -13,8 +13,8 @@ import * as Y from 'yjs'
 import { noteOp, thingOp } from '../operations/testAccount'
 import { openSharers, type Sharer } from '../sharing/testSharers'
 import { startTestServer, type TestServer } from '../testServer'
-import { followChecklists } from './followChecklists'
 import { base64, openTestWriter } from './testWriter'
+import { updateChecklistTasks } from './updateChecklistTasks'
 
 let server: TestServer
 let nora: Sharer
@@ -100,7 +100,7 @@ async function openSharedList() {
       write()
       await exchange()
       // On a busy machine, a long list takes several calls.
-      while (!followChecklists(nora.rows, id, { now: isoNow() }));
+      while (!updateChecklistTasks(nora.rows, id, { now: isoNow() }));
       return nora.rows.where(things, Sql`"kind" = 'task' AND "parent_entity_id" IS NULL`)[0]
     },
   }

@@ -10,10 +10,10 @@ import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { applyOperation } from './applyOperation'
-import { noteChecklistsTouched } from './checklistsTouched'
+import { markTouchedChecklists } from './checklistsTouched'
 import { MergeNeeded } from './merging/longMerges'
 import { NOT_STARTED, type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
-import { takeBackTicks } from './taskActions'
+import { resetCheckboxes } from './taskActions'
 
 /** Times up to this far ahead are accepted, because clocks may be slightly fast or set to another time zone. */
 const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
@@ -48,14 +48,14 @@ export function createAnswers({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeU
     try {
       return transaction(db, () => {
         const outcome = applyOperation(context, op)
-        noteChecklistsTouched(context, op)
+        markTouchedChecklists(context, op)
         for (const other of context.touched) wakeUps.wake(other)
         return outcome
       })
     } catch (error) {
       if (error instanceof Postponed) return NOT_STARTED
       if (error instanceof Refusal) {
-        if (op.entity === 'task_action') transaction(db, () => takeBackTicks(context, op))
+        if (op.entity === 'task_action') transaction(db, () => resetCheckboxes(context, op))
         const { code, message, details } = error
         return { result: 'error', code, message, ...details }
       }

@@ -31,7 +31,7 @@ import { applyRecording } from './recordingOperations'
 import { applyShareCapture } from './shareCaptures'
 import { applyShoppingChange } from './shoppingOperations'
 import { applyTaskAction } from './taskActions'
-import { bringBackChanged, noteThingChanged } from './thingChanges'
+import { recordThingChange, restoreChangedThing } from './thingChanges'
 import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
@@ -46,11 +46,11 @@ const MAX_LEVELS = 100
 /** Applies a device's change to the account's rows on the server. */
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
   refuseTooLong(op)
-  bringBackChanged(context, op)
+  restoreChangedThing(context, op)
   const isNew = op.entity === 'item' && isUnknownNote(context, op.entityId)
   const outcome = outcomeOf(context, op)
   saveSentText(context, op, isNew)
-  noteThingChanged(context, op)
+  recordThingChange(context, op)
   return outcome
 }
 

@@ -3,7 +3,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readSettings } from '../people/personSettings'
 import { applyOperation } from './applyOperation'
-import { noteChecklistsTouched } from './checklistsTouched'
+import { markTouchedChecklists } from './checklistsTouched'
 import { mergeSides } from './merging/mergeSides'
 import type { ChangeContext } from './outcome'
 
@@ -26,5 +26,5 @@ export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxO
     touched: new Set<AccountId>(),
   }
   applyOperation(asPerson, op)
-  noteChecklistsTouched(asPerson, op)
+  markTouchedChecklists(asPerson, op)
 }

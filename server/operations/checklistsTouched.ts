@@ -8,7 +8,7 @@ import { note_documents, removed_lines } from '../storage/serverTables'
 import type { OperationContext } from './outcome'
 
 /** Marks the notes whose text must be compared with their tasks after an operation. */
-export function noteChecklistsTouched(context: OperationContext, op: OutboxOp): void {
+export function markTouchedChecklists(context: OperationContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
   if (op.entity === 'entity' && op.op === 'delete' && op.payload.withLine) {
     rows.save(removed_lines, { id: op.entityId, deleted_at: madeAt })

@@ -12,7 +12,11 @@ import type { OperationContext } from './outcome'
 import { type Thing, thingOf } from './thingOf'
 
 /** After a repeating event has changed, updates when it ends and its stored dates. */
-export function followSeries({ rows, now }: OperationContext, id: string, before?: Thing): void {
+export function updateSeriesDates(
+  { rows, now }: OperationContext,
+  id: string,
+  before?: Thing,
+): void {
   if (before && before.kind !== 'event') return
   const after = thingOf(rows, id)
   if (after.kind !== 'event') return
@@ -51,7 +55,7 @@ export function isDeletedSince(
  * Updates a date with the values that it inherits from its series. `knownTimes` are the series' times that a new date
  * was created from.
  */
-export function catchUpWithSeries(
+export function inheritFromSeries(
   { rows }: OperationContext,
   dateId: string,
   knownTimes?: EventTimes,

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { wasDoneWith } from '@fendles/core/tasks/tickPlan'
 import { prepared } from '../storage/prepared'
-import { followTaskState, type TaskContext } from './repeatTasks'
+import { type TaskContext, updateNextRepeat } from './repeatTasks'
 import { type Thing, thingOf } from './thingOf'
 
 // CROSS JOIN keeps the order of the tables. Otherwise SQLite would search all list items for each ticked one.
@@ -28,7 +28,7 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   for (const { id, finishedAt } of lists as { id: ThingId; finishedAt: string | null }[]) {
     const list = thingOf(rows, id)
     rows.update(things, id, { state: 'done', state_at: finishedAt ?? now, updated_at: now })
-    followTaskState(context, id, list)
+    updateNextRepeat(context, id, list)
   }
 }
 
@@ -38,5 +38,5 @@ export function reopenListOf(context: TaskContext, line: Thing): void {
   const list = line.parent_entity_id === null ? undefined : rows.find(things, line.parent_entity_id)
   if (list?.state !== 'done' || !wasDoneWith(line.state_at, list.state_at)) return
   rows.update(things, list.id, { state: 'open', state_at: null, updated_at: now })
-  followTaskState(context, list.id, list)
+  updateNextRepeat(context, list.id, list)
 }

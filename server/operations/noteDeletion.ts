@@ -120,7 +120,7 @@ export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[
 }
 
 /** Restores a note because something was written or recorded in it while another device deleted it. */
-export function bringBack(context: ChangeContext, id: NoteId): void {
+export function restoreEditedNote(context: ChangeContext, id: NoteId): void {
   const { rows, now } = context
   const note = currentNote(rows, id, now)
   if (!note || note.deleted_at === null) return
@@ -133,7 +133,7 @@ export function bringBack(context: ChangeContext, id: NoteId): void {
       row: {},
     })
   }
-  if (note.parent_item_id) bringBack(context, note.parent_item_id)
+  if (note.parent_item_id) restoreEditedNote(context, note.parent_item_id)
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import { bringBack } from './noteDeletion'
+import { restoreEditedNote } from './noteDeletion'
 import { moveFileToMergedNote } from './noteMerges'
 import type { ChangeContext } from './outcome'
 
@@ -17,6 +17,6 @@ export function noteForFile(context: ChangeContext, file: NewFile): NoteId | nul
   const note = rows.find(notes, file.noteId)
   if (!note) return null
   const wasAddedLater = note.deleted_at !== null && note.deleted_at < file.addedAt
-  if (wasAddedLater) bringBack(context, note.id)
+  if (wasAddedLater) restoreEditedNote(context, note.id)
   return note.id
 }

@@ -9,7 +9,7 @@ import { currentNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
 import { note_documents } from '../storage/serverTables'
 import { mergeLine } from './mergeLine'
-import { bringBack, deleteNote, restoreNote, unseenNotice } from './noteDeletion'
+import { deleteNote, restoreEditedNote, restoreNote, unseenNotice } from './noteDeletion'
 import { noteOf } from './noteOf'
 import {
   APPLIED,
@@ -52,7 +52,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const outcome = changeNote(context, stored, payload)
   if (stored.deleted_at === null) return outcome
   const { content, title } = noteOf(context, id)
-  if (content !== stored.content || title !== stored.title) bringBack(context, id)
+  if (content !== stored.content || title !== stored.title) restoreEditedNote(context, id)
   return outcome
 }
 
@@ -73,7 +73,7 @@ export function createNote(
     // Sub-notes belong to their parent note and are never filed.
     classification_status: payload.parentItemId ? 'corrected' : 'pending',
   })
-  if (payload.parentItemId) bringBack(context, payload.parentItemId)
+  if (payload.parentItemId) restoreEditedNote(context, payload.parentItemId)
 }
 
 type NoteTimes = 'client_updated_at' | 'created_at' | 'updated_at'

@@ -7,7 +7,7 @@ import type { UnsentWords } from '@fendles/core/wire/payloads/operation'
 import type { PushResult } from '@fendles/core/wire/push'
 import type { ServerContext } from '../context'
 import { nextTurn } from '../jobs/nextTurn'
-import { newsOfUpdate } from '../notes/newsOfUpdate'
+import { withoutKnownChanges } from '../notes/withoutKnownChanges'
 import { readTyped, typesInRecipe } from '../recipes/typedRecipes'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
@@ -97,7 +97,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   ): Promise<OutboxOp> {
     const words: UnsentWords[] = []
     for (const one of sent) {
-      const update = await newsOfUpdate(db, { userId, noteId: one.noteId }, one.update)
+      const update = await withoutKnownChanges(db, { userId, noteId: one.noteId }, one.update)
       if (update !== null) words.push({ ...one, update })
     }
     return { ...op, words }

@@ -3,7 +3,7 @@ import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { parsedJson } from '@fendles/core/values/parsedJson'
-import { bringBack } from './noteDeletion'
+import { restoreEditedNote } from './noteDeletion'
 import { noteOf } from './noteOf'
 import { APPLIED, type OperationContext, type OpOf, type Outcome } from './outcome'
 
@@ -32,7 +32,7 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
   }
   const item_id = noteOf(context, op.payload.itemId).id
   rows.insert(recordings, { ...details, id, item_id, created_at: madeAt, updated_at: now })
-  bringBack(context, item_id)
+  restoreEditedNote(context, item_id)
   return APPLIED
 }
 

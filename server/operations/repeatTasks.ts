@@ -2,7 +2,12 @@ import { thingFilings } from '@fendles/core/schema/fendleTables'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
+import {
+  isUnchangedSinceRepeat,
+  nextTaskAfter,
+  nextTaskId,
+  repeats,
+} from '@fendles/core/tasks/comesAgain'
 import type { OperationContext } from './outcome'
 import { deleteThing } from './thingDeletion'
 import type { Thing } from './thingOf'
@@ -14,7 +19,7 @@ export type TaskContext = Pick<OperationContext, 'rows' | 'now' | 'madeAt' | 'zo
  * When a repeating task is done, creates the next one. Removes that again if the task is reopened. Devices follow the
  * same rule.
  */
-export function followTaskState(context: TaskContext, id: string, before?: Thing): void {
+export function updateNextRepeat(context: TaskContext, id: string, before?: Thing): void {
   const task = context.rows.find(things, id)
   if (!task || !repeats(task) || (task.state === 'done') === (before?.state === 'done')) return
   if (task.state === 'done') makeNextTask(context, task)
@@ -43,6 +48,6 @@ function takeNextTaskBack(context: TaskContext, task: Thing): void {
   const next = rows.find(things, nextTaskId(task))
   if (next?.deleted_at !== null) return
   const subtasks = rows.where(things, Sql`"parent_entity_id" = ?`, next.id)
-  if (!isAsItCame(next, subtasks)) return
+  if (!isUnchangedSinceRepeat(next, subtasks)) return
   for (const { id } of [next, ...subtasks]) deleteThing(context, id)
 }

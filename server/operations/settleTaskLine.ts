@@ -4,7 +4,7 @@ import { things } from '@fendles/core/schema/things'
 import { checklistBoxesByChar } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { lineCharsOf } from '@fendles/core/tasks/checklists/lineChars'
 import { checklistTaskName } from '@fendles/core/tasks/taskName'
-import { keepOpen, openDocument } from '../notes/openDocuments'
+import { cacheDocument, openDocument } from '../notes/openDocuments'
 import { note_documents, removed_lines } from '../storage/serverTables'
 import type { OperationContext, OpOf } from './outcome'
 
@@ -75,6 +75,6 @@ function standingLines(rows: OperationContext['rows'], noteId: string): Readonly
   const document = openDocument(stored.state)
   const body = document.getText('body')
   const boxes = checklistBoxesByChar(body.toString(), lineCharsOf(body))
-  keepOpen(document, stored.state)
+  cacheDocument(document, stored.state)
   return new Set(boxes.keys())
 }

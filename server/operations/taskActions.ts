@@ -12,7 +12,7 @@ import { finishListsOf } from './listStates'
 import { noteOf } from './noteOf'
 import { changedTimes } from './noteOperations'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
-import { followTaskState } from './repeatTasks'
+import { updateNextRepeat } from './repeatTasks'
 import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
@@ -35,7 +35,7 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
   }
   // Must come after the loop, because the next repeating task gets copies of the subtasks, which the loop may change.
   const repeating = repeatingOf(context, before)
-  for (const { id, task } of before) if (repeating.has(id)) followTaskState(context, id, task)
+  for (const { id, task } of before) if (repeating.has(id)) updateNextRepeat(context, id, task)
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
   finishListsOf(context, ticked)
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
@@ -76,7 +76,7 @@ function tickNotes(
  * Resets checkboxes after a tick was refused. The changed text arrives before the tick itself, and the server would
  * otherwise treat the ticked boxes as new ticks later.
  */
-export function takeBackTicks(context: OperationContext, { opId, payload }: TaskAction): void {
+export function resetCheckboxes(context: OperationContext, { opId, payload }: TaskAction): void {
   const taskIds = tasksOf(payload)
   for (const id of notesWithLinesOf(context, taskIds)) {
     tickBoxes(context, noteOf(context, id), { actionId: opId, taskIds })

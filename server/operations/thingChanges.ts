@@ -17,7 +17,7 @@ import type { Thing } from './thingOf'
  * Restores a deleted thing if the operation is a later change by somebody who didn't know about the deletion. The
  * list or series that it belongs to is restored as a whole.
  */
-export function bringBackChanged(context: ChangeContext, op: OutboxOp): void {
+export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void {
   const { rows, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing?.deleted_at || thing.deleted_at > madeAt) return
@@ -31,7 +31,7 @@ export function bringBackChanged(context: ChangeContext, op: OutboxOp): void {
 }
 
 /** Records when the thing affected by an operation was changed. */
-export function noteThingChanged(context: ChangeContext, op: OutboxOp): void {
+export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
   const thing = thingChangedBy(context, op)
   if (!thing) return

@@ -15,7 +15,7 @@ import { type ThingKind, thingKindSchema } from '@fendles/core/things/thingKinds
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { catchUpWithSeries, followSeries, isDeletedSince, ownFieldsAfter } from './eventSeries'
+import { inheritFromSeries, isDeletedSince, ownFieldsAfter, updateSeriesDates } from './eventSeries'
 import { mergeAttributes } from './mergeAttributes'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
@@ -39,7 +39,7 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { payload } = op
   if (!thing && payload.kind !== undefined) {
     createThing(context, op.entityId, { ...payload, kind: payload.kind })
-    followSeries(context, op.entityId)
+    updateSeriesDates(context, op.entityId)
     return APPLIED
   }
   const found = thing ?? thingOf(rows, op.entityId)
@@ -56,8 +56,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (change.expectedFields) expectThing(found, change.expectedFields, change)
   changeThing(context, found, change, op.opId)
   // The device filled fields that now follow the series with the values it knew, which may be out of date.
-  if (payload.overridden) catchUpWithSeries(context, found.id)
-  followSeries(context, found.id, found)
+  if (payload.overridden) inheritFromSeries(context, found.id)
+  updateSeriesDates(context, found.id, found)
   return APPLIED
 }
 
@@ -97,7 +97,7 @@ function addDate(
   if (isDeletedSince(context, id) || isDeletedSince(context, payload.occurrenceOf)) return STALE
   if (stored) rows.remove(things, id)
   createThing(context, id, { ...payload, kind: 'event' })
-  catchUpWithSeries(context, id, seriesTimes)
+  inheritFromSeries(context, id, seriesTimes)
   return APPLIED
 }
 

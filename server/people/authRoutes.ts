@@ -20,7 +20,7 @@ import { readBody } from '../readBody'
 import { openAccount } from './accounts'
 import type { Attempt } from './attempts'
 import { callerNetwork, isFromThisMachine } from './callerNetwork'
-import { LineTooLongError } from './createFairQueue'
+import { QueueFullError } from './createFairQueue'
 import type { Guess } from './guesses'
 import { createPasswords } from './passwords'
 import { emailKey, type Person } from './people'
@@ -42,7 +42,7 @@ export function authRoutes(context: ServerContext) {
   })
 
   routes.onError((error, c) => {
-    if (!(error instanceof LineTooLongError)) throw error
+    if (!(error instanceof QueueFullError)) throw error
     return tooManyTries(c, 1)
   })
 

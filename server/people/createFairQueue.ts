@@ -1,7 +1,7 @@
 const MAX_CONCURRENT = 2
 const MAX_WAITING = 20
 
-export class LineTooLongError extends Error {
+export class QueueFullError extends Error {
   override name = 'LineTooLongError'
 }
 
@@ -19,7 +19,7 @@ export function createFairQueue() {
       return
     }
     const queue = queues.get(caller) ?? []
-    if (queue.length === MAX_WAITING) throw new LineTooLongError()
+    if (queue.length === MAX_WAITING) throw new QueueFullError()
     queues.set(caller, queue)
     await new Promise<void>((start) => queue.push(start))
   }

@@ -4,7 +4,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { accountFolder } from '../files/filePaths'
-import { giveWay } from '../jobs/giveWay'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import { tablesOfAccounts } from '../storage/accountGuards'
 import { transaction, withoutWaitingForDisk } from '../storage/database'
 import { removeRows } from '../storage/removeRows'
@@ -63,7 +63,7 @@ async function erase(context: Parts, account: AccountId, stopped: AbortSignal): 
   await jobs.endAllOf(account)
   const rows = removeAllOf(context, account)
   do {
-    await giveWay()
+    await yieldToRequests()
     stopped.throwIfAborted()
   } while (!removeSome(context, rows))
   await rm(accountFolder(settings.dataFolder, account), { recursive: true, force: true })

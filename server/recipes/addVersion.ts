@@ -44,7 +44,7 @@ type Reading = {
 /** Creates a new version of a recipe from its source, unless nothing has changed. */
 export function addVersion(context: Context, thing: Thing, reading: Reading): Added {
   const { noteId, recipe, lastId } = reading
-  adoptOlder(context, thing)
+  createFirstVersion(context, thing)
   const records = recipeRecords(context.rows, thing.id)
   const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
   const last = versions.find(({ id }) => id === lastId)
@@ -54,7 +54,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const [selection] = liveRecordsOf(records, 'selection')
   const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
   const isOwn = recipe.source.origin === 'person'
-  const replacesLast = isOwn && last !== undefined && !isReferredTo(last.id, records)
+  const replacesLast = isOwn && last !== undefined && !isVersionInUse(last.id, records)
   const before = replacesLast ? last : shown
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
   // The source or our parser has changed, but the recipe is the same.
@@ -114,7 +114,10 @@ export function isTyped({ id, created_by }: Thing, { kind, sourceId }: RecipeVer
  * Creates the first version of a recipe from before there were versions, from its existing content. Returns the
  * version's id, or null if the recipe already has a version or has no content.
  */
-export function adoptOlder(context: Context, { id, name, attributes }: Thing): string | null {
+export function createFirstVersion(
+  context: Context,
+  { id, name, attributes }: Thing,
+): string | null {
   const versions = liveRecordsOf(
     recipeRecords(context.rows, id),
     'source_revision',
@@ -129,7 +132,7 @@ export function adoptOlder(context: Context, { id, name, attributes }: Thing): s
 }
 
 /** Whether the person has changed or cooked this version. It must not be overwritten then. */
-export function isReferredTo(versionId: string, records: readonly RecipeRecord[]): boolean {
+export function isVersionInUse(versionId: string, records: readonly RecipeRecord[]): boolean {
   return records.some(
     ({ content, deletedAt }) =>
       deletedAt === null &&

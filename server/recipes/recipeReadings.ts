@@ -24,7 +24,7 @@ import { type Database, transaction } from '../storage/database'
 import { recipe_origins } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import type { Thing } from '../things/thingDetails'
-import { adoptOlder } from './addVersion'
+import { createFirstVersion } from './addVersion'
 import type { Review } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
 import { type Context, writeRecipeRecord } from './recipeRecords'
@@ -119,7 +119,7 @@ export function createRecipeReadings(parts: Parts) {
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
     const found = foundInJob(note.id, recipes)
     if (!wanted) {
-      adoptOlder(context, thing)
+      createFirstVersion(context, thing)
       // There are several recipes and none of them is known to be this one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
       const isKnown = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
@@ -196,7 +196,7 @@ export function createRecipeReadings(parts: Parts) {
       if (thing?.deleted_at !== null || thing.kind !== 'recipe') return { status: 'not_found' }
       const note = transaction(db, () => noteOf(rows, recipeId))
       if (!note) {
-        transaction(db, () => adoptOlder({ rows, now: isoNow() }, thing))
+        transaction(db, () => createFirstVersion({ rows, now: isoNow() }, thing))
         return { status: 'current' }
       }
       const answer = this.startReading(account, recipeId, { itemId: note.id, idempotencyKey })

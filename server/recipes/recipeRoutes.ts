@@ -27,7 +27,7 @@ import { readBody } from '../readBody'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { addFromFile, recipesToPick } from './addFromFile'
-import { adoptOlder } from './addVersion'
+import { createFirstVersion } from './addVersion'
 import { readingChoices, restoreRecipe, selectRecipes } from './readingChoices'
 import { recipeRecords } from './recipeRecords'
 import { rereadList } from './rereadList'
@@ -144,7 +144,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
       const records = rows.where(recipe_records, Sql`"recipe_id" = ?`, thing.id)
       const isSame = recipeContextsEqual(expected, recipeContextOf(thing, records))
       if (!isSame) return { status: 'changed' }
-      const sourceRevisionId = adoptOlder({ rows, now }, thing)
+      const sourceRevisionId = createFirstVersion({ rows, now }, thing)
       return sourceRevisionId ? { status: 'adopted', sourceRevisionId } : { status: 'empty' }
     })
     return c.json(answer, answer.status === 'not_found' ? 404 : 200)

@@ -14,7 +14,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, writeDetails } from '../things/thingDetails'
-import { type Added, addVersion, isReferredTo } from './addVersion'
+import { type Added, addVersion, isVersionInUse } from './addVersion'
 import { findOrigins, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
 import type { Note, NoteRecipe } from './recipesOfNote'
@@ -67,7 +67,7 @@ function followKnown(
     if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
     // A recipe follows the text while it is being written, until the person has changed or cooked it.
     const mayWait = !isAsked && isBeingWritten
-    if (mayWait && isReferredTo(versionId, recipeRecords(context.rows, recipeId))) {
+    if (mayWait && isVersionInUse(versionId, recipeRecords(context.rows, recipeId))) {
       return { recipe, recipeId, outcome: 'later' }
     }
   }

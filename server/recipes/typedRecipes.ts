@@ -10,7 +10,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { detailsOf } from '../things/thingDetails'
-import { addVersion, adoptOlder, isTyped } from './addVersion'
+import { addVersion, createFirstVersion, isTyped } from './addVersion'
 import { EMPTY_RECIPE, hasLines } from './reading/foundRecipe'
 import { versionOf } from './reading/recipeVersion'
 import { type Context, recipeRecords } from './recipeRecords'
@@ -67,7 +67,7 @@ function saveTyped(context: Context, recipeId: ThingId): void {
   const source = { origin: 'person' } as const
   const recipe = { found, name, version: versionOf(found), language: null, video: null, source }
   // Creates the version that contains the ids of the lines, so that the new one keeps them.
-  adoptOlder(context, thing)
+  createFirstVersion(context, thing)
   const last = liveRecordsOf(
     recipeRecords(rows, recipeId),
     'source_revision',

@@ -2,8 +2,8 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { createChangedNotes } from '../jobs/changedNotes'
-import { keepLooking } from '../jobs/keepLooking'
 import { nextTurn } from '../jobs/nextTurn'
+import { repeatInBackground } from '../jobs/repeatInBackground'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -87,6 +87,6 @@ export function createRelated(db: Database, wakeUps: WakeUps) {
     },
 
     /** Keeps related notes up to date, including changes from before the server was last stopped. */
-    start: () => keepLooking(followAll),
+    start: () => repeatInBackground(followAll),
   }
 }

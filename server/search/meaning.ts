@@ -16,8 +16,8 @@ import type { Embeddings } from '../ai/embeddings'
 import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
 import type { Job, Jobs } from '../jobs/jobs'
-import { keepLooking } from '../jobs/keepLooking'
 import { nextTurn } from '../jobs/nextTurn'
+import { repeatInBackground } from '../jobs/repeatInBackground'
 import { isAiAllowed } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -26,7 +26,7 @@ import { revisionOf, type SourceLocator } from './heldSources'
 import { type NoteText, textsOfNote } from './noteTexts'
 import { createPassages, type Passage } from './passages'
 import { shownNotesStatement } from './searchFilter'
-import { type Concept, conceptsOf, mayBegin } from './synonyms'
+import { type Concept, conceptsOf, matchesAsPrefix } from './synonyms'
 import { createWordIndex } from './wordIndex'
 
 /** How long indexing may block other requests at a time. */
@@ -248,7 +248,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     /** Keeps the index up to date, including changes from before the server was last stopped. */
     start() {
       queueUnembeddedNotes()
-      return keepLooking(indexChangedNotes)
+      return repeatInBackground(indexChangedNotes)
     },
   }
 }
@@ -344,7 +344,7 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
     .flatMap(({ stem, synonyms }) => {
       const found =
         words.find((one) => one.stem === stem) ??
-        words.find((one) => mayBegin(stem) && one.stem.startsWith(stem)) ??
+        words.find((one) => matchesAsPrefix(stem) && one.stem.startsWith(stem)) ??
         words.find((one) => synonyms.includes(one.stem))
       return found ? { start: found.at, end: found.at + found.word.length } : []
     })

@@ -74,7 +74,7 @@ export type Concept = { stem: string; synonyms: string[] }
 const MIN_PREFIX_LENGTH = 3
 
 /** Whether longer words that begin with this stem also match, as in the search on devices: "parro" finds "parrot". */
-export function mayBegin(stem: string): boolean {
+export function matchesAsPrefix(stem: string): boolean {
   return stem.length >= MIN_PREFIX_LENGTH
 }
 

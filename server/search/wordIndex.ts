@@ -8,7 +8,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { textsOfNote } from './noteTexts'
-import { type Concept, mayBegin } from './synonyms'
+import { type Concept, matchesAsPrefix } from './synonyms'
 
 /**
  * Limits bytes instead of characters. A Chinese character has three bytes, but also says as much as three letters and
@@ -158,7 +158,7 @@ function quoted(stem: string): string {
 
 /** A query for the word and, if it is long enough, for longer words that begin with it. */
 function prefixQuery(stem: string): string {
-  return mayBegin(stem) ? `${quoted(stem)}*` : quoted(stem)
+  return matchesAsPrefix(stem) ? `${quoted(stem)}*` : quoted(stem)
 }
 
 function beginningOf(text: string): string {

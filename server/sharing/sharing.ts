@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
-import { giveWay } from '../jobs/giveWay'
+import { yieldToRequests } from '../jobs/yieldToRequests'
 import { ignoreDeletedAccounts } from '../storage/accountGuards'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import {
@@ -375,7 +375,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
           if (isDone || performance.now() - notifiedAt > NOTIFY_INTERVAL_MS) notify()
           // Continues without a pause while there is work, because somebody may be waiting for the notes of a fendle.
           if (isDone) await setTimeout(CHECK_INTERVAL_MS)
-          await giveWay()
+          await yieldToRequests()
         }
       }
       void keepUpdating()

@@ -12,7 +12,7 @@ import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
-import { LineTooLongError } from '../people/createFairQueue'
+import { QueueFullError } from '../people/createFairQueue'
 import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { readBody } from '../readBody'
@@ -93,7 +93,7 @@ export function lookUpRoute(context: ServerContext) {
     } catch (error) {
       // The device has closed the connection.
       if (c.req.raw.signal.aborted) return c.body(null)
-      if (error instanceof LineTooLongError) return tooMany(c)
+      if (error instanceof QueueFullError) return tooMany(c)
       throw error
     } finally {
       turn.settle(isSettled)

@@ -2,8 +2,8 @@ import { productAvailabilityFrom } from '@fendles/core/things/productAvailabilit
 import { cutText } from '@fendles/core/values/cutText'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH } from '../links/linkReading'
-import { seenText } from '../links/seenText'
 import { type DataObject, secondsIn } from '../links/structuredData'
+import { visibleText } from '../links/visibleText'
 
 // Structured data on web pages is often written by hand and sometimes malicious. Each of these functions returns the
 // usable part of a value, or undefined.
@@ -66,7 +66,7 @@ export function textOf(value: unknown, maxLength = MAX_NAME_LENGTH): string | un
   // Many websites escape these texts like HTML.
   const once = unescaped(cutText(String(text), maxLength * 2))
   // Some escape them twice.
-  return cutText(seenText(unescaped(once)), maxLength) || undefined
+  return cutText(visibleText(unescaped(once)), maxLength) || undefined
 }
 
 function unescaped(text: string): string {

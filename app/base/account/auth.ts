@@ -11,7 +11,7 @@ import {
   prepareStoredCredential,
 } from './credential/storedCredential'
 import { deviceToken } from './deviceToken'
-import { settleOwedSignOut, signOutHere } from './owedSignOut'
+import { finishSignOut, signOutHere } from './finishSignOut'
 
 const OWED_KEY = 'fendles_sign_out_owed_session'
 
@@ -47,7 +47,7 @@ const owed = {
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()
-  await settleOwedSignOut(owed)
+  await finishSignOut(owed)
   secureStore.subscribe((key) => {
     if (key === CREDENTIAL_KEY) void auth.load()
   })

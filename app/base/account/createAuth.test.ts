@@ -4,7 +4,7 @@ import { ACCOUNT_DELETED_CODE } from '@fendles/core/wire/signIn'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
 import { type Auth, createAuth } from './createAuth'
-import { type OwedSignOutStore, settleOwedSignOut, signOutHere } from './owedSignOut'
+import { finishSignOut, signOutHere, type UnfinishedSignOutStore } from './finishSignOut'
 
 const person = (name: string) => ({
   id: idFrom(`person_${name}`),
@@ -45,7 +45,7 @@ async function start(): Promise<void> {
   await auth.load()
 }
 
-const owedStore: OwedSignOutStore = {
+const owedStore: UnfinishedSignOutStore = {
   read: async () => owed,
   write: async (session) => {
     owed = session
@@ -154,7 +154,7 @@ test('doesn’t sign out without the server, neither now nor at the next start',
   service.signOut.mockRejectedValueOnce(offline)
   await expect(signOutHere(ports())).rejects.toBe(offline)
   await start()
-  await settleOwedSignOut(ports())
+  await finishSignOut(ports())
   expect(auth.getPerson()).toEqual(person('ana'))
   await signOutHere(ports())
   expect([auth.getPerson(), stored.get('credential'), owed]).toEqual([null, undefined, null])
@@ -168,12 +168,12 @@ test('finishes an interrupted sign-out at the next start', async () => {
 
   await start()
   service.signOut.mockRejectedValueOnce(offline)
-  await settleOwedSignOut(ports())
+  await finishSignOut(ports())
   expect(auth.getPerson()).toBeNull()
   expect(owed).toBe('session of ana')
 
   await start()
   service.signOut.mockResolvedValueOnce({})
-  await settleOwedSignOut(ports())
+  await finishSignOut(ports())
   await expect.poll(() => owed).toBeNull()
 })

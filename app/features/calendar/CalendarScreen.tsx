@@ -16,7 +16,7 @@ import { NotAllRead } from './NotAllRead'
 import { TodayButton } from './TodayButton'
 import { TimelineView } from './timeline/TimelineView'
 import { useCalendarDays } from './useCalendarDays'
-import { useCalendarPlace } from './useCalendarPlace'
+import { useCurrentDay } from './useCurrentDay'
 import { YearSheet } from './year/YearSheet'
 
 const views = [
@@ -33,7 +33,7 @@ const PRERENDER_DELAY_MS = 1500
 export function CalendarScreen() {
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)
-  const place = useCalendarPlace<View>(todayKey)
+  const place = useCurrentDay<View>(todayKey)
   const pager = usePager()
   const front = views[pager.page]?.key ?? 'month'
   const [showsYear, setShowsYear] = useState(false)

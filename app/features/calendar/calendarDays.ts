@@ -17,11 +17,11 @@ export type CalendarDay = {
   doneUnlisted: number
   savedNotes: number
   /** Which data of the day is still loading, and which couldn't be read. */
-  unknown: UnknownLayers
+  unknown: MissingData
 }
 
 /** What is still loading and what couldn't be read, such as "events and tasks". Empty texts if there is nothing. */
-export type UnknownLayers = { loading: string; failed: string }
+export type MissingData = { loading: string; failed: string }
 
 export type DaysRead = {
   todayKey: string
@@ -31,7 +31,7 @@ export type DaysRead = {
   /** The number of notes saved on each day that has any. */
   savedNotes: ReadonlyMap<string, number>
   /** What is missing on all days. On the days in `loaded`, nothing is still loading. */
-  unknown: UnknownLayers
+  unknown: MissingData
   loaded: DayRange
   /** Whether the phone's own calendar hasn't been read for that day yet. */
   waitsForPhone(day: string): boolean

@@ -2,7 +2,7 @@ import { yearOfMonth } from '@fendles/core/dates/dayKeys'
 import { clockWording, dayDateLabel, spokenDayWording } from '@fendles/core/dates/dayWording'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'
-import type { CalendarDay, DayTask, DayThing, UnknownLayers } from './calendarDays'
+import type { CalendarDay, DayTask, DayThing, MissingData } from './calendarDays'
 import { isDone } from './calendarDays'
 import { eventTimeWording } from './eventTimeWording'
 
@@ -71,7 +71,7 @@ function thingSpoken(thing: DayThing, on: { day: string; todayKey: string; zone:
   return time ? `${task.text} ${time}` : task.text
 }
 
-function unknownWording({ failed, loading }: UnknownLayers): string[] {
+function unknownWording({ failed, loading }: MissingData): string[] {
   return [
     ...(failed ? [`couldn’t load ${failed}`] : []),
     ...(loading ? [`${loading} not loaded yet`] : []),

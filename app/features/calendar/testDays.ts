@@ -3,10 +3,10 @@ import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { bucketEventsByDay } from '@fendles/core/events/eventDays'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { idFrom } from '@fendles/core/ids/recordId'
-import { tasksByCountDay } from '@fendles/core/tasks/countDay'
+import { tasksByCalendarDay } from '@fendles/core/tasks/countDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
-import { type CalendarDays, calendarDays, type UnknownLayers } from './calendarDays'
+import { type CalendarDays, calendarDays, type MissingData } from './calendarDays'
 
 export const ZONE = 'Europe/Berlin'
 
@@ -42,7 +42,7 @@ type Held = {
   events?: CalendarEvent[]
   tasks?: TaskRow[]
   savedNotes?: Record<string, number>
-  unknown?: UnknownLayers
+  unknown?: MissingData
   loaded?: DayRange
 }
 
@@ -51,7 +51,7 @@ export function daysWith({ todayKey = '2026-12-24', ...held }: Held): CalendarDa
   return calendarDays({
     todayKey,
     events: bucketEventsByDay(events, '2026-01-01', '2027-12-31', ZONE),
-    tasks: tasksByCountDay(tasks, todayKey, ZONE),
+    tasks: tasksByCalendarDay(tasks, todayKey, ZONE),
     savedNotes: new Map(Object.entries(savedNotes)),
     unknown: held.unknown ?? { loading: '', failed: '' },
     loaded: held.loaded ?? { from: '', to: '' },

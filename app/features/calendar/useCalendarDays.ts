@@ -3,7 +3,7 @@ import { type SavedTime, savedNoteTimesRead } from '@fendles/client/reads/noteLi
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'
-import { tasksByCountDay } from '@fendles/core/tasks/countDay'
+import { tasksByCalendarDay } from '@fendles/core/tasks/countDay'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
@@ -88,7 +88,7 @@ function useTasksByDay(range: DayRange, todayKey: string) {
   const zone = useActiveTimezone()
   const tasks = useTasksInRange(range)
   const late = useOverdueTasks()
-  const tasksByDay = tasksByCountDay([...tasks.data, ...late.data], todayKey, zone)
+  const tasksByDay = tasksByCalendarDay([...tasks.data, ...late.data], todayKey, zone)
   return { tasks, late, tasksByDay }
 }
 

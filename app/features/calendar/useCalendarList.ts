@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import type Animated from 'react-native-reanimated'
 import { useAnimatedRef, useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import type { CalendarViewProps } from './calendarView'
-import { MAX_GLIDE_MS } from './useCalendarPlace'
+import { MAX_GLIDE_MS } from './useCurrentDay'
 
 /** If the target is further away than this many screens, the list jumps there without scrolling. */
 const MAX_GLIDE_SCREENS = 3

@@ -22,7 +22,7 @@ import { describeApplyError } from '../../parts/librarian/change-sets/applyOutco
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../parts/librarian/librarianReads'
 import { agentRunsApi } from '../../parts/librarian/runs/agentRunsApi'
-import { createMerger, mergeFailure, partNotes } from '../../parts/notes/mergeNotes'
+import { createMerger, mergeFailure, undoNoteMerge } from '../../parts/notes/mergeNotes'
 import { confirmSharing } from '../../parts/sharing/confirmSharing'
 import type { CatchUpCard } from './catchUpCards'
 import type { DecisionPorts, Refusals } from './createDecisions'
@@ -88,7 +88,7 @@ export function decisionPorts(): DecisionPorts {
         carryOutAll(cards, {
           changeSet: async ({ changeSetId, actionIds }) =>
             (await undoChangeSet(changeSetId, { actionIds })).failed,
-          merge: ({ id }) => partNotes(phoneClient(), id),
+          merge: ({ id }) => undoNoteMerge(phoneClient(), id),
           deletion: (proposed) => write(undoDeletion, proposed),
           fendle: () => Promise.reject(new Error('A new fendle is deleted from its own page.')),
         }),

@@ -11,7 +11,7 @@ import { openPage } from '../../base/frame/navigation/openPage'
 import { openLink } from '../../base/links/openLink'
 import { takesShortcuts } from '../../base/platform/takesShortcuts'
 import { useOnline } from '../../base/platform/useOnline'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { isUnderWay, useOpenImports } from './importReads'
 import {
   INTRO_BODY,
@@ -31,7 +31,7 @@ export function ImportIntroScreen() {
   const { secondary } = useTheme().color
   const steps = shortcutUrl ? SHORTCUT_STEPS : sendPageSteps(sendPageWording)
   return (
-    <SettingsChassis title="Import">
+    <SettingsPage title="Import">
       <FrameScroll>
         <OpenImports />
         <AppText type="callout">{INTRO_BODY}</AppText>
@@ -56,7 +56,7 @@ export function ImportIntroScreen() {
           {INTRO_CAVEAT}
         </AppText>
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

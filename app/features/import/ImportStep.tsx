@@ -2,16 +2,16 @@ import { space } from '@fendles/design/tokens'
 import type { ComponentProps, ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 
-type Props = { back: ComponentProps<typeof SettingsChassis>['back']; children: ReactNode }
+type Props = { back: ComponentProps<typeof SettingsPage>['back']; children: ReactNode }
 
 /** A page of the import with a single message in the middle. */
 export function ImportStep({ back, children }: Props) {
   return (
-    <SettingsChassis title="Import" eyebrow={back === null ? null : undefined} back={back}>
+    <SettingsPage title="Import" eyebrow={back === null ? null : undefined} back={back}>
       <FrameScroll style={styles.middle}>{children}</FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

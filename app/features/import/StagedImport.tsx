@@ -14,7 +14,7 @@ import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { useClient } from '../../base/library/useClient'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { importApi } from './importApi'
 import { readBatchAgain } from './importReads'
 import {
@@ -39,7 +39,7 @@ export function StagedImport({ batch, folders, preview }: ImportBatchResponse) {
   const samples = preview.slice(0, PREVIEW_SAMPLE_COUNT)
   const breakdown = buildFolderBreakdown(folders)
   return (
-    <SettingsChassis title="Import" back="/settings/import">
+    <SettingsPage title="Import" back="/settings/import">
       <FrameScroll>
         <AppText type="headline">{formatImportSummaryLine(batch.counts)}</AppText>
         {hasNew ? <Commit batch={batch} hasFolders={folders.some(isNamed)} /> : <NothingNew />}
@@ -77,7 +77,7 @@ export function StagedImport({ batch, folders, preview }: ImportBatchResponse) {
           </View>
         )}
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

@@ -14,7 +14,7 @@ import { useChangeSetting } from '../../base/person/useChangeSetting'
 import { useOnline } from '../../base/platform/useOnline'
 import { unknownSetting } from '../../base/preferences/settingWording'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 
 type Choice = { verb: keyof LibrarianAutonomy; title: string; detail: string }
 
@@ -29,7 +29,7 @@ const ALWAYS_ASKED = ['Merge notes', 'Delete notes']
 export function AutonomyScreen() {
   const { secondary } = useTheme().color
   return (
-    <SettingsChassis
+    <SettingsPage
       title="What it may do alone"
       eyebrow="SETTINGS › THE LIBRARIAN"
       back="/settings/librarian"
@@ -68,7 +68,7 @@ export function AutonomyScreen() {
           </ListGroup>
         </View>
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

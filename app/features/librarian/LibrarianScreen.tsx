@@ -9,7 +9,7 @@ import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { useAiConsent } from '../../base/person/aiConsent'
 import { openAiSettings } from '../../base/person/aiOffMessage'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { WhatChangedSheet } from './changes/WhatChangedSheet'
 import { LastPass } from './LastPass'
 import { NightsRow } from './NightsRow'
@@ -22,7 +22,7 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
   const isAiOff = useAiConsent() === 'off'
   const [showsChanges, setShowsChanges] = useState(opensChanges)
   return (
-    <SettingsChassis title="The Librarian">
+    <SettingsPage title="The Librarian">
       <FrameScroll>
         {isAiOff && <AiIsOff />}
         <LastPass onWhatChanged={() => setShowsChanges(true)} />
@@ -49,7 +49,7 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
         </View>
       </FrameScroll>
       <WhatChangedSheet visible={showsChanges} onClose={() => setShowsChanges(false)} />
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { fendleTreeRead, getFendleRemovalFacts } from '@fendles/client/reads/fendleReads'
-import { getFendleHolderIds } from '@fendles/client/reads/filings'
+import { getFendleContentIds } from '@fendles/client/reads/filings'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
   type FendleFacts,
@@ -33,7 +33,7 @@ async function readFendleFacts({ db }: LibraryClient): Promise<FendleFacts> {
   const fendles = await readOnce(db, fendleTreeRead())
   const ids = fendles.map(({ id }) => id)
   const [members, facts] = await Promise.all([
-    getFendleHolderIds(db, ids),
+    getFendleContentIds(db, ids),
     getFendleRemovalFacts(db),
   ])
   return {

@@ -2,7 +2,7 @@ import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/
 import type { NotePageRow } from '@fendles/client/reads/notePage'
 import { peopleOfNoteRead } from '@fendles/client/reads/sharing/people'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { peopleOnce } from '@fendles/core/sharing/people'
+import { dedupePeople } from '@fendles/core/sharing/people'
 import { Ground } from '@fendles/design/Ground'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -26,7 +26,7 @@ import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
 import type { NoteCardKind } from './cards/noteCardKinds'
-import { useSortAfterWriting } from './filing/useSortAfterWriting'
+import { useFileAfterTyping } from './filing/useFileAfterTyping'
 import { NotePageBar } from './NotePageBar'
 import { NoteSections } from './NoteSections'
 import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
@@ -64,13 +64,13 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const recordings = useNoteRecordings(noteId)
   const savedActions = useSavedNoteActions(noteId, editor)
   const opened = useOpenedNote(noteId)
-  const people = useRead(peopleOfNoteRead(noteId), peopleOnce)
+  const people = useRead(peopleOfNoteRead(noteId), dedupePeople)
   const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
   const zone = useActiveTimezone()
   const voice = useNoteRecorder()
   const aiSheet = useNoteAiSheet(editor)
   const { textSize, textScale, setTextSize } = useReadingTextSize()
-  const sortAfterWriting = useSortAfterWriting(noteId)
+  const sortAfterWriting = useFileAfterTyping(noteId)
   const written = useNoteEditor(noteId, editor, {
     find,
     seekSource: page.actions.seekSource,

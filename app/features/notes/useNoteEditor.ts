@@ -4,9 +4,9 @@ import type { RefObject } from 'react'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import { useAddFiles } from './useAddFiles'
 import { useNoteMarks } from './useNoteMarks'
-import { useWordsOnPage, type WordsOnPageOptions } from './useWordsOnPage'
+import { type TextMessagesOptions, useTextMessages } from './useTextMessages'
 
-type Options = WordsOnPageOptions & { onTyping(): void }
+type Options = TextMessagesOptions & { onTyping(): void }
 
 /** Handles the editor's messages for one of the person's own notes, and keeps the state that its page shows. */
 export function useNoteEditor(
@@ -14,7 +14,7 @@ export function useNoteEditor(
   editor: RefObject<NoteEditorHandle | null>,
   { onTyping, ...options }: Options,
 ) {
-  const words = useWordsOnPage(noteId, editor, options)
+  const words = useTextMessages(noteId, editor, options)
   const { isWriting, textHeight } = words
   const inWords = useNoteMarks(noteId, { isWriting, isShown: textHeight !== null })
   const { addFiles, addPasted } = useAddFiles(noteId, editor)

@@ -1,5 +1,5 @@
-import { buildNoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
 import { noteTextRead } from '@fendles/client/reads/notePage'
+import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { openThing } from '../../base/frame/navigation/openThing'
@@ -20,8 +20,8 @@ export function useNoteMarks(noteId: NoteId, { isWriting, isShown }: Page) {
   const {
     data: [note],
   } = useRead(isShown && !isWriting ? noteTextRead(noteId) : null)
-  const { data: things } = useRead(isShown ? noteContextRead(noteId) : null, (rows) =>
-    rows.map(buildNoteContextThing),
+  const { data: things } = useRead(isShown ? thingsOnNoteRead(noteId) : null, (rows) =>
+    rows.map(buildThingOnNote),
   )
   const dates = useNoteDates(noteId, note)
   return {

@@ -9,7 +9,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import type { Fact } from './olderNotesView'
 import { useOlderNotes } from './useOlderNotes'
@@ -18,14 +18,14 @@ import { useOlderNotes } from './useOlderNotes'
 export function OlderNotesScreen() {
   const { secondary } = useTheme().color
   return (
-    <SettingsChassis title={copy.title}>
+    <SettingsPage title={copy.title}>
       <FrameScroll>
         <AppText type="callout" color={secondary}>
           {copy.what}
         </AppText>
         <LatestRun />
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

@@ -12,7 +12,7 @@ import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarAc
 import { ChoiceRow } from './ChoiceRow'
 import { DELETE_THERE_CHOICES, NO_CALENDAR, sendToChoices, spokenSwitch } from './calendarChoices'
 import { changeConnection } from './changeConnection'
-import { StillRead } from './StillRead'
+import { LoadingLine } from './LoadingLine'
 
 type Props = {
   settings: ConnectionSettings
@@ -40,7 +40,7 @@ export function CalendarSettings({ settings, isReading = false, isLocked = false
         ))}
         {calendars.length === 0 &&
           (isReading ? (
-            <StillRead spokenLabel="Reading your calendars" inRow />
+            <LoadingLine spokenLabel="Reading your calendars" inRow />
           ) : (
             <Row title="No calendars on this iPhone" titleColor={tertiary} last />
           ))}

@@ -10,16 +10,16 @@ import { openAppSettings } from '../../base/platform/appSettings'
 import { phoneCalendar } from '../../base/platform/phoneCalendar'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { useCalendarPermission } from '../../parts/phone-calendar/phoneCalendarState'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { changeConnection } from './changeConnection'
 import { firstReadingWording, NEEDS_ATTENTION, needsAttention } from './connectionState'
-import { StillRead } from './StillRead'
+import { LoadingLine } from './LoadingLine'
 import { useConnectionState } from './useConnectionState'
 
 /** The services connected to the library. So far this is only the phone's calendar. */
 export function ConnectionsScreen() {
   return (
-    <SettingsChassis title="Connections">
+    <SettingsPage title="Connections">
       <FrameScroll>
         {phoneCalendar && (
           <View>
@@ -30,14 +30,14 @@ export function ConnectionsScreen() {
           </View>
         )}
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 
 function PhoneCalendarRow() {
   const { danger } = useTheme().color
   const state = useConnectionState()
-  if (state.kind === 'loading') return <StillRead spokenLabel="Checking Apple Calendar" inRow />
+  if (state.kind === 'loading') return <LoadingLine spokenLabel="Checking Apple Calendar" inRow />
   if (state.kind === 'not_connected') return <ConnectRow />
   const readingWords = firstReadingWording(state)
   return (

@@ -9,13 +9,13 @@ import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { afterTransition } from '../../base/frame/navigation/slides'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { CalendarSettings } from './CalendarSettings'
 import { changeConnection } from './changeConnection'
 import type { ConnectionState } from './connectionState'
+import { LoadingLine } from './LoadingLine'
 import { NoAccess } from './NoAccess'
 import { ReadingStatus } from './ReadingStatus'
-import { StillRead } from './StillRead'
 import { useConnectionState } from './useConnectionState'
 
 const CONNECTIONS = '/settings/connections'
@@ -48,12 +48,12 @@ export function PhoneCalendarScreen() {
   }
 
   return (
-    <SettingsChassis title="Apple Calendar" eyebrow="CONNECTIONS ›" back={CONNECTIONS}>
+    <SettingsPage title="Apple Calendar" eyebrow="CONNECTIONS ›" back={CONNECTIONS}>
       <FrameScroll>
         <Connection state={state} />
         {state.kind !== 'loading' && !isOver && <DisconnectRow onPress={askToDisconnect} />}
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 
@@ -61,7 +61,7 @@ function Connection({ state }: { state: ConnectionState }) {
   const { secondary } = useTheme().color
   switch (state.kind) {
     case 'loading':
-      return <StillRead spokenLabel="Checking Apple Calendar" />
+      return <LoadingLine spokenLabel="Checking Apple Calendar" />
     case 'not_connected':
       return null
     case 'no_access':

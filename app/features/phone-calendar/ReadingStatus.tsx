@@ -1,4 +1,4 @@
-import { refreshedChanges } from '@fendles/client/phone-calendar/readingWording'
+import { refreshedWordingChangeTimes } from '@fendles/client/phone-calendar/readingWording'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -10,7 +10,7 @@ import { openAppSettings } from '../../base/platform/appSettings'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { changeConnection } from './changeConnection'
 import { type ConnectionState, lastReadAt, type StatusLine, statusLine } from './connectionState'
-import { StillRead } from './StillRead'
+import { LoadingLine } from './LoadingLine'
 
 type Props = Pick<Extract<ConnectionState, { kind: 'ready' }>, 'connection' | 'reading'>
 
@@ -18,11 +18,11 @@ type Props = Pick<Extract<ConnectionState, { kind: 'ready' }>, 'connection' | 'r
 export function ReadingStatus(state: Props) {
   const { secondary, danger } = useTheme().color
   const zone = useActiveTimezone()
-  const now = useNow(refreshedChanges(lastReadAt(state)), { midnightIn: zone })
+  const now = useNow(refreshedWordingChangeTimes(lastReadAt(state)), { midnightIn: zone })
   const line = statusLine(state, now, zone)
   switch (line.kind) {
     case 'loading':
-      return <StillRead spokenLabel="Checking Apple Calendar" />
+      return <LoadingLine spokenLabel="Checking Apple Calendar" />
     case 'failed':
       return <Failure {...line} />
     case 'text':

@@ -4,14 +4,14 @@ import type { ComponentType } from 'react'
 import { View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { AccountCard } from './AccountCard'
 
 export type SettingsSection = { title: string; rows: ComponentType<SettingsRowProps>[] }
 
 export function SettingsScreen({ sections }: { sections: SettingsSection[] }) {
   return (
-    <SettingsChassis title="Settings" eyebrow={null} back="/">
+    <SettingsPage title="Settings" eyebrow={null} back="/">
       <FrameScroll>
         <AccountCard />
         {sections.map(({ title, rows }) => (
@@ -25,6 +25,6 @@ export function SettingsScreen({ sections }: { sections: SettingsSection[] }) {
           </View>
         ))}
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }

@@ -4,7 +4,7 @@ import { EmptyState } from '@fendles/design'
 import { UserIcon } from '@fendles/design/glyphs/icons'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { useStatus } from '../../base/library/useClient'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { SharedThings } from '../../parts/sharing/SharedThings'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
@@ -13,11 +13,11 @@ import { WaitingInvitations } from '../../parts/sharing/WaitingInvitations'
 /** Everything that others share with the person, including open invitations. */
 export function SharedWithMeScreen() {
   return (
-    <SettingsChassis title="Shared with me" eyebrow="FENDLES ›" back="/fendles" tab="fendles">
+    <SettingsPage title="Shared with me" eyebrow="FENDLES ›" back="/fendles" tab="fendles">
       <FrameScroll>
         <SharedWithMe />
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

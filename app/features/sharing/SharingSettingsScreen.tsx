@@ -1,16 +1,16 @@
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { LeaveShared } from './LeaveShared'
 import { SharedByMe } from './SharedByMe'
 
 /** What the person shares with others, and what others share with them. */
 export function SharingSettingsScreen() {
   return (
-    <SettingsChassis title="Sharing">
+    <SettingsPage title="Sharing">
       <FrameScroll>
         <SharedByMe />
         <LeaveShared />
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }

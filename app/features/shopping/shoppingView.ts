@@ -1,4 +1,4 @@
-import { recipeCountName } from '@fendles/core/recipes/amounts/countWords'
+import { pluralizeIngredient } from '@fendles/core/recipes/amounts/countWords'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { scaledWords } from '@fendles/core/recipes/amounts/scaledWords'
@@ -128,7 +128,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     return {
       id,
       name: startWithCapital(
-        total.count && line.nameBy === 'model' ? recipeCountName(words, total.count) : words,
+        total.count && line.nameBy === 'model' ? pluralizeIngredient(words, total.count) : words,
       ),
       isTicked: tickedAt !== null,
       amount: amountByPerson ? total.text : withNotScaledMark(total.text, sources) || null,

@@ -5,7 +5,7 @@ import { lastSyncedChanges } from '../../base/library/lastSynced'
 import { leftBehindRows } from '../../base/library/older/leftBehind'
 import { useClient, useStatus } from '../../base/library/useClient'
 import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { SyncScreenView } from './SyncScreenView'
 import { syncActions } from './syncActions'
 import { useCarryReport, useNotTaken, useRecipesToReview } from './syncReads'
@@ -32,7 +32,7 @@ export function SyncScreen() {
   }
 
   return (
-    <SettingsChassis title="Sync">
+    <SettingsPage title="Sync">
       <SyncScreenView
         state={syncScreenState({
           library,
@@ -52,6 +52,6 @@ export function SyncScreen() {
         isRefreshing={isRefreshing}
         actions={{ ...actions, refresh }}
       />
-    </SettingsChassis>
+    </SettingsPage>
   )
 }

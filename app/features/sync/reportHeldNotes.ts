@@ -1,4 +1,4 @@
-import { type HeldChange, heldChangesRead } from '@fendles/client/reads/heldChanges'
+import { type FailingNoteChange, failingNoteChangesRead } from '@fendles/client/reads/heldChanges'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { upload_attempts } from '@fendles/client/schema/deviceTables'
 import { appLog } from '../../base/frame/appLog'
@@ -18,7 +18,7 @@ export const reportHeldNotes: UpkeepJob = (client) => {
   let turn = Promise.resolve()
 
   async function report(): Promise<void> {
-    const blocked = await readOnce(client.db, heldChangesRead())
+    const blocked = await readOnce(client.db, failingNoteChangesRead())
     const told = await readFactsWithPrefix(TOLD, client)
     const news = blocked.filter(({ opId }) => !told.has(TOLD + opId))
     const over = [...told.keys()].filter(
@@ -39,6 +39,6 @@ export const reportHeldNotes: UpkeepJob = (client) => {
 }
 
 /** Must not contain anything that the person has written. */
-function detailsOf({ noteId, entity, op, madeAt, attempts }: HeldChange) {
+function detailsOf({ noteId, entity, op, madeAt, attempts }: FailingNoteChange) {
   return { noteId, change: `${entity} ${op}`, ageMs: Date.now() - Date.parse(madeAt), attempts }
 }

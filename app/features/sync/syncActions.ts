@@ -3,7 +3,7 @@ import {
   forgetRecipeChanges,
   type RecipeToReview,
 } from '@fendles/client/recipes/review/recipesToReview'
-import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { dismissRefusals } from '@fendles/client/upload/dismissRefusals'
 import {
   removeUnsentNote,
   sendUnsentNote,
@@ -59,7 +59,7 @@ export function syncActions(client: LibraryClient) {
 
     async dismiss(opIds: string[]): Promise<void> {
       const failed = failure({ verb: 'clear', object: 'the list' })
-      await succeedsOrTells(client.write(dismissNotTaken, opIds), failed)
+      await succeedsOrTells(client.write(dismissRefusals, opIds), failed)
     },
   }
 }

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useNow } from '../../base/dates/useNow'
 import { showMessage } from '../../base/frame/appMessage'
 import { buildNumber } from '../../base/platform/appBuild'
-import { SettingsChassis } from '../../parts/settings/SettingsChassis'
+import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { appUpdates, listTestBuilds } from './appUpdates'
 import type { SwitchResult } from './createTestChannel'
 import { TestPullRequestsView } from './TestPullRequestsView'
@@ -28,7 +28,7 @@ export function TestPullRequestsScreen() {
   }
 
   return (
-    <SettingsChassis title="Test builds">
+    <SettingsPage title="Test builds">
       <TestPullRequestsView
         nowRunning={nowRunningView({
           info,
@@ -48,7 +48,7 @@ export function TestPullRequestsScreen() {
           channel && info.kind === 'pr' ? () => change('main', channel.backToMain) : undefined
         }
       />
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

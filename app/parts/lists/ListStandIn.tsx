@@ -9,7 +9,7 @@ import { StyleSheet, View } from 'react-native'
 import { StillToCome } from '../../base/library/StillToCome'
 import type { ListRow } from './listTable'
 import { NothingMatches } from './NothingMatches'
-import { type TileSize, TilesToCome } from './TileRow'
+import { TilePlaceholders, type TileSize } from './TileRow'
 import type { List } from './useList'
 
 type Props<Row extends ListRow> = {
@@ -33,7 +33,7 @@ export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props
       />
     )
   if (isLongRead)
-    return <StillToCome>{tiles ? <TilesToCome tiles={tiles} /> : <RowsToCome />}</StillToCome>
+    return <StillToCome>{tiles ? <TilePlaceholders tiles={tiles} /> : <RowsToCome />}</StillToCome>
   if (isReading) return null
   const isFiltered = source.data.length > 0 && Object.keys(view.filters).length > 0
   return isFiltered ? <NothingMatches list={list} /> : nothing

@@ -2,7 +2,7 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { EmptyStateBlock } from '@fendles/design/lists/EmptyStateBlock'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { activePicks, pickAsFilter, pickToTakeOff } from './activeFilters'
+import { activePicks, filterToRemove, pickAsFilter } from './activeFilters'
 import { withoutPick } from './filterRows'
 import type { ListRow } from './listTable'
 import type { List } from './useList'
@@ -17,7 +17,7 @@ type Props<Row extends ListRow> = {
 export function NothingMatches<Row extends ListRow>({ list, widen }: Props<Row>) {
   const { table, view, around, source, change } = list
   const picks = activePicks(table, view.filters, around)
-  const best = pickToTakeOff(source.data, { table, filters: view.filters, around })
+  const best = filterToRemove(source.data, { table, filters: view.filters, around })
   return (
     <View style={styles.nothing} testID="nothing-matches">
       <EmptyStateBlock

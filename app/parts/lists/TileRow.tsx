@@ -52,7 +52,7 @@ export function TileRow<Row extends ListRow>({ tiles, columns, renderTile }: Pro
 const PLACEHOLDER_TILES = COLUMNS.map((column) => ({ id: String(column) }))
 
 /** Placeholders while tiles are loading. */
-export function TilesToCome({ tiles }: { tiles: TileSize }) {
+export function TilePlaceholders({ tiles }: { tiles: TileSize }) {
   const breath = useSkeletonBreath()
   const columns = useTileColumns(tiles)
   return (

@@ -48,7 +48,7 @@ export function pickAsFilter<Row>(
  * For a list whose filters match nothing: the filter whose removal would show the most items, and how many. Null if
  * there is only one filter, or if removing a single one wouldn't help.
  */
-export function pickToTakeOff<Row extends ListRow>(
+export function filterToRemove<Row extends ListRow>(
   rows: readonly Row[],
   filtering: { table: ListTable<Row>; filters: ListFilters; around: ListSurroundings },
 ): { pick: ActivePick<Row>; count: number } | null {

@@ -1,7 +1,7 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { activePicks, pickToTakeOff } from './activeFilters'
+import { activePicks, filterToRemove } from './activeFilters'
 import { arrangeRows, isHeading } from './arrangeRows'
 import { bandParts } from './bandParts'
 import { NO_VALUE } from './fieldValues'
@@ -190,8 +190,8 @@ test('suggests which filter to remove if nothing matches', () => {
     'Saved this week',
   ])
   // Without the genre filter, "c" is left; without the fendle filter, "d" is.
-  expect(pickToTakeOff(rows, list(filters))).toMatchObject({ pick: { label: 'art' }, count: 1 })
-  expect(pickToTakeOff(rows, list({ genre: ['Poems'] }))).toBeNull()
+  expect(filterToRemove(rows, list(filters))).toMatchObject({ pick: { label: 'art' }, count: 1 })
+  expect(filterToRemove(rows, list({ genre: ['Poems'] }))).toBeNull()
 })
 
 test.each([

@@ -65,7 +65,10 @@ export function useList<Row extends ListRow>(
     source,
     drawnItems: isDrawn ? items : items.slice(0, FIRST_ROWS),
     isAtTop: top === 0,
-    isWaiting: !choices.isKnown || source.isBehind || (source.isBeginning && !isUsual(table, view)),
+    isWaiting:
+      !choices.isKnown ||
+      source.isBehind ||
+      (source.isBeginning && !hasDefaultSettings(table, view)),
     idsInView: items
       .slice(Math.max(0, top - ROWS_AHEAD), top + SCROLL_STEP + ROWS_AHEAD)
       .flatMap((item) => (isHeading(item) ? [] : item.id)),
@@ -99,14 +102,14 @@ function useArranged<Row extends ListRow>(
 }
 
 /** Whether the list has its default settings. */
-export function isUsual<Row extends ListRow>(
+export function hasDefaultSettings<Row extends ListRow>(
   table: ListTable<Row>,
   { sort, group, filters }: ListView,
 ) {
-  return isSortedAsUsual(table, sort) && group === null && pickCount(filters) === 0
+  return hasDefaultSort(table, sort) && group === null && pickCount(filters) === 0
 }
 
-export function isSortedAsUsual<Row extends ListRow>(table: ListTable<Row>, sort: ListSort) {
+export function hasDefaultSort<Row extends ListRow>(table: ListTable<Row>, sort: ListSort) {
   return sort.by === table.sortedBy && !sort.reversed
 }
 

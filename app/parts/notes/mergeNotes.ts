@@ -73,16 +73,19 @@ class StayApartError extends Error {
 }
 
 /** Undoes a merge. */
-export async function partNotes(client: LibraryClient, mergeId: string): Promise<void> {
+export async function undoNoteMerge(client: LibraryClient, mergeId: string): Promise<void> {
   await client.write(undoMerge, mergeId)
   if (!network.isOnline()) showMessage({ kind: 'receipt', text: APART_LATER })
 }
 
 /** Undoes an older merge. Asks first if other people would now see one of the notes in its old place. */
-export async function partUnlessShown(client: LibraryClient, mergeId: string): Promise<void> {
+export async function undoNoteMergeAfterAsking(
+  client: LibraryClient,
+  mergeId: string,
+): Promise<void> {
   const change = await readMergeUndo(client.db, mergeId)
   await confirmSharing(client, { change, confirm: 'Undo' })
-  await partNotes(client, mergeId)
+  await undoNoteMerge(client, mergeId)
 }
 
 const APART_LATER = 'They come apart once you’re online'

@@ -1,6 +1,11 @@
 import type { MapRegion } from '@fendles/core/places/mapRegion'
 import { expect, test } from 'vitest'
-import { clusterCanSplit, clusterPins, partingRegion, pinsNearRegion } from './pinClusters'
+import {
+  clusterCanSplit,
+  clusterPins,
+  pinsNearRegion,
+  regionThatSplitsCluster,
+} from './pinClusters'
 
 const size = { width: 400, height: 400 }
 const region = (longitudeDelta: number, longitude = 0): MapRegion => ({
@@ -45,7 +50,7 @@ test.each([
 ])('a pressed cluster parts: %s', (_name, members, parts) => {
   const cluster = { key: '', lat: 1, lng: 1, members }
   expect(clusterCanSplit(cluster, size)).toBe(parts)
-  const closer = clusterPins(members, partingRegion(cluster, size), size)
+  const closer = clusterPins(members, regionThatSplitsCluster(cluster, size), size)
   expect(closer.length > 1).toBe(parts)
 })
 

@@ -101,7 +101,7 @@ export function regionForCluster({ members }: Cluster): MapRegion {
 }
 
 /** A region in which the pins of a cluster appear separately, as large as possible. */
-export function partingRegion(cluster: Cluster, { width, height }: MapSize): MapRegion {
+export function regionThatSplitsCluster(cluster: Cluster, { width, height }: MapSize): MapRegion {
   const region = regionForCluster(cluster)
   const { latitudeDelta, longitudeDelta } = region
   const { tall, wide } = extentsOf(cluster)

@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NamedThingRow, namedThingsRead } from '@fendles/client/reads/namedThings'
-import { noteContextRead } from '@fendles/client/reads/noteContext'
+import { thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createWatchedValue } from '@fendles/core/values/createWatchedValue'
 import { aiOff } from '@fendles/core/wording/aiOff'
@@ -126,7 +126,7 @@ const TRY_FAILED = failure({ verb: 'try', object: 'again', still })
 const START_FAILED = failure({ verb: 'start', object: 'reading the recipe', still })
 
 async function nothingToRead({ db }: LibraryClient, noteId: NoteId): Promise<string> {
-  const things = await readOnce(db, noteContextRead(noteId))
+  const things = await readOnce(db, thingsOnNoteRead(noteId))
   return things.some(({ kind }) => kind === 'recipe')
     ? 'This note’s recipe is already read'
     : 'No recipe found in this note. Headings “Ingredients” and “Steps” help.'

@@ -1,5 +1,5 @@
 import type { PersonFace } from '@fendles/core/sharing/people'
-import { MARK_FACES } from '@fendles/core/sharing/peopleHere'
+import { MAX_AVATARS } from '@fendles/core/sharing/peopleHere'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -25,10 +25,10 @@ export function FaceStack({ people, spoken, size = 'sm', color, ringed, ...props
   const { secondary } = useTheme().color
   if (people.length === 0) return null
   const { testID = 'sharing-mark' } = props
-  const more = props.more ?? people.length - MARK_FACES
+  const more = props.more ?? people.length - MAX_AVATARS
   return (
     <View accessible role="img" aria-label={spoken} testID={testID} style={styles.stack}>
-      {people.slice(0, MARK_FACES).map((person, index) => (
+      {people.slice(0, MAX_AVATARS).map((person, index) => (
         <View key={person.id} style={index > 0 && styles.overlapping}>
           <Face person={person} size={size} ringed={ringed?.has(person.id)} />
         </View>

@@ -1,7 +1,11 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { removeMemberQuestion, stillHaveWording } from '@fendles/core/sharing/fendleSharing'
 import { asFace, type Viewer } from '@fendles/core/sharing/people'
-import { namesOfShareRows, type ShareRow, type WhoHasIt } from '@fendles/core/sharing/shareRows'
+import {
+  namesOfShareRows,
+  type PersonWithAccess,
+  type ShareRow,
+} from '@fendles/core/sharing/shareRows'
 import { fendleNameWording, roleWording } from '@fendles/core/sharing/sharingWording'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { ACTION } from '@fendles/core/wording/action'
@@ -23,7 +27,7 @@ type Props = {
   people: ShareWindow
   list: ShareWindowView['list']
   /** Everyone with access, once loaded. */
-  all: readonly WhoHasIt[]
+  all: readonly PersonWithAccess[]
   /** How many notes each member has put on the fendle. */
   theirNotes: readonly { userId: AccountId; notes: number }[]
 }
@@ -48,7 +52,7 @@ export function SharePeople({ target, people, list, all, theirNotes }: Props) {
     if (added === 0 || above) return remove(row, above)
     askDecision(removeMemberQuestion(person?.name ?? row.name, added), () => void remove(row, null))
   }
-  const showMenu = ({ name, row, above }: WhoHasIt) =>
+  const showMenu = ({ name, row, above }: PersonWithAccess) =>
     showActionMenu(
       [
         ...(row

@@ -5,8 +5,8 @@ import {
   stoppedSharingLine,
   stopSharingQuestion,
 } from '@fendles/core/sharing/fendleSharing'
-import { viewersFromAbove } from '@fendles/core/sharing/people'
-import { namesOfShareRows, whoHasIt } from '@fendles/core/sharing/shareRows'
+import { viewersThroughParent } from '@fendles/core/sharing/people'
+import { namesOfShareRows, peopleWithAccess } from '@fendles/core/sharing/shareRows'
 import { namesWording } from '@fendles/core/sharing/sharingWording'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
@@ -34,7 +34,8 @@ export function ShareWindow({ target, name, onClose }: Props) {
   )
   const { list, isBusy, problem } = view
   const { data: viewers } = useViewers(target)
-  const all = list.status === 'ready' ? whoHasIt(list.rows, viewersFromAbove(viewers)) : []
+  const all =
+    list.status === 'ready' ? peopleWithAccess(list.rows, viewersThroughParent(viewers)) : []
   const losing = all.flatMap(({ row, above }) => (row && !above ? row : []))
   const staying = all.flatMap(({ row, above }) => (row && above ? above : []))
 

@@ -1,7 +1,7 @@
 import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFiling } from '@fendles/client/reads/sharing/libraryChanges'
-import { dismissNotTaken } from '@fendles/client/upload/dismissNotTaken'
+import { dismissRefusals } from '@fendles/client/upload/dismissRefusals'
 import { readRefusedFiling } from '@fendles/client/upload/refusedFiling'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import { confirmSharing } from './confirmSharing'
@@ -23,5 +23,5 @@ export async function showRefusedNote(client: LibraryClient, opId: string): Prom
     throw error
   }
   await client.write(changeNoteFendles, { noteId, added, removed })
-  await client.write(dismissNotTaken, [opId])
+  await client.write(dismissRefusals, [opId])
 }

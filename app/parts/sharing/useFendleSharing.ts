@@ -1,7 +1,7 @@
 import { peopleById, peopleOfAllFendlesRead } from '@fendles/client/reads/sharing/people'
 import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { peopleOnce } from '@fendles/core/sharing/people'
+import { dedupePeople } from '@fendles/core/sharing/people'
 import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { sharedByRows } from '../../base/library/sharedByRows'
@@ -28,6 +28,6 @@ export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   return (id) => {
     if (people.size === 0) return null
     const way = walkBreadcrumb(tree.byId, id)
-    return fendleSharingLine(peopleOnce(way.flatMap((on) => people.get(on.id) ?? [])), userId)
+    return fendleSharingLine(dedupePeople(way.flatMap((on) => people.get(on.id) ?? [])), userId)
   }
 }

@@ -1,5 +1,5 @@
 import { peopleOfNoteRead, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
-import { type PersonRow, peopleOnce, personRows, type Viewer } from '@fendles/core/sharing/people'
+import { dedupePeople, type PersonRow, personRows, type Viewer } from '@fendles/core/sharing/people'
 import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { useClient } from '../../base/library/useClient'
 import { type ReadResult, useRead } from '../../base/library/useRead'
@@ -16,5 +16,5 @@ export function useViewers({ kind, id }: ShareTarget): ReadResult<Viewer[]> {
 export function useTargetPeople(target: ShareTarget): ReadResult<PersonRow[]> {
   const { userId } = useClient()
   const read = useViewers(target)
-  return { ...read, data: personRows(peopleOnce(read.data), userId) }
+  return { ...read, data: personRows(dedupePeople(read.data), userId) }
 }

@@ -9,7 +9,7 @@ import {
 } from '@fendles/client/reads/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
-import { holdsHomeRows } from '@fendles/core/tasks/lists/homeToday'
+import { fillsHomeCard } from '@fendles/core/tasks/lists/homeToday'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useHeldWhileTicking } from './freshTicks'
@@ -32,7 +32,7 @@ export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]>
 /** The tasks for Home: the first ones, or all of them if the first ones aren't enough to decide the order. */
 export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const first = useFirstDueTasks(now, zone)
-  const isEnough = holdsHomeRows(first.data, FIRST_TASKS)
+  const isEnough = fillsHomeCard(first.data, FIRST_TASKS)
   const all = useHeld(useRead(isEnough ? null : dueTasksRead(now, zone), tasksFromRead))
   return all.isFetched ? all : first
 }

@@ -1,6 +1,6 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { peopleOnce, type Viewer } from '@fendles/core/sharing/people'
+import { dedupePeople, type Viewer } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
@@ -83,7 +83,9 @@ export function everybodyRead(): Read<{ userId: AccountId }> {
 
 /** Groups people by note or fendle, without duplicates. */
 export function peopleById<Id>(rows: readonly PersonOf<Id>[]): Map<Id, SharingPerson[]> {
-  return new Map([...groupBy(rows, ({ id }) => id)].map(([id, people]) => [id, peopleOnce(people)]))
+  return new Map(
+    [...groupBy(rows, ({ id }) => id)].map(([id, people]) => [id, dedupePeople(people)]),
+  )
 }
 
 export function peopleExcept(

@@ -14,7 +14,7 @@ import { countFendles } from '../../library/countFendles'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
 import { homeFendleStatsRead } from '../fendleCounts'
-import { getFendleHolderIds } from '../filings'
+import { getFendleContentIds } from '../filings'
 import { readOnce } from '../makeRead'
 import { listedNotes, listedNotesRead } from '../noteLists'
 import { recentNotesRead } from '../recentNotes'
@@ -265,9 +265,9 @@ test.each([
 
 test('a fendle’s contents include other people’s notes', async () => {
   const ids = [fendle('trips'), fendle('alps'), fendle('diary')]
-  expect([...(await getFendleHolderIds(db, ids)).values()].map((held) => held.map(nameOf))).toEqual(
-    [['tickets'], ['hut'], []],
-  )
+  expect(
+    [...(await getFendleContentIds(db, ids)).values()].map((held) => held.map(nameOf)),
+  ).toEqual([['tickets'], ['hut'], []])
 })
 
 test('reports the end of a share until the person has seen it', async () => {

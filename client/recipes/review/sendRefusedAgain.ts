@@ -2,7 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { type RecipeNow, rebaseAction } from '@fendles/core/recipes/changes/rebaseAction'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
-import { dismissNotTaken } from '../../upload/dismissNotTaken'
+import { dismissRefusals } from '../../upload/dismissRefusals'
 import { readRecipeContext, readRecipeRecords } from '../../writes/recipes/recipeRecords'
 import { readThings, writeRecipeAction } from '../../writes/recipes/writeRecipeAction'
 import type { WriteContext } from '../../writes/runWrite'
@@ -29,7 +29,7 @@ export async function sendRefusedAgain(ctx: WriteContext, recipeId: ThingId): Pr
 /** Discards refused changes, so that the recipe stays as the server has it. */
 export async function dropRefused(ctx: WriteContext, recipeId: ThingId): Promise<void> {
   const refused = await readRefusedRecipeChanges(ctx.tx, recipeId)
-  await dismissNotTaken(
+  await dismissRefusals(
     ctx,
     refused.map(({ opId }) => opId),
   )

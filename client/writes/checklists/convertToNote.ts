@@ -2,7 +2,7 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
-import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import { chosenNoteIdSql } from '../../reads/taskConditions'
 import { makeNote } from '../notes/makeNote'
 import { fendlesOfNote } from '../notes/noteFilings'
@@ -41,7 +41,7 @@ export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise
     const { id, name } = subtask
     const start = lineStart + (boxes[index]?.length ?? 0)
     lineStart = start + name.length + 1
-    const claim = personsFirstWrite(originOf(subtask))
+    const claim = claimOnFirstChange(originOf(subtask))
     const columns = { parent_entity_id: checklistTaskId, ...claim, updated_at: ctx.now }
     await ctx.update(things, id, columns)
     const payload = { parentEntityId: checklistTaskId, ...claim }

@@ -13,7 +13,7 @@ import { isDeletedHereSql } from '../../schema/deletedHere'
 import { OPS_TABLE } from '../../schema/syncStatements'
 import { isUnsentNoteSql } from '../../schema/unsentNote'
 import type { HoldRule } from '../holdRule'
-import { eventKeyOfOp } from '../operations'
+import { thingIdOfOp } from '../operations'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
@@ -93,7 +93,7 @@ export const textBeforeItsTasks: HoldRule = {
 /** The things that an operation changes. Notes are left out, because a note's text must never wait for its tasks. */
 function thingsIn(op: OutboxOp): string[] {
   const rows = rowsTouchedByOp(op).filter(({ table }) => table === 'entities')
-  const thingId = eventKeyOfOp(op)
+  const thingId = thingIdOfOp(op)
   return [...rows.map(({ id }) => id), ...(thingId ? [thingId] : [])]
 }
 

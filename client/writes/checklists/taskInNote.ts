@@ -7,7 +7,7 @@ import { taskLineBox } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
 import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
 import { cutTaskName, typedTaskWords } from '@fendles/core/tasks/taskName'
-import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryTransaction } from '../../database/port'
 import { readOnce } from '../../reads/makeRead'
 import { noteDateTasksRead } from '../../reads/taskReads'
@@ -24,7 +24,7 @@ import { dropLink, writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 import { readTaskLines } from './taskLines'
 import { boxesFor } from './tickBoxesInText'
-import { nameOfWords } from './typedTask'
+import { taskNameFromText } from './typedTask'
 
 /** Adds a task to a note, as the last line of its last checklist. Returns the id of that checklist's task. */
 export async function addTaskToNote(
@@ -134,7 +134,7 @@ function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: strin
   if (!anchor) return false
   const range = resolveBlockAnchor(text, anchor)
   const isThere = range.state !== 'drifted' && range.start < end && start < range.end
-  return isThere && nameOfWords(range.text) === nameOfWords(text.slice(start, end))
+  return isThere && taskNameFromText(range.text) === taskNameFromText(text.slice(start, end))
 }
 
 type Selection = { noteId: NoteId; body: string; from: number; to: number }
@@ -151,7 +151,7 @@ export async function makeSelectionTask(
     throw new TaskRuleError('Select the words for the task first.')
   }
   const anchor = anchorize(body, from, to)
-  const taskId = await insertTask(ctx, { name: nameOfWords(anchor.anchorText) })
+  const taskId = await insertTask(ctx, { name: taskNameFromText(anchor.anchorText) })
   await writeLink(ctx, { noteId, thingId: taskId, anchor })
   return taskId
 }
@@ -174,7 +174,7 @@ export async function moveTaskToNote(
   if (others.length === 0 && links.length > 0) {
     throw new TaskRuleError('This task is already in that note.')
   }
-  const claim = personsFirstWrite(originOf(task))
+  const claim = claimOnFirstChange(originOf(task))
   if (claim.origin) {
     await ctx.update(things, taskId, { ...claim, updated_at: ctx.now })
     await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: claim })

@@ -12,7 +12,7 @@ import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, type TaskRecord } from '../tasks/liveTask'
-import { readableRule } from '../tasks/taskDays'
+import { storedRepeatRule } from '../tasks/taskDays'
 import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
@@ -35,12 +35,12 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
   const { noteId, name, zone } = task
   const words = task.content.trim()
   if (words === '') throw new TaskRuleError('A task needs some words.')
-  const recurrence = task.recurrence === null ? null : readableRule(task.recurrence)
+  const recurrence = task.recurrence === null ? null : storedRepeatRule(task.recurrence)
   const day = readDay(task.day)
   const isWithoutDay = recurrence !== null && day.dueOn === null
   const dueOn = isWithoutDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : day.dueOn
   const taskId = await insertTask(ctx, {
-    name: checklistTaskName(name ?? '') ?? nameOfWords(words),
+    name: checklistTaskName(name ?? '') ?? taskNameFromText(words),
     due: { day: { ...day, dueOn }, recurrence, zone },
   })
   await writeLink(ctx, { noteId, thingId: taskId, anchor: anchorize(words, 0, words.length) })
@@ -48,7 +48,7 @@ export async function writeTypedTask(ctx: WriteContext, task: TypedTask): Promis
 }
 
 /** The first line of the text without markers, shortened to the maximum length of a name. */
-export function nameOfWords(words: string): string {
+export function taskNameFromText(words: string): string {
   return checklistTaskName(words.split('\n')[0] ?? '') ?? TASK_NAME_FALLBACK
 }
 

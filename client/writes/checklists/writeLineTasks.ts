@@ -6,7 +6,7 @@ import type {
   LineTaskPlan,
   NewLineTask,
 } from '@fendles/core/tasks/checklists/hand-over/lineTaskPlan'
-import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { WriteContext } from '../runWrite'
 import { completeTask, reopenTask } from '../tasks/taskActions'
 import { dropLink, writeLink } from '../things/thingLinks'
@@ -42,7 +42,7 @@ async function changeRow(ctx: WriteContext, noteId: NoteId, change: LineTaskChan
   if (isBack || Object.values(fields).some((value) => value !== undefined)) {
     // A found task becomes the person's own when its line gets a checkbox, just like when it is renamed.
     const isClaimed = name !== undefined || (parentId !== undefined && task.parentId === null)
-    const { origin } = isClaimed ? personsFirstWrite(task.origin) : {}
+    const { origin } = isClaimed ? claimOnFirstChange(task.origin) : {}
     const isRename = name !== undefined && !isBack
     const nameBefore = isRename ? await withdrawRenames(ctx.tx, id) : undefined
     await ctx.update(things, id, {

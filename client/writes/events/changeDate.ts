@@ -15,10 +15,10 @@ export async function updateDate(
   ctx: WriteContext,
   { date, changes }: { date: SeriesDate; changes: Partial<EventFacts> },
 ): Promise<EventChange & { eventId: ThingId }> {
-  const { timesInTermsOf } = await loadRepeatEngine()
+  const { convertToEventZone } = await loadRepeatEngine()
   const eventId = await ensureDate(ctx, date)
   const now = eventFieldsOf(await liveEvent(ctx.tx, eventId))
-  const times = changes.times && timesInTermsOf(now, changes.times)
+  const times = changes.times && convertToEventZone(now, changes.times)
   const change = await updateEvent(ctx, { eventId, changes: { ...changes, times } })
   await removeUnneededOverrides(ctx, eventId)
   return { eventId, ...change }

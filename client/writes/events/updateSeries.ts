@@ -34,10 +34,10 @@ export async function updateSeries(
 ): Promise<SeriesChange> {
   const { tx } = ctx
   const { seriesId } = date
-  const { shiftOccurrences, timesInTermsOf } = await loadRepeatEngine()
+  const { shiftOccurrences, convertToEventZone } = await loadRepeatEngine()
   const series = await liveSeries(tx, seriesId)
   const { stored, planned, now } = await dateAsSeen(tx, series, date)
-  const times = changes.times && timesInTermsOf(now.times, changes.times)
+  const times = changes.times && convertToEventZone(now.times, changes.times)
   const wanted = factsAfter(now, { ...changes, times })
   const after = changedFacts(now, wanted)
 

@@ -6,7 +6,7 @@ import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withUnsentTicks } from '../checklists/tickBoxesInText'
 import type { WriteContext } from '../runWrite'
-import { containsQueuedText, readNoteStanding } from './noteStanding'
+import { containsQueuedText, readNoteSyncState } from './noteSyncState'
 import {
   documentOf,
   hasGaps,
@@ -44,7 +44,7 @@ export async function changeStoredDocument(
   const document = wholeDocument(stored)
   if (!document) return null
   const shown = await withUnsentTicks(ctx.tx, { noteId, text: textsOf(document).body })
-  const standing = await readNoteStanding(ctx.tx, noteId)
+  const standing = await readNoteSyncState(ctx.tx, noteId)
   if (shown !== note.content || !containsQueuedText(document, standing)) return null
 
   const changes: Uint8Array[] = []

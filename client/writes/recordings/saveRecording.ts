@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { addSound } from '../files/addSound'
-import { isDeletedHere } from '../note-document/noteStanding'
+import { isDeletedHere } from '../note-document/noteSyncState'
 import { deleteNotes, restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { forgetRecordingDraft } from './recordingDrafts'

@@ -2,7 +2,7 @@ import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { readDeviceState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
@@ -53,7 +53,7 @@ export async function reorderTasks<Task extends ShownTask>(
   for (const { id, listSortKey } of ordered) {
     const task = stored.get(id)
     if (!task || task.list_sort_key === listSortKey) continue
-    const claim = personsFirstWrite(originOf(task))
+    const claim = claimOnFirstChange(originOf(task))
     const columns = { list_sort_key: listSortKey, ...claim, updated_at: orderTime }
     await ctx.update(things, id, columns)
     await ctx.queue(

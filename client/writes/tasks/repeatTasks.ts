@@ -4,7 +4,12 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { isAsItCame, nextTaskAfter, nextTaskId, repeats } from '@fendles/core/tasks/comesAgain'
+import {
+  isUnchangedSinceRepeat,
+  nextTaskAfter,
+  nextTaskId,
+  repeats,
+} from '@fendles/core/tasks/comesAgain'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, liveSubtasks, type TaskRecord } from './liveTask'
 
@@ -53,7 +58,7 @@ async function deleteNextTask(ctx: WriteContext, task: TaskRecord): Promise<void
     Sql`SELECT * FROM entities WHERE parent_entity_id = ?`,
     [next.id],
   )
-  if (!isAsItCame(next, subtasks)) return
+  if (!isUnchangedSinceRepeat(next, subtasks)) return
   const params = [ctx.now, JSON.stringify([next, ...subtasks].map(({ id }) => id))]
   const gone = Sql`SET deleted_at = ?1, updated_at = ?1 WHERE deleted_at IS NULL AND`
   const these = Sql`IN (SELECT value FROM json_each(?2))`

@@ -3,7 +3,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { typedTaskWords } from '@fendles/core/tasks/taskName'
-import { personsFirstWrite, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { LibraryReader } from '../../database/port'
 import { chosenNoteIdSql } from '../../reads/taskConditions'
 import { insertTask } from '../checklists/insertTask'
@@ -47,7 +47,11 @@ export async function makeOwnTask(ctx: WriteContext, taskId: ThingId): Promise<M
     [pairId(noteId, taskId)],
   )
   const origin = originOf(task)
-  await changePosition(ctx, taskId, { parentId: null, sortKey: null, ...personsFirstWrite(origin) })
+  await changePosition(ctx, taskId, {
+    parentId: null,
+    sortKey: null,
+    ...claimOnFirstChange(origin),
+  })
   if (!link) await writeLink(ctx, { noteId, thingId: taskId })
   return { taskId, parentId, noteId, linkWritten: !link, origin, sortKey: task.sort_key }
 }
@@ -62,7 +66,7 @@ export async function undoMakeOwnTask(ctx: WriteContext, made: MadeOwnTask): Pro
   }
   const origin = originOf(task)
   const wasFound = made.origin === 'found' && origin === 'person'
-  const originChange = wasFound ? ({ origin: 'found' } as const) : personsFirstWrite(origin)
+  const originChange = wasFound ? ({ origin: 'found' } as const) : claimOnFirstChange(origin)
   await changePosition(ctx, taskId, { parentId, sortKey, ...originChange })
   if (linkWritten) await dropLink(ctx, noteId, taskId)
 }

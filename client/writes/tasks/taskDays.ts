@@ -4,7 +4,7 @@ import { things } from '@fendles/core/schema/things'
 import { repeatAfterMove } from '@fendles/core/tasks/repeatAfterMove'
 import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { DayResult } from '@fendles/core/tasks/taskMove'
-import { personsFirstWrite } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
 import type { WriteContext } from '../runWrite'
@@ -87,13 +87,13 @@ export async function setTaskRepeat(
   if (rule !== null && task.parent_entity_id !== null) {
     throw new TaskRuleError('A subtask repeats with its task.')
   }
-  const recurrence = rule === null ? null : readableRule(rule)
+  const recurrence = rule === null ? null : storedRepeatRule(rule)
   const needsDay = recurrence !== null && task.due_on === null
   const dueOn = needsDay ? firstDayOfRepeat(recurrence, dayKeyInZone(ctx.now, zone)) : null
   if (dueOn !== null) {
     return setTaskDays(ctx, [{ taskId, day: { dueOn }, recurrence }], zone)
   }
-  const changes = { recurrence, ...personsFirstWrite(originOf(task)) }
+  const changes = { recurrence, ...claimOnFirstChange(originOf(task)) }
   await ctx.update(things, taskId, { ...changes, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: changes })
   const before = dayStateOf(task)
@@ -118,13 +118,13 @@ function dayAfter(
     return { day: checked.day, recurrence: repeatAfterMove(before.recurrence, move) }
   }
   if (recurrence === null) return { day: checked.day, recurrence }
-  const rule = readableRule(recurrence)
+  const rule = storedRepeatRule(recurrence)
   if (!hasDay) throw new TaskRuleError('A repeat needs a day.')
   return { day: checked.day, recurrence: rule }
 }
 
 /** Checks a repeat rule and returns it in the stored format. */
-export function readableRule(text: string): string {
+export function storedRepeatRule(text: string): string {
   const rule = parseRecurrence(text)
   if (rule) return formatRecurrence(rule)
   throw new TaskRuleError('That is not a repeat the app can follow.')
@@ -141,7 +141,7 @@ async function writeDay(
   const { day } = after
   const changes = {
     recurrence: after.recurrence === before.recurrence ? undefined : after.recurrence,
-    ...personsFirstWrite(originOf(task)),
+    ...claimOnFirstChange(originOf(task)),
   }
   const columns = { due_on: day.dueOn, due_time: day.dueTime, due_zone: day.dueZone, ...changes }
   await ctx.update(things, task.id, { ...columns, updated_at: ctx.now })

@@ -5,7 +5,7 @@ import type { EventTimes } from '../eventTimes'
 import { occurrenceId } from './occurrenceId'
 import { positionInSeries } from './positionInSeries'
 import { planOf, wallDates } from './repeatPlan'
-import { dateInstants, faceZone, frameOf, type SeriesFrame } from './seriesFrame'
+import { dateInstants, frameOf, type SeriesFrame, zoneForLocalTimes } from './seriesFrame'
 import {
   dayKeyOfWall,
   dayKeyToWall,
@@ -59,7 +59,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   if (from === null || to === null || to <= from || !frame)
     return { occurrences: [], problem: null }
   const viewerZone = readableZone(input.viewerZone)
-  const zone = faceZone(frame, viewerZone)
+  const zone = zoneForLocalTimes(frame, viewerZone)
   const plan = planOf(frame, series.repeatRule)
   // Starts earlier, because a date that begins before the range may reach into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS

@@ -1,7 +1,7 @@
 import { parse, v5 } from 'uuid'
 import { utf8Bytes } from '../../ids/digests'
 import { idFrom, type ThingId } from '../../ids/recordId'
-import type { Turn } from './positionInSeries'
+import type { SeriesPosition } from './positionInSeries'
 
 /** Part of the id format. All ids of dates depend on it, so it must never change. */
 const NAMESPACE = parse('6f1d4b52-8c3e-4f0a-9a57-3f7e5a1c2b90')
@@ -13,7 +13,7 @@ const idsByName = new Map<string, ThingId>()
  * The id of one date in a series. It is the same on every device, even before anything is stored, and doesn't change
  * when the series moves. So a change to one date can never affect another.
  */
-export function occurrenceId(seriesId: string, { months, rest }: Turn): ThingId {
+export function occurrenceId(seriesId: string, { months, rest }: SeriesPosition): ThingId {
   const name = `${seriesId.toLowerCase()}|${months}|${rest}`
   const known = idsByName.get(name)
   if (known !== undefined) return known

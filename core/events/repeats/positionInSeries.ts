@@ -7,7 +7,7 @@ import { floorDay } from './wallTime'
  * Identifies a date by its distance from the first one: whole months for monthly and yearly rules, and the remaining
  * time. It stays the same when the series moves.
  */
-export type Turn = { months: number; rest: number }
+export type SeriesPosition = { months: number; rest: number }
 
 type First = Pick<SeriesFrame, 'startWall'>
 
@@ -15,13 +15,13 @@ export function positionInSeries(
   wall: number,
   { startWall }: First,
   repeatRule: string | null,
-): Turn {
+): SeriesPosition {
   const countsMonths = /FREQ=(MONTHLY|YEARLY)/i.test(repeatRule ?? '')
   const months = countsMonths ? monthOf(wall) - monthOf(startWall) : 0
   return { months, rest: wall - monthsLater(startWall, months) }
 }
 
-export function dateOfTurn({ months, rest }: Turn, { startWall }: First): number {
+export function dateAtPosition({ months, rest }: SeriesPosition, { startWall }: First): number {
   return monthsLater(startWall, months) + rest
 }
 

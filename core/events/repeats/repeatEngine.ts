@@ -1,3 +1,4 @@
+import { convertToEventZone } from './convertToEventZone'
 import { createEventDatesCache } from './eventDatesCache'
 import { eventDatesInRange } from './eventDatesInRange'
 import { expandSeries } from './expandSeries'
@@ -11,7 +12,6 @@ import { repeatText } from './repeatText'
 import { shiftOccurrences } from './seriesChange'
 import { dateCatchingUp, datesFollowing, repeatEndOf } from './seriesFollowers'
 import { seriesMoveRefusal, shiftedSeriesTimes } from './seriesMove'
-import { timesInTermsOf } from './timesInTermsOf'
 
 /** Everything needed for repeating events. It is loaded when first needed, because most libraries have few of them. */
 export const repeatEngine = {
@@ -31,5 +31,5 @@ export const repeatEngine = {
   seriesMoveRefusal,
   shiftOccurrences,
   shiftedSeriesTimes,
-  timesInTermsOf,
+  convertToEventZone,
 }

@@ -2,7 +2,7 @@ import { DAY_MS } from '../../dates/zones'
 import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
 import { ruleDates } from './ruleDates'
-import { faceOf, type SeriesFrame } from './seriesFrame'
+import { localTimeOfKey, type SeriesFrame } from './seriesFrame'
 import { floorDay, MAX_WALL_MS, MIN_WALL_MS } from './wallTime'
 
 const MAX_CACHED_PLANS = 1024
@@ -67,13 +67,13 @@ function makePlan(frame: PlanFrame, repeatText: string | null): RepeatPlan {
   const plan = singleDate(frame, reading.kind === 'unreadable' ? reading.reason : null)
   if (reading.kind !== 'rules') return plan
   for (const date of reading.exdates) {
-    const face = faceOf(frame, date)
+    const face = localTimeOfKey(frame, date)
     if (!face) return singleDate(frame, 'An EXDATE is not a date this engine can place.')
     if (face.dayOnly) plan.removedDays.add(floorDay(face.wall))
     else plan.removed.add(face.wall)
   }
   for (const date of reading.rdates) {
-    const face = faceOf(frame, date)
+    const face = localTimeOfKey(frame, date)
     if (!face) return singleDate(frame, 'An RDATE is not a date this engine can place.')
     plan.added.push(face.wall)
   }
@@ -87,7 +87,7 @@ function singleDate({ startWall }: PlanFrame, reason: string | null): RepeatPlan
 
 function endOf(rule: RepeatRule, frame: PlanFrame): RuleEnd {
   if (rule.count !== null) return lastCounted(rule, frame.startWall, rule.count)
-  const face = rule.until === null ? null : faceOf(frame, rule.until)
+  const face = rule.until === null ? null : localTimeOfKey(frame, rule.until)
   if (!face) return { kind: 'never' }
   // An end given as a day includes that whole day.
   return { kind: 'at', wall: face.dayOnly ? floorDay(face.wall) + DAY_MS - 1000 : face.wall }

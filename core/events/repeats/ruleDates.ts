@@ -2,7 +2,7 @@ import { DAY_MS } from '../../dates/zones'
 import { groupBy } from '../../values/groupBy'
 import { dayOfWall, weekdayOf } from './dayNumbers'
 import { type RepeatRule, WEEKDAYS } from './repeatRule'
-import { isListed, periodsOf, ruleDays, turnsByDay } from './ruleDays'
+import { countsDaysOrLonger, isListed, periodsOf, ruleDays } from './ruleDays'
 
 /** Limits the work for one call, because rules can come from other people's calendars. */
 const MAX_STEPS = 100_000
@@ -51,8 +51,8 @@ function withPartsOfStart(rule: RepeatRule, start: number): RepeatRule {
       complete.byMonth = [date.getUTCMonth() + 1]
     }
   }
-  if (turnsByDay(rule) && byHour.length === 0) complete.byHour = [date.getUTCHours()]
-  if ((turnsByDay(rule) || freq === 'HOURLY') && byMinute.length === 0) {
+  if (countsDaysOrLonger(rule) && byHour.length === 0) complete.byHour = [date.getUTCHours()]
+  if ((countsDaysOrLonger(rule) || freq === 'HOURLY') && byMinute.length === 0) {
     complete.byMinute = [date.getUTCMinutes()]
   }
   if (freq !== 'SECONDLY' && bySecond.length === 0) complete.bySecond = [date.getUTCSeconds()]
@@ -75,14 +75,14 @@ function periodLength({ freq }: RepeatRule): number {
 }
 
 function periodsPerDay(rule: RepeatRule): number {
-  return turnsByDay(rule) ? 1 : DAY_MS / (periodLength(rule) * rule.interval)
+  return countsDaysOrLonger(rule) ? 1 : DAY_MS / (periodLength(rule) * rule.interval)
 }
 
 /** The times of day that match the rule, relative to the start of its day, hour, minute or second. */
 function clockOffsets(rule: RepeatRule): number[] {
   const { freq, byHour, byMinute, bySecond } = rule
-  const hours = turnsByDay(rule) ? byHour : [0]
-  const minutes = turnsByDay(rule) || freq === 'HOURLY' ? byMinute : [0]
+  const hours = countsDaysOrLonger(rule) ? byHour : [0]
+  const minutes = countsDaysOrLonger(rule) || freq === 'HOURLY' ? byMinute : [0]
   const seconds = freq === 'SECONDLY' ? [0] : bySecond
   return hours.flatMap((hour) =>
     minutes.flatMap((minute) =>
@@ -94,7 +94,7 @@ function clockOffsets(rule: RepeatRule): number[] {
 /** The starts of a day's hours, minutes or seconds that match the rule. For rules that count days, its midnight. */
 function periodStartsOn(rule: RepeatRule, day: number, start: number): number[] {
   const midnight = day * DAY_MS
-  if (turnsByDay(rule)) return [midnight]
+  if (countsDaysOrLonger(rule)) return [midnight]
   const length = periodLength(rule)
   const firstPeriodStart = Math.floor(start / length) * length
   const step = length * rule.interval
@@ -115,7 +115,7 @@ function atPositions(rule: RepeatRule, dates: readonly number[]): number[] {
   const { periodOf } = periodsOf(rule)
   const length = periodLength(rule)
   const periods = groupBy(dates, (date) =>
-    turnsByDay(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length),
+    countsDaysOrLonger(rule) ? periodOf(dayOfWall(date)) : Math.floor(date / length),
   )
   return [...periods.values()].flatMap((inPeriod) =>
     inPeriod.filter(

@@ -21,7 +21,10 @@ export function ruleDays(
   for (let step = 0; day <= toDay; step += 1) {
     if (step === maxSteps) return null
     const period = periodOf(day)
-    const periodsToWait = remainder(startPeriod - period, turnsByDay(rule) ? rule.interval : 1)
+    const periodsToWait = remainder(
+      startPeriod - period,
+      countsDaysOrLonger(rule) ? rule.interval : 1,
+    )
     if (periodsToWait > 0) {
       day = firstDayOf(period + periodsToWait)
     } else if (isMonthOfRule(rule, day)) {
@@ -35,7 +38,7 @@ export function ruleDays(
 }
 
 /** Whether the interval counts days or longer periods, rather than hours, minutes or seconds. */
-export function turnsByDay({ freq }: RepeatRule): boolean {
+export function countsDaysOrLonger({ freq }: RepeatRule): boolean {
   return freq !== 'HOURLY' && freq !== 'MINUTELY' && freq !== 'SECONDLY'
 }
 

@@ -1,8 +1,8 @@
 import { wallToInstant } from '../../dates/zones'
 import type { EventTimes } from '../eventTimes'
 import type { Series } from './expandSeries'
-import { dateOfTurn, positionInSeries } from './positionInSeries'
-import { dateInstants, faceOf, frameOf, type SeriesFrame } from './seriesFrame'
+import { dateAtPosition, positionInSeries } from './positionInSeries'
+import { dateInstants, frameOf, localTimeOfKey, type SeriesFrame } from './seriesFrame'
 import {
   dayKeyOfWall,
   dayKeyToWall,
@@ -115,10 +115,10 @@ function followFields<Row extends DateRow>(row: Row, changes: object): Row {
 }
 
 function movedStartKey(key: string | null, { from, to, series }: Move): string | null {
-  const face = key === null ? null : faceOf(from, key)
+  const face = key === null ? null : localTimeOfKey(from, key)
   if (!face) return key
   const turn = positionInSeries(face.wall, from, series.repeatRule)
-  const wall = dateOfTurn(turn, to)
+  const wall = dateAtPosition(turn, to)
   return to.allDay ? dayKeyOfWall(wall) : wallKey(wall)
 }
 

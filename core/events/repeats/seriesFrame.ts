@@ -46,7 +46,7 @@ export function frameOf({ startsAt, endsAt, allDay, timezone }: EventTimes): Ser
  * Converts a key to the series' local time. The key is a day, a local time or an instant. `dayOnly` is true if the
  * series has a time but the key is only a day.
  */
-export function faceOf(
+export function localTimeOfKey(
   { allDay, zone, startWall }: Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>,
   key: string,
 ): { wall: number; dayOnly: boolean } | null {
@@ -74,7 +74,7 @@ export function wallOfDate(
 }
 
 /** The time zone for converting instants to the series' local times. */
-export function faceZone({ zone }: SeriesFrame, viewerZone: string): string {
+export function zoneForLocalTimes({ zone }: SeriesFrame, viewerZone: string): string {
   return zone ?? viewerZone
 }
 
@@ -84,7 +84,7 @@ export function dateInstants(
   wall: number,
   viewerZone: string,
 ): { start: number; end: number | null } {
-  const zone = faceZone(frame, viewerZone)
+  const zone = zoneForLocalTimes(frame, viewerZone)
   const start = wallToInstant(wall, zone)
   if (frame.exactLength !== null) return { start, end: start + frame.exactLength }
   const end = frame.wallLength === null ? null : wallToInstant(wall + frame.wallLength, zone)

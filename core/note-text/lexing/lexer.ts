@@ -3,8 +3,8 @@ import { BoundedMemo } from '../../values/boundedMemo'
 import type { BlockToken } from './blockTokens'
 import type { InlineToken } from './inlineTokens'
 import {
+  markerAllowance,
   meteredInlineRules,
-  signAllowance,
   spendOnOpenBackticks,
   TooTangledError,
 } from './meteredRules'
@@ -50,7 +50,7 @@ class NoteLexer extends Lexer {
     this.#tokenizer = tokenizer
     tokenizer.rules = { ...tokenizer.rules, inline: meteredInlineRules }
     // Far more than real notes need.
-    signAllowance.renew(1_000_000 + 20 * length)
+    markerAllowance.renew(1_000_000 + 20 * length)
     blockAllowance.renew(25_000_000 + 100 * length)
   }
 

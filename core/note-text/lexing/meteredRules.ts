@@ -22,7 +22,7 @@ export class Allowance {
 }
 
 /** For markers, tags and addresses that the lexer tries to close. */
-export const signAllowance = new Allowance()
+export const markerAllowance = new Allowance()
 
 type WorkOfRun = (text: string, match: RegExpExecArray | null) => number
 
@@ -42,7 +42,7 @@ class MeteredRule extends RegExp {
     this.#rule.lastIndex = this.lastIndex
     const match = this.#rule.exec(text)
     this.lastIndex = this.#rule.lastIndex
-    signAllowance.spend(this.#workOf(text, match))
+    markerAllowance.spend(this.#workOf(text, match))
     return match
   }
 }
@@ -50,7 +50,7 @@ class MeteredRule extends RegExp {
 /** Ends a bare address correctly; the lexer itself would continue to the next space. */
 class AddressRule extends RegExp {
   override exec(text: string): RegExpExecArray | null {
-    signAllowance.spend(text.length / 10)
+    markerAllowance.spend(text.length / 10)
     const address: [string] = [text.slice(0, addressEnd(text))]
     return Object.assign(address, { index: 0, input: text })
   }
@@ -79,7 +79,7 @@ export function spendOnOpenBackticks(text: string): void {
   const lengthsAfter = new Set<number>()
   for (const { 0: run, index } of [...text.matchAll(/`+/g)].reverse()) {
     const length = text[index - 1] === '\\' ? run.length - 1 : run.length
-    if (!lengthsAfter.has(length)) signAllowance.spend((text.length - index) / 10)
+    if (!lengthsAfter.has(length)) markerAllowance.spend((text.length - index) / 10)
     lengthsAfter.add(run.length)
   }
 }

@@ -2,7 +2,7 @@ import { firstCodePoint, lastCodePoint } from '../codePoints'
 import { findMarkSpans, type MarkPiece, mayHoldMarks } from '../marks/markSpans'
 import { pairMarks } from '../marks/pairMarks'
 import { type InlineToken, isWords, words } from './inlineTokens'
-import { withTypedSigns } from './typedEmphasis'
+import { undoFalseEmphasis } from './typedEmphasis'
 
 const HTML_MARKS = new Map([
   ['<strong>', 'strong'],
@@ -17,7 +17,7 @@ const HTML_MARK_ENDS = new Map([
 
 /** Adds the formatting that the lexer doesn't know: HTML tags for emphasis, and markers for underline and highlight. */
 export function pairedTokens(lexed: InlineToken[], markBits = 0): InlineToken[] {
-  const tokens = pairedHtmlMarks(withTypedSigns(lexed))
+  const tokens = pairedHtmlMarks(undoFalseEmphasis(lexed))
   if (!tokens.some((token) => isWords(token) && mayHoldMarks(token.raw))) return tokens
   const joined = splitMarkersFromAddresses(joinWords(tokens), markBits)
   const marked = pairMarks<InlineToken>(

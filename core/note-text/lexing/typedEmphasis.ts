@@ -10,7 +10,7 @@ const NAME_GOES_ON = /^(?:[./@][\p{L}\p{N}_]|[/([])/u
 const NAME_CAME_BEFORE = /[\p{L}\p{N}_][./@]$|\/$/u
 
 /** Turns false emphasis back into text, as in "2*4, 3*6", "__init__.py" or "3~5, 6~8". */
-export function withTypedSigns(tokens: InlineToken[]): InlineToken[] {
+export function undoFalseEmphasis(tokens: InlineToken[]): InlineToken[] {
   if (!tokens.some(isEmphasis)) return tokens
   return tokens.flatMap((token, index) => {
     if (!isEmphasis(token)) return [token]
@@ -19,7 +19,7 @@ export function withTypedSigns(tokens: InlineToken[]): InlineToken[] {
     if (!standsInWords(token, before, after)) return [token]
     const signs = token.raw.slice(0, signLength(token))
     const sign = { type: 'text', raw: signs, text: signs }
-    return [sign, ...withTypedSigns(token.tokens ?? []), sign]
+    return [sign, ...undoFalseEmphasis(token.tokens ?? []), sign]
   })
 }
 

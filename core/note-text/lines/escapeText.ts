@@ -1,5 +1,5 @@
 import { lexInline } from '../lexing/lexer'
-import { withTypedSigns } from '../lexing/typedEmphasis'
+import { undoFalseEmphasis } from '../lexing/typedEmphasis'
 import { MARK_RUN } from './signsThatPair'
 import type { WriteContext } from './writeContext'
 import { writerMemo } from './writerMemory'
@@ -47,7 +47,7 @@ export function withLineReferences(text: string): string {
 function isLiteralInline(text: string): boolean {
   return literalMemo.remember(text, () => {
     try {
-      const tokens = withTypedSigns(lexInline(text))
+      const tokens = undoFalseEmphasis(lexInline(text))
       return (
         tokens.every((token) => token.type === 'text') &&
         tokens.map((token) => token.raw).join('') === text

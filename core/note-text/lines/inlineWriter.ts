@@ -5,7 +5,7 @@ import { renderCodeSpan } from './codeSpan'
 import { type EscapeMode, escapeText } from './escapeText'
 import { linkDestination, linkTitle } from './linkTarget'
 import { OPEN, openKinds } from './openKinds'
-import { type PairingRuns, textRunsThatPair } from './signsThatPair'
+import { findPairingRuns, type PairingRuns } from './signsThatPair'
 import type { WriteContext } from './writeContext'
 
 export type EmphasisStyle = 'star' | 'underscore' | 'italic-underscore' | 'bold-underscore' | 'html'
@@ -60,7 +60,7 @@ function renderNodes(nodes: readonly Inline[], writing: Writing, options: Option
   const { context, markBits } = writing
   const isUnchecked = context.marksAsWords || context.trusted
   const pairing =
-    options.pairing ?? (isUnchecked ? null : textRunsThatPair(nodes, { ...context, markBits }))
+    options.pairing ?? (isUnchecked ? null : findPairingRuns(nodes, { ...context, markBits }))
   let written = ''
   nodes.forEach((node, index) => {
     const previous = nodes[index - 1]

@@ -10,7 +10,7 @@ import { withLineReferences } from './escapeText'
 import { inlineKey } from './inlineKey'
 import { protectEdges, spellLine } from './inlineWriter'
 import { holdsSpecialSigns, isPlainMarked, isPlainText } from './plainLines'
-import { wordsPair } from './signsThatPair'
+import { containsMarks } from './signsThatPair'
 import { contextKey, type WriteContext } from './writeContext'
 import { writerMemo } from './writerMemory'
 
@@ -79,7 +79,7 @@ function writeTidyLine(line: Inline[], context: WriteContext): WrittenLine {
   if (!only) return { text: '', open: 0 }
   if (line.length === 1 && only.type === 'text' && isPlainText(only.text)) {
     const written = plain(only.text)
-    if (!wordsPair(written.text)) return written
+    if (!containsMarks(written.text)) return written
   }
   if (isPlainMarked(line)) return { text: plainSpelling(line, context), open: 0 }
   const asWords = someInline(line, isMark) ? markedWords(line) : null

@@ -13,7 +13,7 @@ type Origin = { node: TextNode; offset: number } | null
 
 export const MARK_RUN = /\+{2,}|={2,}/g
 
-export function textRunsThatPair(nodes: readonly Inline[], level: Level): PairingRuns | null {
+export function findPairingRuns(nodes: readonly Inline[], level: Level): PairingRuns | null {
   if (!holdsRunsAtThisLevel(nodes)) return null
   const pieces: MarkPiece[] = []
   const origins: Origin[] = []
@@ -38,7 +38,7 @@ export function textRunsThatPair(nodes: readonly Inline[], level: Level): Pairin
 }
 
 /** Whether characters in plain text would be parsed as marks. */
-export function wordsPair(text: string): boolean {
+export function containsMarks(text: string): boolean {
   if (!mayHoldMarks(text)) return false
   const pieces = piecesOfText(text, true).map(({ piece }) => piece)
   return findMarkSpans(pieces).length > 0

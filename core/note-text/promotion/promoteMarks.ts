@@ -6,7 +6,7 @@ import { mayHoldMarks } from '../marks/markSpans'
 import { someText } from '../someInline'
 import { inlinesEqual, normalizeInlines } from '../tidyInlines'
 import { linkTypedAddresses } from './typedAddresses'
-import { markTypedSigns } from './typedSigns'
+import { convertTypedMarkers } from './typedSigns'
 
 /**
  * Turns typed "++" and "==" into underlines and highlights. Text and links stay the same. If the result wouldn't
@@ -27,9 +27,9 @@ export function promoteMarks(nodes: readonly Inline[]): Inline[] {
     (!holdsAddress || haveSameItems(linksOnceWritten(marked), links))
 
   // Characters in an address can belong to it or surround it.
-  const withSignsInAddresses = markTypedSigns(typed, { inAddresses: true })
+  const withSignsInAddresses = convertTypedMarkers(typed, { inAddresses: true })
   if (isSound(withSignsInAddresses)) return withSignsInAddresses
-  const withSignsAround = markTypedSigns(typed, { inAddresses: false })
+  const withSignsAround = convertTypedMarkers(typed, { inAddresses: false })
   return isSound(withSignsAround) ? withSignsAround : line
 }
 

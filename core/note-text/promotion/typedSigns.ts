@@ -9,7 +9,7 @@ import { normalizeInlines } from '../tidyInlines'
 type Level = { inAddresses: boolean; markBits: number }
 
 /** Turns all paired markers into marks, optionally also those inside web addresses. */
-export function markTypedSigns(
+export function convertTypedMarkers(
   line: readonly Inline[],
   { inAddresses }: { inAddresses: boolean },
 ): Inline[] {

@@ -10,7 +10,7 @@ export function blockWindow(blocks: readonly Block[], index: number): BlockWindo
   let from = index
   let to = index + 1
   if (isBlankAt(blocks, index)) {
-    const [before, after] = [wordedBefore(blocks, from), wordedFrom(blocks, to)]
+    const [before, after] = [lastNonBlankBefore(blocks, from), wordedFrom(blocks, to)]
     if (isListLike(blocks[before])) from = before
     if (isListLike(blocks[after])) to = after + 1
   }
@@ -33,7 +33,7 @@ export function startOfParagraph(blocks: readonly Block[], index: number): numbe
 }
 
 /** The last non-blank block before `index`, or -1. */
-export function wordedBefore(blocks: readonly Block[], index: number): number {
+export function lastNonBlankBefore(blocks: readonly Block[], index: number): number {
   let before = index - 1
   while (isBlankAt(blocks, before)) before--
   return before
@@ -54,7 +54,7 @@ function endOfParagraph(blocks: readonly Block[], end: number): number {
 /** The marker of a list depends on the lists before it. */
 function startOfLists(blocks: readonly Block[], start: number): number {
   let from = start
-  for (let before = from; isListLike(blocks[before]); before = wordedBefore(blocks, from)) {
+  for (let before = from; isListLike(blocks[before]); before = lastNonBlankBefore(blocks, from)) {
     from = before
   }
   return from
@@ -65,7 +65,7 @@ function endOfLists(blocks: readonly Block[], end: number): number {
   let to = end
   while (true) {
     const next = wordedFrom(blocks, to)
-    const followsList = isListLike(blocks[wordedBefore(blocks, to)])
+    const followsList = isListLike(blocks[lastNonBlankBefore(blocks, to)])
     if (!isListLike(blocks[next]) && !(followsList && isNotEmptyParagraph(blocks[next]))) return to
     to = endOfParagraph(blocks, next + 1)
   }

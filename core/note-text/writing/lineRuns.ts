@@ -8,7 +8,7 @@ import { writerMemo } from '../lines/writerMemory'
 import { demoteMarks } from '../marks/markNodes'
 import { tidyInlines } from '../tidyInlines'
 import { type FenceMode, RUN_BUDGET, sizeOfRun } from './lineStartEscapes'
-import { type RunFixes, type RunLine, searchRun, spellingOfSlot } from './runSearch'
+import { alternativeSpelling, findLineSpellings, type RunFixes, type RunLine } from './runSearch'
 
 const runMemo = writerMemo<RunFixes>(400_000, ({ fixes }) => 1 + (fixes?.length ?? 0))
 
@@ -52,13 +52,13 @@ export function renderLineRun(
     })
     return { text, fence: 'careful' }
   }
-  const { fence, fixes } = runMemo.remember(runKey(runLines), () => searchRun(runLines))
+  const { fence, fixes } = runMemo.remember(runKey(runLines), () => findLineSpellings(runLines))
   if (!fixes && context.exact && chosen.length === lines.length) {
     throw new UnwritableLineError('The lines would read as something else together')
   }
   for (const { line, slot } of fixes ?? []) {
     const fixed = runLines[line]
-    const spelling = fixed && spellingOfSlot(fixed, slot)
+    const spelling = fixed && alternativeSpelling(fixed, slot)
     if (spelling) text[chosen[line] ?? 0] = spelling
   }
   return { text, fence }

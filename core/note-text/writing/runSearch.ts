@@ -38,7 +38,7 @@ const FALLBACK_SLOT_ORDER = [0, 2, 3, 5, 6, 1, 4]
  * The lines of a paragraph parse correctly on their own, but markers on different lines can form pairs. Looks for lines
  * to write differently, so that the whole paragraph parses correctly.
  */
-export function searchRun(lines: readonly RunLine[]): RunFixes {
+export function findLineSpellings(lines: readonly RunLine[]): RunFixes {
   for (const fence of ['one', 'careful'] as const) {
     const fixes =
       changeUntilCorrect(lines, { fence, slots: STAR_SLOTS, mustParseAlone: false }) ??
@@ -48,13 +48,13 @@ export function searchRun(lines: readonly RunLine[]): RunFixes {
   const fixes =
     changeUntilCorrect(lines, { fence: 'careful', slots: ALL_SLOTS, mustParseAlone: true }) ??
     changeAllLines(lines, 'careful', (line) =>
-      FALLBACK_SLOT_ORDER.filter((slot) => parsesAlone(line, spellingOfSlot(line, slot))),
+      FALLBACK_SLOT_ORDER.filter((slot) => parsesAlone(line, alternativeSpelling(line, slot))),
     )
   return { fence: 'careful', fixes }
 }
 
 /** Writes the line in one of its alternative spellings. Undefined for those it doesn't have. */
-export function spellingOfSlot(line: RunLine, slot: number): string | undefined {
+export function alternativeSpelling(line: RunLine, slot: number): string | undefined {
   const spelling = spellingsOf(line)[slot]
   return spelling && spellLine(line.plain, spelling).text
 }
@@ -85,7 +85,7 @@ function changeUntilCorrect(lines: readonly RunLine[], search: Search): Fix[] | 
     const line = lines[index]
     const slots = untried[index] ?? []
     for (let slot = slots.shift(); line && slot !== undefined; slot = slots.shift()) {
-      const text = spellingOfSlot(line, slot)
+      const text = alternativeSpelling(line, slot)
       if (text === undefined || text === texts[index]) continue
       if (search.mustParseAlone && !parsesAlone(line, text)) continue
       texts[index] = text
@@ -121,7 +121,7 @@ function changeAllLines(
   const texts = lines.map((line) => line.text)
   for (const { line, slot } of fixes) {
     const fixed = lines[line]
-    texts[line] = (fixed && spellingOfSlot(fixed, slot)) ?? texts[line] ?? ''
+    texts[line] = (fixed && alternativeSpelling(fixed, slot)) ?? texts[line] ?? ''
   }
   return findWrongLines(texts, lines, fence).length === 0 ? fixes : null
 }

@@ -1,5 +1,5 @@
 import type { Amount } from '../records/recordContents'
-import { isPackage, recipeLeadingCountWord } from './countWords'
+import { isPackage, splitLeadingUnit } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { isSold } from './packageAt'
 import { recipeIngredientPresentation } from './recipeIngredientPresentation'
@@ -47,7 +47,7 @@ export function recipeLineHoldsUnscalableQuantity({ text, amount, preparation }:
 /** In "12-15 oz cans of beans", the number of cans is unknown. */
 function isSizeOfPackage({ text, amount }: Line): boolean {
   const { unit, upperValue } = amount
-  return upperValue !== null && isSold({ unit }) && isPackage(recipeLeadingCountWord(text)?.word)
+  return upperValue !== null && isSold({ unit }) && isPackage(splitLeadingUnit(text)?.word)
 }
 
 type Line = { text: string; amount: Amount; preparation?: string | null }

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../../ids/textFolding'
 import type { Amount } from '../records/recordContents'
 import { amountFrom } from './amountFrom'
-import { recipeUnitWord } from './countWords'
+import { pluralizeUnit } from './countWords'
 import { leadingWord } from './leadingWord'
 import { partAt } from './partAt'
 import { measureKind } from './recipeUnits'
@@ -35,4 +35,4 @@ export function hasUnsupportedAmountText({ text, value, upperValue, unit }: Amou
 }
 
 /** The amount may have been converted to another unit while its words are still the recipe's. */
-const kindOf = (unit: string) => measureKind(unit) ?? recipeUnitWord(unit.toLowerCase(), 1)
+const kindOf = (unit: string) => measureKind(unit) ?? pluralizeUnit(unit.toLowerCase(), 1)

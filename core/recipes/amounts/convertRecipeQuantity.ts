@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import type { VolumeConvention } from '../records/recordContents'
-import { recipeCountName, recipeLeadingCountWord } from './countWords'
+import { pluralizeIngredient, splitLeadingUnit } from './countWords'
 import { gramsEach, gramsOfUnit, isWeighed, type Portions } from './foodPortions'
 import {
   MASS_GRAMS,
@@ -49,15 +49,15 @@ function foodGramsPerMl(food: Portions): number | null {
 
 /** The weight of one "clove" of "cloves garlic", or of one of "large onions, chopped". */
 export function recipeCountGrams(food: Portions, ingredientName: string): number | null {
-  const counted = recipeLeadingCountWord(ingredientName)
+  const counted = splitLeadingUnit(ingredientName)
   if (counted) return gramsOfUnit(food, counted.word)
 
-  const name = recipeCountName(ingredientName, 1).split(',', 1)[0]?.trim() ?? ''
+  const name = pluralizeIngredient(ingredientName, 1).split(',', 1)[0]?.trim() ?? ''
   const noun = name.split(/\s+/).at(-1)?.toLowerCase()
   if (!noun) return null
   return gramsEach(food, ({ unit }) => {
     const [first = ''] = unit.trim().split(/[\s,(]+/, 1)
-    return recipeCountName(first, 1).toLowerCase() === noun
+    return pluralizeIngredient(first, 1).toLowerCase() === noun
   })
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { recipeCountName, recipeLeadingCountWord } from './countWords'
+import { pluralizeIngredient, splitLeadingUnit } from './countWords'
 
 test.each([
   ['Cloves garlic, minced', 1, 'Clove garlic, minced'],
@@ -15,7 +15,7 @@ test.each([
   ['leaf', 2, 'leaf'],
   ['egg', Number.NaN, 'egg'],
 ])('%j for %d is %j', (name, count, named) => {
-  expect(recipeCountName(name, count)).toBe(named)
+  expect(pluralizeIngredient(name, count)).toBe(named)
 })
 
 test.each([
@@ -23,5 +23,5 @@ test.each([
   ['2 cups flour', null],
   ['cloves', null],
 ])('the count word of %j', (text, counted) => {
-  expect(recipeLeadingCountWord(text)).toEqual(counted)
+  expect(splitLeadingUnit(text)).toEqual(counted)
 })

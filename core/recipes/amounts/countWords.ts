@@ -40,21 +40,21 @@ const countForms = formsOf(COUNT_WORDS)
 const foodForms = formsOf(FOOD_NOUNS)
 
 /** Returns "cloves" for two and "clove" for one or a half. Returns words that aren't units unchanged. */
-export function recipeUnitWord(word: string, count: number): string {
+export function pluralizeUnit(word: string, count: number): string {
   const forms = countForms.get(word.trim().toLowerCase())
   return forms ? formFor(count, forms) : word
 }
 
 export function isPackage(word: string | null | undefined): boolean {
-  return PACKAGES.has(recipeUnitWord(word ?? '', 1).toLowerCase())
+  return PACKAGES.has(pluralizeUnit(word ?? '', 1).toLowerCase())
 }
 
-export function holdsPackage(text: string): boolean {
+export function mentionsPackage(text: string): boolean {
   return text.split(/[^\p{L}]+/u).some(isPackage)
 }
 
 /** Splits "cloves garlic" into "cloves" and "garlic". Null if the text doesn't begin with such a unit. */
-export function recipeLeadingCountWord(text: string): { word: string; rest: string } | null {
+export function splitLeadingUnit(text: string): { word: string; rest: string } | null {
   // "pkg. yeast", "tin/400 g beans", "can) beans"
   const [, word = '', rest = ''] =
     /^([^\s./)]+)\.?(?:\s+|(?=[/)]))(\S[\s\S]*)$/.exec(text.trim()) ?? []
@@ -62,7 +62,7 @@ export function recipeLeadingCountWord(text: string): { word: string; rest: stri
 }
 
 /** Uses the singular or plural of an ingredient's name: "large onions, chopped" for two. */
-export function recipeCountName(name: string, count: number): string {
+export function pluralizeIngredient(name: string, count: number): string {
   if (!Number.isFinite(count) || count <= 0) return name
 
   const [head = ''] = name.split(HEAD_END, 1)

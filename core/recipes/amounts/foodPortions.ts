@@ -1,6 +1,6 @@
 import { isPositive } from '../../values/isPositive'
 import type { FoodRecord } from '../records/recordContents'
-import { recipeUnitWord } from './countWords'
+import { pluralizeUnit } from './countWords'
 import { recipeUnitName } from './recipeUnits'
 
 export type Portions = Pick<FoodRecord, 'portions'>
@@ -39,5 +39,5 @@ export function isWeighed({ amount, grams }: Portion): boolean {
 }
 
 function singularUnit(unit: string): string {
-  return recipeUnitWord(recipeUnitName(unit), 1)
+  return pluralizeUnit(recipeUnitName(unit), 1)
 }

@@ -1,6 +1,6 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { QuantityExpression, QuantityPart } from '../records/recordContents'
-import { recipeUnitWord } from './countWords'
+import { pluralizeUnit } from './countWords'
 import { kitchenPounds } from './kitchenNumbers'
 import { isSameUnit, MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { writeRecipeMeasure } from './writeRecipeMeasure'
@@ -69,7 +69,7 @@ function writeBody(
       // Package sizes are exact: a can of 14½ oz isn't a can of 15 oz.
       const isMeasured = context.kitchen && context.converted
       const sizeContext = { ...context, kitchen: isMeasured, exactFractions: true }
-      const packages = recipeUnitWord(packageName, count.value)
+      const packages = pluralizeUnit(packageName, count.value)
       return joinWords([writePart(count, context), '×', writePart(size, sizeContext), packages])
     }
   }
@@ -108,7 +108,7 @@ function writePart(part: QuantityPart, context: Context, { unitWord = true } = {
 }
 
 function unitPattern({ unit, unitText }: QuantityPart): RegExp {
-  const own = unit ? [`${escapePattern(recipeUnitWord(unit, 2))}(?:e?s)?`, escapePattern(unit)] : []
+  const own = unit ? [`${escapePattern(pluralizeUnit(unit, 2))}(?:e?s)?`, escapePattern(unit)] : []
   const words = unitText ? [escapePattern(unitText)] : [...own, ...UNIT_WORDS]
   return new RegExp(String.raw`(?<![\p{L}\p{N}])(?:${words.join('|')})(?![\p{L}\p{N}])\.?`, 'iu')
 }

@@ -1,6 +1,6 @@
 import type { QuantityPart } from '../records/recordContents'
 import type { AmountRead } from './amountFrom'
-import { isPackage, recipeLeadingCountWord, recipeUnitWord } from './countWords'
+import { isPackage, pluralizeUnit, splitLeadingUnit } from './countWords'
 import { isEquivalentMeasure } from './isEquivalentMeasure'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind, recipeUnitIsHousehold } from './recipeUnits'
@@ -28,7 +28,7 @@ export function packageAt(first: PartAt): AmountRead | null {
   // Drained food weighs less than the size of its tin.
   const edibleWeight = !/\bdrained\b/i.test(rest)
   const expression = { kind: 'package', count, size, packageName, edibleWeight } as const
-  const unit = packageName ? recipeUnitWord(packageName.toLowerCase(), 1) : null
+  const unit = packageName ? pluralizeUnit(packageName.toLowerCase(), 1) : null
   return { amount: { value: count.value, upperValue: null, unit, text, expression }, rest }
 }
 
@@ -58,7 +58,7 @@ function countedPackage({ part: count, rest }: PartAt): Package | null {
  */
 function isCountOf(count: number, size: number, word = ''): boolean {
   if (!isPackage(word) || !Number.isInteger(count) || count >= size) return false
-  const isMany = recipeUnitWord(word, 1) !== word
+  const isMany = pluralizeUnit(word, 1) !== word
   return count <= (isMany ? MAX_COUNT_BEFORE_HYPHEN : 1) || size >= (isMany ? 2 : 4) * count
 }
 
@@ -85,9 +85,9 @@ function packageOfSize({ part, rest }: PartAt): Package | null {
 }
 
 /** Reads the package after its size, which may be repeated in another unit: "400g/14oz tins", "400 g (14 oz) tins". */
-function countWordAfterSize(size: PartAt): ReturnType<typeof recipeLeadingCountWord> {
+function countWordAfterSize(size: PartAt): ReturnType<typeof splitLeadingUnit> {
   const { measures, rest } = readMeasuresAfterAmount(skipRepeatedMeasures(size).rest)
-  return areOfPackage([size.part, ...measures], size.part) ? recipeLeadingCountWord(rest) : null
+  return areOfPackage([size.part, ...measures], size.part) ? splitLeadingUnit(rest) : null
 }
 
 /** Whether all measures are the size of one package, as in "14 oz/398 ml", but not "7 g or 2 tsp". */

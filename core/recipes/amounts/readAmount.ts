@@ -1,5 +1,5 @@
 import { type AmountRead, amountFrom } from './amountFrom'
-import { isPackage, recipeCountName } from './countWords'
+import { isPackage, pluralizeIngredient } from './countWords'
 import { leadingWord } from './leadingWord'
 import { nameGoesOn } from './namedBy'
 import { isSold, packageAt } from './packageAt'
@@ -72,7 +72,7 @@ export function mayBeSeveral(line: string): boolean {
     /^(?:2\/3|[357]\/[48])(?:\s+([^\s),;].{0,60})|\s*(?:[),;]|$))/.exec(line) ?? []
   const isPlural =
     part !== undefined &&
-    (!counted || (!isMeasure(unitAt(counted)?.unit) && recipeCountName(counted, 1) !== counted))
+    (!counted || (!isMeasure(unitAt(counted)?.unit) && pluralizeIngredient(counted, 1) !== counted))
   return (
     isPlural || PERHAPS_YEAST.test(line) || PERHAPS_SEVERAL.some((perhaps) => perhaps.test(line))
   )
@@ -85,7 +85,9 @@ export function mayBeSeveral(line: string): boolean {
 function replaceArticle(text: string): string {
   const [, rest = '', counted = ''] =
     /^an?\s+(?!little\b)((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(text) ?? []
-  return unitAt(counted) || partAt(rest) || recipeCountName(rest, 2) !== rest ? `1 ${rest}` : text
+  return unitAt(counted) || partAt(rest) || pluralizeIngredient(rest, 2) !== rest
+    ? `1 ${rest}`
+    : text
 }
 
 /** Reads "10/12 curry leaves" and "4/5 chillies" as ranges, but not "5/6 cup". */

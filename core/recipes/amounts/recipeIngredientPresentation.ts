@@ -1,5 +1,5 @@
 import type { Amount } from '../records/recordContents'
-import { recipeUnitWord } from './countWords'
+import { pluralizeUnit } from './countWords'
 import {
   plainWords,
   recipeWithoutStrike,
@@ -47,7 +47,7 @@ function withoutAmount(words: string, { value, unit }: Ingredient['amount']): st
   return isCount && !isMeasure(read.amount.unit) ? words.replace(/^\S+\s+/, '') : words
 }
 
-const singular = (unit: string | null) => recipeUnitWord(recipeUnitName(unit ?? ''), 1)
+const singular = (unit: string | null) => pluralizeUnit(recipeUnitName(unit ?? ''), 1)
 
 /** Shortens "2 large onions" to "2 large" if the name is "onions, chopped". */
 function withoutFood(amount: string, name: string): string {

@@ -1,5 +1,5 @@
 import type { Amount } from '../records/recordContents'
-import { holdsPackage, isPackage, recipeCountName, recipeUnitWord } from './countWords'
+import { isPackage, mentionsPackage, pluralizeIngredient, pluralizeUnit } from './countWords'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
 import { onlyDescribes } from './namedBy'
@@ -213,7 +213,7 @@ function classifyNumber(
 function readPackage({ before, words, after, start }: Written): AmountInText | null {
   // The added full stop is necessary because a package is only recognized if text follows.
   const text = `${words}${after} .`
-  const isNamed = (holdsPackage(text) || /\bpieces?\b/i.test(text)) && !CUT.test(before)
+  const isNamed = (mentionsPackage(text) || /\bpieces?\b/i.test(text)) && !CUT.test(before)
   const read = isNamed ? amountAt(text) : null
   const { expression, unit = null } = read?.amount ?? {}
   if (!read || expression?.kind !== 'package' || !unit) return null
@@ -371,7 +371,7 @@ export function withFood(
  */
 function namedCount(words: string): ((count: number) => string) | null {
   const nameFor = (name: string, count: number) =>
-    recipeCountName(recipeUnitWord(name, count), count)
+    pluralizeIngredient(pluralizeUnit(name, count), count)
   for (let end = words.length; end > 0; end = words.lastIndexOf(' ', end - 1)) {
     const name = words.slice(0, end)
     if (nameFor(name, 1) === nameFor(name, 2)) continue

@@ -1,4 +1,4 @@
-import { recipeLeadingCountWord, recipeUnitWord } from './countWords'
+import { pluralizeUnit, splitLeadingUnit } from './countWords'
 import { measureKind, recipeUnitName } from './recipeUnits'
 import { foreignSpoonAt } from './spoonWords'
 
@@ -26,9 +26,9 @@ export function unitAt(text: string): { unit: string; written: string; rest: str
   if (isMeasure(word)) {
     return { unit: recipeUnitName(word), written: word, rest: text.slice(whole.length) }
   }
-  const counted = recipeLeadingCountWord(text)
+  const counted = splitLeadingUnit(text)
   if (!counted) return null
-  const unit = recipeUnitWord(counted.word.toLowerCase(), 1)
+  const unit = pluralizeUnit(counted.word.toLowerCase(), 1)
   const rest = text.slice(text.indexOf(counted.word) + counted.word.length).replace(/^\./, '')
   return { unit, written: counted.word, rest }
 }

@@ -1,5 +1,5 @@
 import { isPositive } from '../../values/isPositive'
-import { recipeUnitWord } from './countWords'
+import { pluralizeUnit } from './countWords'
 import { exactKitchenNumber, kitchenNumber, kitchenPounds, kitchenReading } from './kitchenNumbers'
 import { localeNumber } from './localeNumber'
 import { recipeUnitName } from './recipeUnits'
@@ -35,7 +35,7 @@ export function writeRecipeMeasure(
   const count = options.kitchen
     ? kitchenReading(last, unit).shown
     : Number(last.toPrecision(digits))
-  const word = recipeUnitWord(unit, count)
+  const word = pluralizeUnit(unit, count)
   return word.startsWith('°') ? numbers + word : `${numbers} ${word}`
 }
 

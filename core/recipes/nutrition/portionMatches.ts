@@ -1,4 +1,4 @@
-import { recipeCountName } from '../amounts/countWords'
+import { pluralizeIngredient } from '../amounts/countWords'
 import { recipeFoodPortionUnit } from '../amounts/foodPortions'
 import { plainWords } from '../amounts/plainWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
@@ -37,7 +37,7 @@ function isSizeOfIngredient(
   return (
     size !== undefined &&
     isPlainCount(amount) &&
-    plainWords(recipeCountName(beforeComma(name), 1)) ===
+    plainWords(pluralizeIngredient(beforeComma(name), 1)) ===
       plainWords(`${size} ${beforeComma(food.name)}`)
   )
 }

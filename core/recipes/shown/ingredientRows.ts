@@ -1,5 +1,5 @@
 import { recipeAmountHasNumber, recipeAmountWordsHoldANumeral } from '../amounts/amountQuestions'
-import { recipeCountName, recipeLeadingCountWord, recipeUnitWord } from '../amounts/countWords'
+import { pluralizeIngredient, pluralizeUnit, splitLeadingUnit } from '../amounts/countWords'
 import { partHeadings } from '../amounts/partHeadings'
 import { recipeIngredientExtraWords } from '../amounts/recipeIngredientExtraWords'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
@@ -106,9 +106,9 @@ type Words = { amount: string; name: string }
 /** Chooses singular or plural to match the count: "2 cloves garlic", "1 onion". */
 export function withCount({ amount, name }: Words, count: number | null): Words {
   if (amount === '' || count === null) return { amount, name }
-  const counted = recipeLeadingCountWord(name)
-  if (!counted) return { amount, name: recipeCountName(name, count) }
-  return { amount: `${amount} ${recipeUnitWord(counted.word, count)}`, name: counted.rest }
+  const counted = splitLeadingUnit(name)
+  if (!counted) return { amount, name: pluralizeIngredient(name, count) }
+  return { amount: `${amount} ${pluralizeUnit(counted.word, count)}`, name: counted.rest }
 }
 
 /** Turns "2 whole" and "lemon juice" into the juice of 2 lemons. */
@@ -119,6 +119,6 @@ function partOfFruit(
   const [, count] = /^(.*\S)\s+(?:whole|each)$/i.exec(words.amount) ?? []
   const [, fruit, part] = /^(.*\S)\s+(juice|zest)$/i.exec(words.name) ?? []
   if (!count || !fruit || !part || amount.value === null || amount.expression) return null
-  const name = recipeCountName(fruit, amount.value * scale)
+  const name = pluralizeIngredient(fruit, amount.value * scale)
   return { amount: `${part.toLowerCase()} of ${count}`, name }
 }

@@ -54,7 +54,7 @@ export function withChecklist(
 }
 
 /** Turns a subtask's own row into a line below its task, if both are on the same card. */
-export function standingLine(row: ListRow): ChecklistLine {
+export function checklistLineOfRow(row: ListRow): ChecklistLine {
   const { task, title, kind, dayKey, right } = row
   return { key: lineKey(task), subtask: task, title, done: kind === 'done', dayKey, right }
 }

@@ -1,6 +1,6 @@
 import type { BlockToken } from '../../note-text/lexing/blockTokens'
 import { lexBlocks } from '../../note-text/lexing/lexer'
-import { holdsCode } from '../../note-text/preview'
+import { isRealCodeBlock } from '../../note-text/preview'
 import { BoundedMemo } from '../../values/boundedMemo'
 import { linesOf } from './textLines'
 
@@ -33,7 +33,7 @@ function codeLineNumbers(tokens: readonly BlockToken[], firstLine: number): numb
   return tokens.flatMap((token) => {
     const start = line
     line += lineFeedsIn(token.raw)
-    if (token.type === 'code' && holdsCode(token)) {
+    if (token.type === 'code' && isRealCodeBlock(token)) {
       return token.raw
         .trimEnd()
         .split('\n')

@@ -61,7 +61,7 @@ export function holdsSomething(task: LinkedTask, listName: string): boolean {
 /**
  * The first deleted task. If two devices each created one for the line, the one to which the person added something.
  */
-export function firstToBringBack<Task extends LinkedTask>(
+export function chooseTaskToRestore<Task extends LinkedTask>(
   tasks: readonly Task[],
 ): Task | undefined {
   const lineOf = ({ lineChar, anchor }: Task) => lineChar ?? anchor?.anchorStart

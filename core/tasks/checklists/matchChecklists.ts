@@ -5,8 +5,8 @@ import { anchoredLines } from './anchoredLines'
 import { type BoxLine, boxLinesOf } from './boxLine'
 import type { Checklist } from './checklists'
 import {
+  chooseTaskToRestore,
   countByParent,
-  firstToBringBack,
   holdsSomething,
   isListTask,
   isLive,
@@ -156,7 +156,7 @@ function bringBackDeletedByApp(matching: Matching) {
     for (const line of list.lines) {
       const isItsTask = (row: ChecklistRow) =>
         isRevivable(row) && !isListTask(row) && isOnLineOrHasSameWords(row, line)
-      matchLine(line, lines.has(line) ? undefined : firstToBringBack(free(isItsTask)), 'revive')
+      matchLine(line, lines.has(line) ? undefined : chooseTaskToRestore(free(isItsTask)), 'revive')
     }
     matchTask(list, commonParent(list, lines, free(isRevivable)), 'revive')
   }

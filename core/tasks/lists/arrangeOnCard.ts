@@ -1,5 +1,5 @@
 import { groupBy } from '../../values/groupBy'
-import { byChecklistOrder, standingLine } from '../checklists/checklistLines'
+import { byChecklistOrder, checklistLineOfRow } from '../checklists/checklistLines'
 import type { CardRow, ListRow } from './taskList'
 
 /** Moves subtasks below their task if both are on the card. Other subtasks show their task's name. */
@@ -13,7 +13,7 @@ export function arrangeOnCard(rows: readonly ListRow[]): CardRow[] {
     .map((row) => {
       const lines = linesByTask.get(row.task.id) ?? []
       lines.sort((a, b) => byChecklistOrder(a.task, b.task))
-      return { kind: 'row', row: namingItsTask(row), shownLines: lines.map(standingLine) }
+      return { kind: 'row', row: namingItsTask(row), shownLines: lines.map(checklistLineOfRow) }
     })
 }
 

@@ -3,7 +3,7 @@ import { idFrom } from '../../ids/recordId'
 import { checklistsFromRead, shownItems } from '../checklists/checklistLines'
 import type { SubtaskReadRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
-import { buildHomeToday, buildTodayCard, holdsHomeRows, homeEntries } from './homeToday'
+import { buildHomeToday, buildTodayCard, fillsHomeCard, homeEntries } from './homeToday'
 import { notNowUntil } from './notNow'
 
 const today = { dueOn: '2026-12-09' }
@@ -53,7 +53,7 @@ test.each([
     ),
     ...Array.from({ length: due }, (_, index) => taskRow(`due ${index}`, today)),
   ]
-  expect(holdsHomeRows(tasks, 8)).toBe(expected)
+  expect(fillsHomeCard(tasks, 8)).toBe(expected)
 })
 
 test('shows no card until both queries have finished', () => {

@@ -13,7 +13,7 @@ const MAX_HOME_ROWS = 6
  * Whether the first tasks by due date are enough to show the card. The last day among them may be incomplete, so the
  * card has to be full without it.
  */
-export function holdsHomeRows(first: readonly TaskRow[], limit: number): boolean {
+export function fillsHomeCard(first: readonly TaskRow[], limit: number): boolean {
   return first.length < limit || first[MAX_HOME_ROWS - 1]?.dueOn !== first.at(-1)?.dueOn
 }
 

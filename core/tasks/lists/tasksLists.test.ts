@@ -3,7 +3,7 @@ import { idFrom, type NoteId, type ThingId } from '../../ids/recordId'
 import type { TaskRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
 import type { TaskList } from './taskList'
-import { buildTasksLists, buildTodayBeginning, settledTasks } from './tasksLists'
+import { buildTasksLists, buildTodayBeginning, tasksWithFinalPosition } from './tasksLists'
 
 const NOW = '2026-12-09T12:00:00Z'
 
@@ -173,7 +173,7 @@ test.each([
     taskRow('untimed', due('2026-12-08')),
     taskRow('today', due('2026-12-09')),
   ]
-  const first = settledTasks(open.slice(0, limit), { limit, checklists: new Map() })
+  const first = tasksWithFinalPosition(open.slice(0, limit), { limit, checklists: new Map() })
   const list = buildTodayBeginning(first, NOW, 'UTC')
   expect(list && outline(list)).toEqual(shown)
 })
@@ -191,7 +191,7 @@ test('shows a subtask and its task only once both positions are certain', () => 
   }
   const checklists = new Map([['list', [subtask]]])
   const settled = (...first: TaskRow[]) =>
-    settledTasks(first, { limit: first.length, checklists }).map(({ id }) => id)
+    tasksWithFinalPosition(first, { limit: first.length, checklists }).map(({ id }) => id)
   expect(settled(before, line, after)).toEqual(['before'])
   expect(settled(before, list, after)).toEqual(['before'])
   expect(settled(before, line, list, after)).toEqual(['before', 'line', 'list'])

@@ -35,7 +35,7 @@ export function buildTasksLists(input: {
  * `limit` is how many were requested. The result ends before the last day, which may be incomplete, and before the day
  * of any task whose parent or subtasks aren't loaded yet.
  */
-export function settledTasks(
+export function tasksWithFinalPosition(
   first: readonly TaskRow[],
   { limit, checklists }: { limit: number; checklists: Checklists },
 ): readonly TaskRow[] {

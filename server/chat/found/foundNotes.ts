@@ -10,7 +10,7 @@ import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
 import { nextTurn } from '../../jobs/nextTurn'
 import { noteTitle } from '../../notes/noteTitle'
-import { mayBegin } from '../../search/synonyms'
+import { matchesAsPrefix } from '../../search/synonyms'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 import type { Turn } from '../turns'
@@ -122,7 +122,7 @@ async function notesByNames(rows: AccountRows, { words, said }: Words) {
     // A fendle can have tens of thousands of notes.
     await nextTurn()
     const isIn = (stem: string) =>
-      stem === word.stem || (mayBegin(word.stem) && stem.startsWith(word.stem))
+      stem === word.stem || (matchesAsPrefix(word.stem) && stem.startsWith(word.stem))
     const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
     const onThem = Sql`"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
     const filings = ids.length > 0 ? rows.where(noteFilings, onThem, JSON.stringify(ids)) : []

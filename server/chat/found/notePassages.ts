@@ -6,7 +6,7 @@ import { stemmedWords } from '../../filing/noteStems'
 import { nextTurn } from '../../jobs/nextTurn'
 import { noteTitle } from '../../notes/noteTitle'
 import { textsOfNote } from '../../search/noteTexts'
-import { mayBegin } from '../../search/synonyms'
+import { matchesAsPrefix } from '../../search/synonyms'
 import type { AccountRows } from '../../storage/accountRows'
 import type { RelevantWord } from './findRelevantWords'
 
@@ -64,7 +64,7 @@ export function findMatchingWords(line: string, words: readonly RelevantWord[]):
     ({ stem, synonyms }) =>
       stems.has(stem) ||
       synonyms.some((synonym) => stems.has(synonym)) ||
-      (mayBegin(stem) && [...stems].some((one) => one.startsWith(stem))),
+      (matchesAsPrefix(stem) && [...stems].some((one) => one.startsWith(stem))),
   )
 }
 

@@ -10,7 +10,7 @@ export const TOO_MUCH = {
 const read = createReader<FileToRead, FileReading>(join(import.meta.dirname, 'readerProcess.ts'))
 
 /** Reads a file in a separate process. Each person's files are read one after another. */
-export async function readApart(
+export async function readInSeparateProcess(
   account: AccountId,
   file: FileToRead,
   stopped: AbortSignal,

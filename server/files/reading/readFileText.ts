@@ -11,7 +11,7 @@ import { type Database, transaction } from '../../storage/database'
 import { file_words } from '../../storage/serverTables'
 import { filePath } from '../filePaths'
 import type { StoredFile } from '../storedFiles'
-import { readApart, TOO_MUCH } from './fileReader'
+import { readInSeparateProcess, TOO_MUCH } from './fileReader'
 import { MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { lookAtPicture } from './lookAtPicture'
 
@@ -26,7 +26,7 @@ export async function readFileText(
   const file = files.find(account, id)
   if (!file?.received || !isWanted() || !isAiAllowed(db, account)) return
   const path = filePath(settings.dataFolder, account, file)
-  const reading = await readApart(account, { path, mime: file.mime }, stopped)
+  const reading = await readInSeparateProcess(account, { path, mime: file.mime }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
   const seen =
     ai && isWordless ? await lookAtPicture(ai(account), { ...file, path }, stopped) : null

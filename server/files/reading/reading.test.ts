@@ -10,7 +10,7 @@ import { noteOp, openTestAccount, type TestAccount } from '../../operations/test
 import type { Settings } from '../../settings'
 import { accountRows } from '../../storage/accountRows'
 import { startTestServer, type TestServer } from '../../testServer'
-import { readApart } from './fileReader'
+import { readInSeparateProcess } from './fileReader'
 import { hugePicture, lockedPdf, pdfOf, pictureOf } from './testFiles'
 
 /** The reader process has to start first, which takes long on busy machines. */
@@ -116,8 +116,8 @@ test('stops reading an endless file without affecting the server', SLOW_TEST, as
   const harmless = { path: import.meta.filename, mime: 'text/plain' }
   const never = new AbortController().signal
   const readings = [
-    readApart(anna.userId, endless, AbortSignal.timeout(2000)),
-    readApart(anna.userId, harmless, never),
+    readInSeparateProcess(anna.userId, endless, AbortSignal.timeout(2000)),
+    readInSeparateProcess(anna.userId, harmless, never),
   ]
   await expect(readings[0]).rejects.toThrow()
   expect(await readings[1]).toHaveProperty('words')

@@ -15,7 +15,7 @@ import { accountRows } from '../../storage/accountRows'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
 import { acceptedMerges, activityPage } from './activity'
 import { applyOrStartRun, type Work } from './applyOrStartRun'
-import { actsAsTheyStand, changeSetDetail, createChangeSets } from './changeSets'
+import { changeSetDetail, createChangeSets, currentActs } from './changeSets'
 import { previewChange, previewUndo } from './previewChange'
 
 /**
@@ -78,7 +78,7 @@ export function actRoutes(context: ServerContext) {
   /** The chosen acts of the change set. If the request names none, all acts with this status. */
   async function workOf(c: Context<SignedInEnv>, does: Work['does'], status: string) {
     const changeSetId = idOf(c)
-    const acts = await actsAsTheyStand(accountRows(db, c.get('userId')), changeSetId)
+    const acts = await currentActs(accountRows(db, c.get('userId')), changeSetId)
     // The body may be missing, which means all acts.
     const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.choices)
     const { actionIds, told } = body ?? {}

@@ -6,7 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { createTurns } from '@fendles/core/values/createTurns'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChangeSetSource, FailedAct, ShapeSummary } from '@fendles/core/wire/librarian'
-import { giveWay } from '../../jobs/giveWay'
+import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { Refusal } from '../../operations/outcome'
 import { isOfDeletedAccount } from '../../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
@@ -129,7 +129,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     }
     while (transaction(db, runSlice)) {
       wakeUps.wake(account)
-      await giveWay()
+      await yieldToRequests()
     }
     wakeUps.wake(account)
     return result
@@ -172,7 +172,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
       }
       while (waiting.length > 0) {
         // Pause before the first act too, because a single act can affect a whole library and take a while to store.
-        await giveWay()
+        await yieldToRequests()
         transaction(db, storeSome)
       }
       // The change set is stored last. Until then, nobody sees its acts.
@@ -354,7 +354,7 @@ async function readCurrentState(
     for (const id of noteIdsOf(act)) {
       filings.push([id, known?.get(id) ?? filingsOf(rows, { kind: 'note', id })])
       if (performance.now() < end) continue
-      await giveWay()
+      await yieldToRequests()
       end = performance.now() + SLICE_MS
     }
     const changed = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])

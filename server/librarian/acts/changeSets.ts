@@ -84,7 +84,7 @@ export async function changeSetDetail(
 ): Promise<ChangeSetDetail | null> {
   const set = rows.find(change_sets, id)
   if (!set) return null
-  const acts = await actsAsTheyStand(rows, id)
+  const acts = await currentActs(rows, id)
   const { actForDevice } = createActWording(rows, acts)
   const shape = set.shape && JSON.parse(set.shape)
   const inRuns = actsInRuns(rows)
@@ -111,7 +111,7 @@ export async function changeSetDetail(
  * The acts of a change set. Proposals are reduced to what would still change something. If nothing is left, they count
  * as declined.
  */
-export function actsAsTheyStand(rows: AccountRows, setId: string): Promise<StoredAct[]> {
+export function currentActs(rows: AccountRows, setId: string): Promise<StoredAct[]> {
   const { remainderOf } = createOpenActCheck(rows, rows.find(change_sets, setId)?.source ?? '')
   return mapWithPauses(actsOfSet(rows, setId), function* (act) {
     if (act.status !== 'proposed') return act

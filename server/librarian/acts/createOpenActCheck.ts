@@ -16,7 +16,7 @@ import {
   type Seen,
   type StoredAct,
 } from './proposedAct'
-import { isMuchInInbox } from './rebuildProposal'
+import { isInboxTooFull } from './rebuildProposal'
 import { liveThing, obstacleToThing } from './thingActs'
 
 /**
@@ -88,7 +88,7 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
         return !!thing && obstacleToThing(thing, wanted) === null
       }
       case 'rebuild_library':
-        return yield* isMuchInInbox(rows)
+        return yield* isInboxTooFull(rows)
     }
   }
 

@@ -3,7 +3,7 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange, MovedFendle } from '@fendles/core/sharing/accessChange'
-import { giveWay } from '../../jobs/giveWay'
+import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { keptFendleId, liveFendle } from '../../operations/fendleTwins'
 import { holdsNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
@@ -52,7 +52,7 @@ async function forEachWithPauses<Item>(items: readonly Item[], work: (item: Item
   for (const item of items) {
     work(item)
     if (performance.now() < end) continue
-    await giveWay()
+    await yieldToRequests()
     end = performance.now() + SLICE_MS
   }
 }

@@ -16,7 +16,7 @@ const MIN_INBOX_SHARE = 1 / 3
 const OF_KIND_SQL = Sql`"op_type" = 'rebuild_library'`
 
 /** Whether so many notes are only in the Inbox that the library should be rebuilt. */
-export function* isMuchInInbox(rows: AccountRows): Generator<undefined, boolean> {
+export function* isInboxTooFull(rows: AccountRows): Generator<undefined, boolean> {
   const countSql = Sql`SELECT count(*) AS notes FROM items
     WHERE account = ? AND deleted_at IS NULL AND parent_item_id IS NULL`
   const all = Number(prepared(rows.db, countSql).get(rows.account)?.notes)

@@ -9,7 +9,7 @@ import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { repeatAfterMove } from '@fendles/core/tasks/repeatAfterMove'
 import { oldFieldsFromDay, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { checklistTaskName, TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
-import { personsFirstWrite, readTaskOrigin } from '@fendles/core/tasks/taskOrigin'
+import { claimOnFirstChange, readTaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import { changeAsPerson } from '../../operations/changeAsPerson'
 import type { ChangeContext } from '../../operations/outcome'
 import { deleteThing } from '../../operations/thingDeletion'
@@ -158,7 +158,7 @@ function writeDay(
   day: TaskDay,
   recurrence: string | null,
 ): void {
-  const claim = personsFirstWrite(readTaskOrigin(task.origin))
+  const claim = claimOnFirstChange(readTaskOrigin(task.origin))
   const repeat = recurrence === task.recurrence ? null : { recurrence }
   const payload = { ...day, ...oldFields(context.rows, day), ...repeat, ...claim }
   changeAsPerson(context, { entity: 'entity', entityId: task.id, op: 'upsert', payload })

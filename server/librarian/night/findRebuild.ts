@@ -1,13 +1,13 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
-import { isMuchInInbox, mayProposeRebuild } from '../acts/rebuildProposal'
+import { isInboxTooFull, mayProposeRebuild } from '../acts/rebuildProposal'
 import type { Found, Night } from './night'
 
 /** Suggests a rebuild if many notes are only in the Inbox. Requires a model, which would plan it. */
 export async function findRebuild(night: Night): Promise<Found[]> {
   const { rows, asker, pause } = night
   if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []
-  const steps = isMuchInInbox(rows)
+  const steps = isInboxTooFull(rows)
   let step = steps.next()
   while (!step.done) {
     await pause()

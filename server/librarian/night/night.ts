@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { runToEnd } from '@fendles/core/values/runToEnd'
 import { AiTurnedOffError } from '../../ai/openProvider'
 import type { ServerContext } from '../../context'
-import { giveWay } from '../../jobs/giveWay'
+import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { createOpenActCheck } from '../acts/createOpenActCheck'
@@ -78,7 +78,7 @@ export function openNight(
     },
     async pause() {
       if (performance.now() < end) return
-      await giveWay()
+      await yieldToRequests()
       stopped.throwIfAborted()
       if (!isAiAllowed(db, account)) throw new AiTurnedOffError()
       end = performance.now() + SLICE_MS

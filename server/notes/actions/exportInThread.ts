@@ -3,18 +3,21 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { at } from '@fendles/core/values/at'
 import { createFairQueue } from '../../people/createFairQueue'
 import { createThreads } from '../../threads'
-import type { LeavingNote } from './leavingNote'
+import type { NoteForExportThread } from './leavingNote'
 
 // Shared by the whole process, because so are its processors.
 const inTurn = createFairQueue()
 const exportApart = createThreads(join(import.meta.dirname, 'exportThread.ts'))
 
 /** Converts a long note in a separate thread, because a megabyte of Markdown takes seconds. */
-export async function exportInThread(account: AccountId, note: LeavingNote): Promise<string> {
+export async function exportInThread(
+  account: AccountId,
+  note: NoteForExportThread,
+): Promise<string> {
   return at(await inTurn(account, () => exportApart<string[]>([note])), 0)
 }
 
-export type NoteWriter = (notes: readonly LeavingNote[]) => Promise<string[]>
+export type NoteWriter = (notes: readonly NoteForExportThread[]) => Promise<string[]>
 
 /** Converts the thousands of notes of a library in batches. Uses two threads if possible. */
 export function createNoteWriter(account: AccountId): NoteWriter {

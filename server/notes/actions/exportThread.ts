@@ -1,7 +1,7 @@
 import { parentPort } from 'node:worker_threads'
 import { exportedNote } from './exportedNote'
-import { type LeavingNote, noteToExport } from './leavingNote'
+import { type NoteForExportThread, noteToExport } from './leavingNote'
 
-parentPort?.on('message', (notes: LeavingNote[]) =>
+parentPort?.on('message', (notes: NoteForExportThread[]) =>
   parentPort?.postMessage(notes.map((note) => exportedNote(noteToExport(note)))),
 )

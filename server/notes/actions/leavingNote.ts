@@ -10,13 +10,13 @@ type NoteFile = Omit<ExportedFile, 'path'> & {
 }
 
 /** A note that is handed to another thread for export. The slow conversions are still to be done there. */
-export type LeavingNote = Omit<NoteToExport, 'content' | 'files'> & {
+export type NoteForExportThread = Omit<NoteToExport, 'content' | 'files'> & {
   /** Markdown, or the parts of something that has no text of its own. */
   content: string | readonly Block[][]
   files: readonly NoteFile[]
 }
 
-export function noteToExport({ content, files, ...note }: LeavingNote): NoteToExport {
+export function noteToExport({ content, files, ...note }: NoteForExportThread): NoteToExport {
   const missing = new Set(files.filter(({ path }) => path === null).map(({ id }) => id))
   return {
     ...note,

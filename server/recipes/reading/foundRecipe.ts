@@ -2,7 +2,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { MealType } from '@fendles/core/recipes/recipeTerms'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { cutText } from '@fendles/core/values/cutText'
-import { seenText } from '../../links/seenText'
+import { visibleText } from '../../links/visibleText'
 import { removeStepNumbers } from './splitSteps'
 
 /** A recipe as plain texts from its source. Its amounts haven't been parsed yet. */
@@ -121,10 +121,10 @@ function minutes(count: number | null): number | null {
 }
 
 const line = (text: string) =>
-  cutText(seenText(cutText(text, 2 * MAX_LINE_LENGTH)), MAX_LINE_LENGTH)
+  cutText(visibleText(cutText(text, 2 * MAX_LINE_LENGTH)), MAX_LINE_LENGTH)
 
 function lines(texts: readonly string[], longest: number): string[] {
   return texts
-    .map((text) => collapseWhitespace(cutText(seenText(cutText(text, 2 * longest)), longest)))
+    .map((text) => collapseWhitespace(cutText(visibleText(cutText(text, 2 * longest)), longest)))
     .filter(Boolean)
 }

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { giveWay } from '../../jobs/giveWay'
+import { yieldToRequests } from '../../jobs/yieldToRequests'
 import type { AccountRows } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
 
@@ -24,7 +24,7 @@ export async function findOlderNotes({ db, account }: AccountRows): Promise<Note
     const { createdAt, id } = slice.at(-1) ?? AFTER_ALL
     slice = prepared(db, SLICE_SQL).all(account, createdAt, id) as Slice
     for (const { id: noteId, isOlder } of slice) if (isOlder) found.push(noteId)
-    await giveWay()
+    await yieldToRequests()
   } while (slice.length === NOTES_AT_ONCE)
   return found
 }

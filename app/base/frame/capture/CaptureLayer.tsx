@@ -1,5 +1,5 @@
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
-import { useHeldFocus } from '@fendles/design/layers/useHeldFocus'
+import { useFocusTrap } from '@fendles/design/layers/useFocusTrap'
 import { useOpenSheet } from '@fendles/design/sheets/openSheets'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
@@ -30,7 +30,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
   }
   useScreenBack(isOpen, close)
   useCloseBeforePage(isOpen, close)
-  useHeldFocus(layer, isOpen)
+  useFocusTrap(layer, isOpen)
   useOpenSheet(isOpen)
   useEffect(() => {
     captureUnfurledSignal.set(isOpen)

@@ -2,7 +2,7 @@ import { minuteOfClock } from '@fendles/core/dates/dayMinutes'
 import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { type TaskOnDay, taskCountDay } from '@fendles/core/tasks/countDay'
+import { calendarDayOfTask, type TaskOnDay } from '@fendles/core/tasks/countDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
@@ -72,7 +72,7 @@ export function buildDayPage(contents: DayContents): DayPage {
 function tasksOnDay({ day, todayKey, zone, tasks, tickedHere }: DayContents): TaskOnDay[] {
   const byId = new Map(tasks.map((task) => [task.id, task]))
   return [...byId.values()].flatMap((task) => {
-    const counted = taskCountDay(task, todayKey, zone)
+    const counted = calendarDayOfTask(task, todayKey, zone)
     const staysHere = task.state === 'done' && tickedHere.has(task.id)
     return counted && (staysHere || counted.day === day) ? [{ ...counted, task }] : []
   })

@@ -3,7 +3,7 @@ import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { BarsLook } from './BarsLook'
 import type { MonthDrawing } from './monthDrawing'
 import type { Week } from './monthList'
-import { lookOpacity, type Step } from './monthZoom'
+import { type Step, stepOpacity } from './monthZoom'
 import { PillsLook } from './PillsLook'
 import { weekBars } from './weekBars'
 import { weekPills } from './weekPills'
@@ -14,7 +14,7 @@ type Props = { week: Week; step: Step; drawing: MonthDrawing }
 export function WeekLook({ week, step, drawing }: Props) {
   const { heights, zoomed } = drawing
   const fading = useAnimatedStyle(() => ({
-    opacity: lookOpacity(step, zoomed.height.get(), heights),
+    opacity: stepOpacity(step, zoomed.height.get(), heights),
   }))
   return (
     // Screen readers read the contents with each day.

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import {
   heightWhilePinching,
-  lookOpacity,
   STEPS,
   stepAfterPinch,
   stepHeightsFor,
+  stepOpacity,
 } from './monthZoom'
 
 const heights = { 1: 70, 2: 110, 3: 210 }
@@ -25,9 +25,9 @@ test('keeps the steps different even without room, and shows only one step’s c
   expect(stepHeightsFor(0, minHeights)).toEqual(minHeights)
   expect(stepHeightsFor(0, { 1: 50, 2: 50, 3: 40 })).toEqual({ 1: 50, 2: 51, 3: 52 })
   for (const step of STEPS) {
-    const shown = STEPS.filter((one) => lookOpacity(one, heights[step], heights) > 0)
+    const shown = STEPS.filter((one) => stepOpacity(one, heights[step], heights) > 0)
     expect(shown).toEqual([step])
-    expect(lookOpacity(step, heights[step], heights)).toBe(1)
+    expect(stepOpacity(step, heights[step], heights)).toBe(1)
   }
 })
 

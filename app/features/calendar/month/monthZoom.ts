@@ -72,7 +72,7 @@ function ramp(value: number, from: number, to: number): number {
 }
 
 /** The opacity of a step's contents at a given week height. One step fades out before the next fades in. */
-export function lookOpacity(step: Step, height: number, heights: StepHeights): number {
+export function stepOpacity(step: Step, height: number, heights: StepHeights): number {
   'worklet'
   const [first, second] = [heights[2] - heights[1], heights[3] - heights[2]]
   const fadingOut = (from: number, gap: number) => 1 - ramp(height, from, from + 0.25 * gap)

@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { covers, overlap, type Rows, union, widened } from './monthList'
-import { useReadyLooks } from './useReadyLooks'
+import { usePrerenderedWeeks } from './usePrerenderedWeeks'
 
 /** The minimum number of weeks drawn above and below the visible ones. */
 const EXTRA_WEEKS = 2
@@ -9,7 +9,7 @@ const EXTRA_WEEKS = 2
 export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
   const visible = useRef(first)
   const [drawn, setDrawn] = useState(first)
-  const { ready, moved, needed } = useReadyLooks()
+  const { ready, moved, needed } = usePrerenderedWeeks()
   const begin = useEffectEvent(() => {
     // The visible weeks have been drawn. Now draw those around them.
     startTransition(() => setDrawn((now) => widened(now, 2 * EXTRA_WEEKS)))

@@ -4,14 +4,14 @@ import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
 import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { failure } from '@fendles/core/wording/failure'
-import { takeInShare } from './takeInShare'
+import { importShare } from './importShare'
 
 /**
  * Puts shared content into a new note. Resolves to false if it was already saved earlier. Then that note is opened
  * instead.
  */
 export async function openShared(client: LibraryClient, share: IncomingShare): Promise<boolean> {
-  const { savedAs, refusal } = await takeInShare(client, share)
+  const { savedAs, refusal } = await importShare(client, share)
   if (refusal) showMessage({ kind: 'failure', text: refusal })
   if (savedAs === null) return true
   showMessage({ kind: 'receipt', text: 'Already saved' })

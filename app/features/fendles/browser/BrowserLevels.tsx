@@ -9,9 +9,9 @@ import { BrowserLevelPane, type LevelDoors } from './BrowserLevelPane'
 import type { BrowserColumns } from './browserColumns'
 import type { BrowserLibrary } from './browserLevel'
 import { type BrowserAction, type BrowserState, snapshotIn } from './browserState'
-import { browserWays } from './browserWays'
 import { LevelStrip } from './LevelStrip'
 import { LocationRow } from './LocationRow'
+import { levelNavigation } from './levelNavigation'
 import { PinnedRow } from './pinned/PinnedRow'
 
 export type BrowserLevelsProps = {
@@ -39,7 +39,7 @@ export function BrowserLevels({
   const { snapshot, sort } = state
   const { parentId } = snapshot
   const { tree } = library
-  const { path, back, forward } = browserWays(tree, state)
+  const { path, back, forward } = levelNavigation(tree, state)
   const [openFolds, setOpenFolds] = useState<ReadonlySet<string | null>>(new Set())
 
   const returnTo = (level: FendleId | null) => {

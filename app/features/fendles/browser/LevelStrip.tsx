@@ -4,9 +4,9 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated from 'react-native-reanimated'
-import { type LevelWays, useLevelSlide } from './useLevelSlide'
+import { type LevelNavigation, useLevelSlide } from './useLevelSlide'
 
-type Props = LevelWays & {
+type Props = LevelNavigation & {
   width: number
   renderLevel(parentId: FendleId | null, isInteractive: boolean): ReactNode
 }

@@ -9,7 +9,7 @@ import { scheduleOnRN } from 'react-native-worklets'
  * Each level is identified by the fendle whose children it shows. Null is the top level, and undefined means that
  * there is no level.
  */
-export type LevelWays = {
+export type LevelNavigation = {
   back: string | null | undefined
   shown: FendleId | null
   forward: string | undefined
@@ -27,7 +27,10 @@ const SLIDE = { duration: 260, easing: Easing.bezier(0.22, 1, 0.36, 1) }
 const RELEASE = { share: 0.35, speed: 500 }
 
 /** Animates the change from one level to another, and lets the person swipe between them. */
-export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWays, width: number) {
+export function useLevelSlide(
+  { back, shown, forward, depth, ...ways }: LevelNavigation,
+  width: number,
+) {
   const [before, setSlide] = useState<Slide>({ shown, depth, position: 0, beside: [] })
   const slide = before.shown === shown ? before : slideTo(before, { shown, depth })
   if (slide !== before) setSlide(slide)
@@ -81,7 +84,7 @@ export function useLevelSlide({ back, shown, forward, depth, ...ways }: LevelWay
 
 type Pane = { parentId: FendleId | null; position: number }
 
-type Slide = Pick<LevelWays, 'shown' | 'depth'> & {
+type Slide = Pick<LevelNavigation, 'shown' | 'depth'> & {
   /** The position of the visible level, counted in levels from the first one shown. */
   position: number
   /** The neighbouring levels. They are only drawn while they can be seen, because drawing a level is slow. */

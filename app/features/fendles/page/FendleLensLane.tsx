@@ -1,6 +1,6 @@
 import { pickCount } from '@fendles/app/parts/lists/filterRows'
 import type { ListSheet } from '@fendles/app/parts/lists/ListSheets'
-import { isSortedAsUsual } from '@fendles/app/parts/lists/useList'
+import { hasDefaultSort } from '@fendles/app/parts/lists/useList'
 import { openThingShelf } from '@fendles/app/parts/things/openShelf'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { numberWording } from '@fendles/core/wording/count'
@@ -78,7 +78,7 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
             <LaneChip
               label={`Sort: ${sort?.sort ?? ''}`}
               pigment={pigment}
-              active={!isSortedAsUsual(table, view.sort)}
+              active={!hasDefaultSort(table, view.sort)}
               onPress={() => onSheet({ kind: 'sort' })}
             />
           </>

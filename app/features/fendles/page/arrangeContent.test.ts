@@ -1,12 +1,12 @@
 import { arrangeRows, isHeading } from '@fendles/app/parts/lists/arrangeRows'
 import { filterRows } from '@fendles/app/parts/lists/filterRows'
 import type { ListFilters, ListSort } from '@fendles/app/parts/lists/listTable'
-import { isSortedAsUsual } from '@fendles/app/parts/lists/useList'
+import { hasDefaultSort } from '@fendles/app/parts/lists/useList'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { taskRow } from '@fendles/core/tasks/testTaskRow'
 import { expect, test } from 'vitest'
-import { arrangeContent, countPassing } from './arrangeContent'
+import { arrangeContent, countMatching } from './arrangeContent'
 import { bodyItems, type FendleContent, type FendleLens, lensChips } from './bodyItems'
 import { fendleTable } from './fendleTable'
 import { testContent, testNote, testPlace } from './testContent'
@@ -83,7 +83,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
   const content: FendleContent = arrangeContent(testContent({ notes }), {
     whole,
     passing: items.filter((item) => !isHeading(item)),
-    isSorted: !isSortedAsUsual(table, sort),
+    isSorted: !hasDefaultSort(table, sort),
     cards: notes,
   })
   expect(bodyItems(content, lens).map(({ key }) => key)).toEqual(shown)
@@ -92,7 +92,7 @@ test.each<[string, FendleLens, ListSort, ListFilters, string[]]>([
 test('counts only matching rows in the chips', () => {
   const content = testContent({ notes, openTasks: open, places: whole.places })
   const table = fendleTable(idFrom('garden'), 'all')
-  const counted = countPassing(whole, (rows) =>
+  const counted = countMatching(whole, (rows) =>
     filterRows(rows, { table, filters: { fendle: ['seeds'] }, around }),
   )
   expect(lensChips({ ...content, ...counted }, 'all').map(({ count }) => count)).toEqual([

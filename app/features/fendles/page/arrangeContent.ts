@@ -37,7 +37,7 @@ export function arrangeContent(
 }
 
 /** The number of matching rows of each kind, for the chips. */
-export function countPassing(
+export function countMatching(
   whole: WholeFendle,
   passing: (rows: readonly PageRow[]) => readonly PageRow[],
 ): Pick<FendleContent, 'noteCount' | 'openTaskCount' | 'placeCount'> {

@@ -1,12 +1,12 @@
 import { useGrowingRead } from '@fendles/app/base/library/useGrowingRead'
 import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { filterRows, pickCount } from '@fendles/app/parts/lists/filterRows'
-import { isSortedAsUsual, isUsual, useList } from '@fendles/app/parts/lists/useList'
+import { hasDefaultSettings, hasDefaultSort, useList } from '@fendles/app/parts/lists/useList'
 import { type ListChoices, useListView } from '@fendles/app/parts/lists/useListView'
 import { type FendleScope, noteCardsInFendleRead } from '@fendles/client/reads/fendlePage'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { arrangeContent, countPassing } from './arrangeContent'
+import { arrangeContent, countMatching } from './arrangeContent'
 import type { FendleContent, FendleLens } from './bodyItems'
 import { fendleTable, type PageRow } from './fendleTable'
 import { useWholeFendle } from './useWholeFendle'
@@ -18,7 +18,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
   const { fendleId } = scope
   const { now, zone } = content
   const { table, choices } = useTable(fendleId, lens)
-  const isArranged = !isUsual(table, choices.view)
+  const isArranged = !hasDefaultSettings(table, choices.view)
   const { whole, isFetched, isError, refetch } = useWholeFendle(scope, isArranged || isFiltering)
   const { data: tree } = useFendleTree()
   const list = useList(table, {
@@ -53,11 +53,11 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
     content: arrangeContent(content, {
       whole,
       passing: list.items,
-      isSorted: !isSortedAsUsual(table, list.view.sort),
+      isSorted: !hasDefaultSort(table, list.view.sort),
       cards: cards.data,
     }),
     /** The content by which the chips are counted. */
-    counted: isCounted ? { ...content, ...countPassing(whole, passing) } : content,
+    counted: isCounted ? { ...content, ...countMatching(whole, passing) } : content,
     isReading: !read.isError && (list.isWaiting || !cards.isFetched),
     readMore: cards.readMore,
   }

@@ -7,7 +7,7 @@ import {
   openTasksInFendleRead,
   placesInFendleRead,
 } from '@fendles/client/reads/fendlePage'
-import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
+import { noteFilingsRead } from '@fendles/client/reads/filings'
 import { listedNotes, listedNotesRead } from '@fendles/client/reads/noteLists'
 import { doneTasksRead } from '@fendles/client/reads/taskReads'
 import { useFendleIds } from './useFendleIds'
@@ -29,7 +29,7 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const open = useRead(isNeeded ? openTasksInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
   const done = useRead(isNeeded ? doneTasksRead(NO_LIMIT, fendleIds) : null)
   const places = useRead(isNeeded ? placesInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
-  const filings = useRead(isNeeded ? fendleHolderNotesRead(fendleIds) : null)
+  const filings = useRead(isNeeded ? noteFilingsRead(fendleIds) : null)
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data })
   return {
     whole: wholeFendle({

@@ -1,5 +1,5 @@
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
-import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText, EmptyState, HeaderControl, ListGroup, Row } from '@fendles/design'
 import { CapturePlusIcon, SlidersIcon } from '@fendles/design/glyphs/icons'
@@ -14,7 +14,7 @@ export function SmartFendlesScreen() {
   const [isMaking, setMaking] = useState(false)
   const make = () => setMaking(true)
   return (
-    <SettingsChassis
+    <SettingsPage
       title="Smart fendles"
       eyebrow="FENDLES ›"
       back="/settings/fendles"
@@ -27,7 +27,7 @@ export function SmartFendlesScreen() {
         <SmartFendleList onMake={make} />
       </FrameScroll>
       <SmartFendleSheet visible={isMaking} fendle={null} onClose={() => setMaking(false)} />
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

@@ -6,14 +6,14 @@ import { NotRead } from '@fendles/design/lists/NotRead'
 import { useState } from 'react'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
-import type { FaceProps } from './homeFaces'
+import type { HomeViewProps } from './homeViews'
 import { LooseNotes } from './LooseNotes'
 import { TilesHead } from './TilesHead'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
 /** The top-level fendles as tiles. */
-export function HomeFendles({ now, onChooseFace }: FaceProps) {
+export function HomeFendles({ now, onChooseFace }: HomeViewProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
   const { sort, setSort } = useHomeSort('fendles')
   const { data: notes } = useRecentNotes()

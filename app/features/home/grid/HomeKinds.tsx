@@ -1,7 +1,7 @@
 import { EmptyState } from '@fendles/design'
 import { BooksKindIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
-import type { FaceProps } from './homeFaces'
+import type { HomeViewProps } from './homeViews'
 import { KindGrid } from './KindGrid'
 import { ShoppingRow } from './ShoppingRow'
 import { TilesHead } from './TilesHead'
@@ -9,7 +9,7 @@ import { useHomeKinds } from './useHomeKinds'
 import { useHomeSort } from './useHomeSort'
 
 /** The library as tiles, one for each kind of things. */
-export function HomeKinds({ onChooseFace }: FaceProps) {
+export function HomeKinds({ onChooseFace }: HomeViewProps) {
   const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
   const { sort, setSort } = useHomeSort('library')
   return (

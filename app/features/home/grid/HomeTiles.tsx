@@ -6,7 +6,7 @@ import { ResurfacedNote } from '../resurfaced/ResurfacedNote'
 import { useAreRecentNotesSettled } from '../useRecentNotes'
 import { HomeFendles } from './HomeFendles'
 import { HomeKinds } from './HomeKinds'
-import { homeFaceOf } from './homeFaces'
+import { homeViewOf } from './homeViews'
 
 const faces = { fendles: HomeFendles, library: HomeKinds }
 
@@ -15,7 +15,7 @@ export function HomeTiles({ now, zone }: HomeSectionProps) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
   const areNotesSettled = useAreRecentNotesSettled()
   if (!areNotesSettled || isLoading) return null
-  const Face = faces[homeFaceOf(value)]
+  const Face = faces[homeViewOf(value)]
   return (
     <>
       <View testID="home-fendles" style={styles.tiles}>

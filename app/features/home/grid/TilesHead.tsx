@@ -4,19 +4,19 @@ import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { type HomeFace, homeFaces } from './homeFaces'
 import { type HomeSort, sortLabels, sortsOf } from './homeSorts'
+import { type HomeView, homeViews } from './homeViews'
 
-const SEGMENTS = (Object.keys(homeFaces) as HomeFace[]).map((value) => ({
+const SEGMENTS = (Object.keys(homeViews) as HomeView[]).map((value) => ({
   value,
-  label: homeFaces[value],
+  label: homeViews[value],
   // One of the app's tabs is called "Fendles" too.
-  accessibilityLabel: `${homeFaces[value]} on Home`,
+  accessibilityLabel: `${homeViews[value]} on Home`,
 }))
 
 type Props = {
-  face: HomeFace
-  onChooseFace(face: HomeFace): void
+  face: HomeView
+  onChooseFace(face: HomeView): void
   /** Null if there is nothing to sort. */
   sort: HomeSort | null
   onChooseSort(sort: HomeSort): void

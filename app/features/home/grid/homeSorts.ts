@@ -1,7 +1,7 @@
 import { browserSorts, sortSiblings } from '@fendles/app/parts/fendles/browserSort'
 import { shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import { compareTexts } from '@fendles/core/values/compareTexts'
-import type { HomeFace } from './homeFaces'
+import type { HomeView } from './homeViews'
 
 /** In the order of the menu. The first one is the default. */
 export const homeSorts = {
@@ -16,13 +16,13 @@ export const homeSorts = {
 
 export type HomeSort = keyof typeof homeSorts
 
-export function sortsOf(face: HomeFace): HomeSort[] {
+export function sortsOf(face: HomeView): HomeSort[] {
   const sorts = Object.keys(homeSorts) as HomeSort[]
   // The kinds of things can't be sorted by hand.
   return face === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
 }
 
-export function sortLabels(face: HomeFace): Readonly<Record<HomeSort, string>> {
+export function sortLabels(face: HomeView): Readonly<Record<HomeSort, string>> {
   return face === 'library' ? { ...homeSorts, ...shelfSorts } : homeSorts
 }
 
@@ -53,7 +53,7 @@ export function writeHomeSort(sort: HomeSort): string {
   return storedSorts[sort]
 }
 
-export function readHomeSort(stored: string | null, face: HomeFace): HomeSort {
+export function readHomeSort(stored: string | null, face: HomeView): HomeSort {
   return sortsOf(face).find((sort) => storedSorts[sort] === stored) ?? 'recent'
 }
 

@@ -1,9 +1,9 @@
 import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
-import type { HomeFace } from './homeFaces'
 import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
+import type { HomeView } from './homeViews'
 
 /** How the tiles of the home screen are sorted. `sort` is null until the setting has loaded. */
-export function useHomeSort(face: HomeFace) {
+export function useHomeSort(face: HomeView) {
   const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
   return {
     sort: isLoading ? null : readHomeSort(value, face),

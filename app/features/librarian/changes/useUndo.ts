@@ -4,7 +4,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { refreshLibrarian } from '@fendles/app/parts/librarian/librarianReads'
 import { agentRunsApi } from '@fendles/app/parts/librarian/runs/agentRunsApi'
-import { partUnlessShown } from '@fendles/app/parts/notes/mergeNotes'
+import { undoNoteMergeAfterAsking } from '@fendles/app/parts/notes/mergeNotes'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
@@ -30,7 +30,7 @@ export function useUndo() {
 async function undoEvent(client: LibraryClient, { id, kind }: ChangeEvent): Promise<string | null> {
   try {
     if (kind === 'act') return (await agentRunsApi.undoAct(id)).message
-    await partUnlessShown(client, id)
+    await undoNoteMergeAfterAsking(client, id)
   } catch (error) {
     const status = error instanceof ApiError ? error.status : null
     const text = failureWording(error, FAILED)

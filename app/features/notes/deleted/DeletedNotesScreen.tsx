@@ -5,7 +5,7 @@ import { FrameList } from '@fendles/app/base/frame/chrome/FrameList'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { useClient, useStatus } from '@fendles/app/base/library/useClient'
 import { SelectionVerbBar } from '@fendles/app/parts/lists/selection/SelectionVerbBar'
-import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { RECENTLY_DELETED_DAYS, type RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
@@ -54,7 +54,7 @@ export function DeletedNotesScreen() {
       owner={userId}
       actions={verbBar}
     >
-      <SettingsChassis
+      <SettingsPage
         title="Recently deleted"
         controls={<ListSelectionMenu />}
         testID="deleted-notes"
@@ -80,7 +80,7 @@ export function DeletedNotesScreen() {
             )
           }
         />
-      </SettingsChassis>
+      </SettingsPage>
     </ListSelection>
   )
 }

@@ -2,7 +2,7 @@ import { ApiError } from '@fendles/app/base/api/ApiError'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { expect, test } from 'vitest'
-import { filingLine, idleRun, stopReason, withAnswer } from './filingRun'
+import { addResults, filingLine, idleRun, stopReason } from './filingRun'
 
 const filed = (fendleName: string): RefileResult => ({
   itemId: idFrom<NoteId>(fendleName),
@@ -29,12 +29,12 @@ test.each<[RefileResult[], string]>([
   [[known], 'That one was already on a fendle.'],
   [[], 'Couldn’t file any of them.'],
 ])('describes the server’s answer %j as %j', (results, line) => {
-  const run = withAnswer({ ...idleRun, phase: 'done', total: 2 }, results)
+  const run = addResults({ ...idleRun, phase: 'done', total: 2 }, results)
   expect(filingLine(run)).toBe(line)
 })
 
 test('shows the progress, and what was filed before the run stopped', () => {
-  const begun = withAnswer({ ...idleRun, phase: 'running', total: 12 }, [filed('Trips'), known])
+  const begun = addResults({ ...idleRun, phase: 'running', total: 12 }, [filed('Trips'), known])
   expect(filingLine(begun)).toBe('Filing 2 of 12…')
   const stoppedBy = stopReason(new ApiError('Too many', 'http', 429))
   expect(filingLine({ ...begun, phase: 'done', stoppedBy })).toBe(

@@ -30,7 +30,7 @@ export const idleRun: FilingRun = {
   stoppedBy: null,
 }
 
-export function withAnswer(run: FilingRun, results: readonly RefileResult[]): FilingRun {
+export function addResults(run: FilingRun, results: readonly RefileResult[]): FilingRun {
   const filed = results.filter(({ outcome }) => outcome === 'filed')
   const left = results.flatMap(({ itemId, outcome, reason }) =>
     reason === null || FILED.includes(outcome) ? [] : [[itemId, reason] as const],

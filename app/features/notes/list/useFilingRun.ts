@@ -2,7 +2,7 @@ import { api } from '@fendles/app/base/api/api'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useRef, useState } from 'react'
-import { type FilingRun, idleRun, stopReason, withAnswer } from './filingRun'
+import { addResults, type FilingRun, idleRun, stopReason } from './filingRun'
 
 /** How many notes to send at once. Small batches update the progress every few seconds. */
 const BATCH_SIZE = 10
@@ -41,7 +41,7 @@ async function fileInBatches(
   try {
     for (let start = 0; start < ids.length; start += BATCH_SIZE) {
       const { results } = await api.refileNotes(ids.slice(start, start + BATCH_SIZE))
-      run = withAnswer(run, results)
+      run = addResults(run, results)
       onProgress(run)
     }
   } catch (error) {

@@ -20,7 +20,7 @@ import { peopleOfNoteRead } from '@fendles/client/reads/sharing/people'
 import type { SharedNote } from '@fendles/client/reads/sharing/whoseNote'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { peopleOnce } from '@fendles/core/sharing/people'
+import { dedupePeople } from '@fendles/core/sharing/people'
 import { firstNameOf } from '@fendles/core/sharing/sharingWording'
 import { Ground } from '@fendles/design/Ground'
 import { useRef, useState } from 'react'
@@ -29,7 +29,7 @@ import { NoteWithCards } from '../cards/NoteWithCards'
 import { RecordingStrip } from '../recordings/RecordingStrip'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { useNoteLook } from '../useNoteLook'
-import { useWordsOnPage } from '../useWordsOnPage'
+import { useTextMessages } from '../useTextMessages'
 import { KeptTextLines } from './KeptTextLines'
 import { MemberLine } from './MemberLine'
 import { SharedNoteMenu } from './SharedNoteMenu'
@@ -54,12 +54,12 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   const [isMoreOpen, setMoreOpen] = useState(false)
   const zone = useActiveTimezone()
   const opened = useOpenedNote(noteId)
-  const people = useRead(peopleOfNoteRead(noteId), peopleOnce)
+  const people = useRead(peopleOfNoteRead(noteId), dedupePeople)
   const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
   const recordings = useNoteRecordings(noteId)
   const copying = useCopyIntoMyNotes(noteId, { editor, document: opened.document })
   const { textSize, textScale, setTextSize } = useReadingTextSize()
-  const words = useWordsOnPage(noteId, editor, { find })
+  const words = useTextMessages(noteId, editor, { find })
   const { tools, isWriting, scrolled, textHeight, files } = words
   const status = opened.snapshot?.status
   const mayWrite = note.role === 'editor'

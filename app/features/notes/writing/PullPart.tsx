@@ -9,7 +9,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { pullChips, type SourceNoun } from './sourceNoun'
-import { usePull } from './usePull'
+import { useSourceExtraction } from './useSourceExtraction'
 
 type Props = {
   noteId: NoteId
@@ -24,7 +24,7 @@ export function PullPart({ noteId, noun, offerId, onOpenSettings }: Props) {
   const isOffline = !useOnline()
   const [isOpen, setOpen] = useState(false)
   const [wish, setWish] = useState('')
-  const { isBusy, outcome, pull } = usePull(noteId, offerId)
+  const { isBusy, outcome, pull } = useSourceExtraction(noteId, offerId)
   const ask = async (words: string) => {
     setWish(words)
     if (await pull(words)) {

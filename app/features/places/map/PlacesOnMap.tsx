@@ -14,7 +14,11 @@ import type {
 } from '@fendles/app/parts/places/map/mapCanvasProps'
 import { regionAround, withSurroundings } from '@fendles/app/parts/places/map/surroundings'
 import { useMapType } from '@fendles/app/parts/places/map/useMapType'
-import { type Cluster, clusterCanSplit, partingRegion } from '@fendles/app/parts/places/pinClusters'
+import {
+  type Cluster,
+  clusterCanSplit,
+  regionThatSplitsCluster,
+} from '@fendles/app/parts/places/pinClusters'
 import { PlaceSearchSheet } from '@fendles/app/parts/places/search/PlaceSearchSheet'
 import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { fitRegionFor } from '@fendles/core/places/fitPoints'
@@ -86,7 +90,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   }
 
   function press(cluster: Cluster<EntryPin>): void {
-    const next = shown && partingRegion(cluster, shown.size)
+    const next = shown && regionThatSplitsCluster(cluster, shown.size)
     const parts =
       next &&
       clusterCanSplit(cluster, shown.size) &&

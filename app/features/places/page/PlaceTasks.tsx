@@ -5,7 +5,7 @@ import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
 import { TaskRow } from '@fendles/app/parts/tasks/TaskRow'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
-import { openTasksBesideRead } from '@fendles/client/reads/taskReads'
+import { openTasksWithThingRead } from '@fendles/client/reads/taskReads'
 import { containsWholeWords } from '@fendles/core/ids/textFolding'
 import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
@@ -16,7 +16,7 @@ type Props = { placeId: SavedThing['thingId']; name: string }
 /** Open tasks that mention this place, from the notes about it. */
 export function PlaceTasks({ placeId, name }: Props) {
   const { now, zone } = useMoment()
-  const { data } = useRead(openTasksBesideRead(placeId), (rows) => rows.map(taskRowFromRead))
+  const { data } = useRead(openTasksWithThingRead(placeId), (rows) => rows.map(taskRowFromRead))
   const open = useHeldWhileTicking(data)
   const naming = open.filter(({ text }) => containsWholeWords(text, name))
   const entries = tasksByDay(naming, { now, zone, checklists: null })

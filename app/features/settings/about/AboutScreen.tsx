@@ -3,7 +3,7 @@ import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { buildNumber, platformName } from '@fendles/app/base/platform/appBuild'
 import { appVersion } from '@fendles/app/base/platform/appVersion'
 import { updates } from '@fendles/app/base/platform/updates'
-import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -18,7 +18,7 @@ const INFO: AppInfo = { version: appVersion, build: buildNumber, platform: platf
 export function AboutScreen() {
   const update = useSyncExternalStore(subscribeUpdates, () => runningUpdateLabel(updates))
   return (
-    <SettingsChassis title="About Fendles">
+    <SettingsPage title="About Fendles">
       <FrameScroll>
         <ListGroup>
           <Row title="Version" trailing={INFO.version ?? UNAVAILABLE} />
@@ -28,7 +28,7 @@ export function AboutScreen() {
         </ListGroup>
         {SUPPORT_EMAIL !== null && <Feedback address={SUPPORT_EMAIL} />}
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

@@ -1,6 +1,6 @@
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { SettingsRadioRow } from '@fendles/app/parts/settings/rows/SettingsRadioRow'
-import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { AppText, ListGroup } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { grid } from '@fendles/design/grid'
@@ -26,7 +26,7 @@ export function AppearanceScreen() {
   const { mode, color } = useTheme()
   const { preference, hour, set } = useGroundPreference()
   return (
-    <SettingsChassis title="Background">
+    <SettingsPage title="Background">
       <FrameScroll>
         {mode === 'dark' && (
           <AppText type="callout" color={color.secondary}>
@@ -55,7 +55,7 @@ export function AppearanceScreen() {
           </Card>
         </View>
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

@@ -1,6 +1,6 @@
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { SettingsRadioRow } from '@fendles/app/parts/settings/rows/SettingsRadioRow'
-import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import type { ExportFormat } from '@fendles/core/wire/export'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
@@ -27,7 +27,7 @@ export function ExportScreenView({ state, onChoose, onExport, onGoOn }: Props) {
   const { secondary } = useTheme().color
   const { body, formats, caveat, primary, formatsLocked, status } = state
   return (
-    <SettingsChassis title="Export everything">
+    <SettingsPage title="Export everything">
       <FrameScroll>
         <AppText type="callout" color={secondary}>
           {body}
@@ -54,7 +54,7 @@ export function ExportScreenView({ state, onChoose, onExport, onGoOn }: Props) {
         <PrimaryButton {...primary} onPress={onExport} />
         <Status status={status} onGoOn={onGoOn} />
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

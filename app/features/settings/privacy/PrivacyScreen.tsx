@@ -1,6 +1,6 @@
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { useMe } from '@fendles/app/base/person/personRecord'
-import { SettingsChassis } from '@fendles/app/parts/settings/SettingsChassis'
+import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { formatDayKey } from '@fendles/core/dates/dayKeys'
 import { spokenDayWording } from '@fendles/core/dates/dayWording'
 import { AppText, ListGroup, Row } from '@fendles/design'
@@ -16,7 +16,7 @@ import { ThirdPartyAiChoice } from './ThirdPartyAiChoice'
 export function PrivacyScreen() {
   const { secondary, tertiary } = useTheme().color
   return (
-    <SettingsChassis title="How your data is handled">
+    <SettingsPage title="How your data is handled">
       <FrameScroll>
         <Card>
           <ThirdPartyAiChoice />
@@ -38,7 +38,7 @@ export function PrivacyScreen() {
           {`Last changed ${spokenDayWording(PRIVACY_DISCLOSURE_UPDATED, formatDayKey(new Date()))}`}
         </AppText>
       </FrameScroll>
-    </SettingsChassis>
+    </SettingsPage>
   )
 }
 

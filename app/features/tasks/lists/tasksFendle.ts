@@ -1,6 +1,6 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import { fendleHolderNotesRead } from '@fendles/client/reads/filings'
+import { noteFilingsRead } from '@fendles/client/reads/filings'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -30,7 +30,7 @@ export function useTasksFendleIds(): readonly FendleId[] | null {
 /** Returns a function that tells whether a task's note is on one of these fendles. */
 export function useIsOnTasksFendle(): ReadResult<(task: TaskRow) => boolean> {
   const fendleIds = useTasksFendleIds()
-  const read = useRead(fendleIds && fendleHolderNotesRead(fendleIds), noteIds)
+  const read = useRead(fendleIds && noteFilingsRead(fendleIds), noteIds)
   if (fendleIds === null) return { ...read, data: () => true, isFetched: true, isError: false }
   return { ...read, data: ({ noteId }) => read.data.has(noteId) }
 }

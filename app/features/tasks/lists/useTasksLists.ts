@@ -14,8 +14,8 @@ import { doneTodayFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import {
   buildTasksLists,
   buildTodayBeginning,
-  settledTasks,
   type TasksLists,
+  tasksWithFinalPosition,
 } from '@fendles/core/tasks/lists/tasksLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
@@ -88,7 +88,7 @@ function useTodayBeginning(): Pick<TasksTab, 'lists' | 'checklists'> {
   const onFendle = useIsOnTasksFendle()
   const isRead = [first, checklists, onFendle].every(({ isFetched }) => isFetched)
   const known = { limit: FIRST_TASKS, checklists: checklists.data }
-  const tasks = isRead ? settledTasks(first.data, known).filter(onFendle.data) : []
+  const tasks = isRead ? tasksWithFinalPosition(first.data, known).filter(onFendle.data) : []
   const today = buildTodayBeginning(tasks, now, zone)
   return { lists: today && { today }, checklists: checklists.data }
 }

@@ -1,7 +1,7 @@
 import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { comingDayWording, dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
-import { comesAgainOn, type TickedTask } from '@fendles/core/tasks/comesAgain'
+import { nextDueDay, type TickedTask } from '@fendles/core/tasks/comesAgain'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
 import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -25,7 +25,7 @@ export function repeatRowWording(
 ): { text: string; fact?: string } {
   const text = repeatWording(task.recurrence)
   if (text === null) return { text: 'Never' }
-  const next = comesAgainOn(task, { now: new Date(now).toISOString(), zone })
+  const next = nextDueDay(task, { now: new Date(now).toISOString(), zone })
   const day = next && comingDayWording({ key: next, time: null }, dayKeyInZone(now, zone))
   if (!day) return { text }
   return { text, fact: task.state === 'done' ? `Comes again: ${day}` : `Then: ${day}` }

@@ -19,7 +19,6 @@ import { changedLines, setChangedLines } from './changedLines'
 import { lineBelow } from './codeBlocks'
 import { writeMarkersForComposing } from './composing'
 import { copying } from './copying'
-import { countedLists } from './countedLists'
 import { withEarlierLetters } from './earlierLetters'
 import {
   filesInText,
@@ -38,6 +37,7 @@ import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
 import { type Paste, pasting, takeDroppedFiles } from './paste'
 import { noticeHolds } from './pressAndHold'
+import { renumberLists } from './renumberLists'
 import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
 import { tables } from './tables'
@@ -594,7 +594,7 @@ const NOTE_EXTENSIONS: Extension = [
   filesInText,
   shownRange,
   caretAtText,
-  countedLists,
+  renumberLists,
   keepFormatting,
   typingHandlers.map((handler) => EditorView.inputHandler.of(handler)),
   typeOverLines,

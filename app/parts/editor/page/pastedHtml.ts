@@ -10,7 +10,7 @@ import {
   normalizeInlines,
   trimInlineEdges,
 } from '@fendles/core/note-text/tidyInlines'
-import { raisedNumber } from '@fendles/core/values/raisedNumber'
+import { superscriptText } from '@fendles/core/values/superscriptText'
 import { highlightOf } from './highlightOf'
 
 /** A picture in pasted HTML. A unique word marks its position. */
@@ -262,7 +262,7 @@ class HtmlReader {
       return code.trim() === '' ? [] : [{ type: 'code', text: code }]
     }
     if (node.localName === 'sup') {
-      const raised = raisedNumber(node.textContent, {
+      const raised = superscriptText(node.textContent, {
         before: node.previousSibling?.textContent ?? '',
         after: node.nextSibling?.textContent ?? '',
       })

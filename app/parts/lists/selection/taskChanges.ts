@@ -10,7 +10,7 @@ import {
 import { writeEach } from '@fendles/client/writes/writeEach'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
-import { type BulkChange, THINGS_A_STEP } from './useBulkChange'
+import { type BulkChange, THINGS_PER_STEP } from './useBulkChange'
 
 /** A change to one selected task. `taskIds` also contains its selected subtasks, which change with it. */
 export type PickedTaskChange = { taskIds: ThingId[]; change: TaskChange }
@@ -44,7 +44,7 @@ export function changingTasks(
   }
 
   return {
-    stepSize: THINGS_A_STEP,
+    stepSize: THINGS_PER_STEP,
     write: async (taskIds) =>
       (await client.write(writeEach<ThingId, PickedTaskChange[]>, taskIds, changeOne)).flat(),
     undo: async (changes) =>

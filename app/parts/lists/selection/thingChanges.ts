@@ -17,14 +17,14 @@ import { writeEach } from '@fendles/client/writes/writeEach'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { filedWording } from './filedWording'
-import { type BulkChange, THINGS_A_STEP } from './useBulkChange'
+import { type BulkChange, THINGS_PER_STEP } from './useBulkChange'
 import type { ChosenFendles } from './useFendleChoice'
 
 type Client = Pick<LibraryClient, 'write'>
 
 export function deletingThings(client: Client): BulkChange<ThingId, DeletedThing> {
   return {
-    stepSize: THINGS_A_STEP,
+    stepSize: THINGS_PER_STEP,
     write: (ids) => client.write(writeEach<ThingId, DeletedThing>, ids, deleteSavedThing),
     undo: (all) => client.write(writeEach<DeletedThing, unknown>, all, restoreSavedThing),
     did: (deleted) => `Deleted ${numberWording(deleted.length)}`,
@@ -42,7 +42,7 @@ export function filingThings(
   const file = (changes: readonly ThingFendleChange[]) =>
     client.write(writeEach<ThingFendleChange, ThingFendleChange>, changes, changeThingFendles)
   return {
-    stepSize: THINGS_A_STEP,
+    stepSize: THINGS_PER_STEP,
     write: (ids) => file(ids.map((thingId) => ({ thingId, ...choices }))),
     undo: (changes) =>
       file(
@@ -59,7 +59,7 @@ export function filingThings(
 
 export function makingRecipes(client: Client): BulkChange<ThingId, RecipeCounted> {
   return {
-    stepSize: THINGS_A_STEP,
+    stepSize: THINGS_PER_STEP,
     write: async (ids) => {
       const counted = await client.write(writeEach<ThingId, RecipeCounted[]>, ids, (ctx, id) =>
         markRecipesMade(ctx, [id]),

@@ -7,7 +7,7 @@ import { bulkUndoWording, bulkWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
 /** How many tasks or things are changed in one write. Fewer than notes, because they take longer. */
-export const THINGS_A_STEP = 100
+export const THINGS_PER_STEP = 100
 
 /** An action for many items at once. */
 export type BulkChange<Id extends string, Change> = {

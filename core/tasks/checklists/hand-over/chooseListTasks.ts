@@ -1,5 +1,11 @@
 import { countByParent, isListTask, isLive, nearestFirst } from '../linkedTask'
-import { foldedInto, type HandOverRow, isHeld, isRevivable, personSet } from './handOverRow'
+import {
+  type HandOverRow,
+  hasPersonsValues,
+  isHeld,
+  isRevivable,
+  mergeableRows,
+} from './handOverRow'
 import type { HandOverState, ListEntry } from './handOverState'
 
 /** Rows reserved for one particular list. */
@@ -152,7 +158,7 @@ function settleStrays(
     lineCounts: ReadonlyMap<HandOverRow, number>
   },
 ): HandOverRow[] {
-  const isPersonSet = (row: HandOverRow) => personSet(row, list.name, state.input.stored)
+  const isPersonSet = (row: HandOverRow) => hasPersonsValues(row, list.name, state.input.stored)
   const hasOwnTask = chosen.some(({ lineChar }) => lineChar !== null && lineChar === list.listKey)
   const isUnused = chosen.every((row) => !lineCounts.has(row) && !isPersonSet(row))
   const winner = strays.find(
@@ -205,7 +211,7 @@ function isFoldCandidate(row: HandOverRow, list: ListEntry): boolean {
 }
 
 function allFoldInto(kept: HandOverRow, rows: readonly HandOverRow[], list: ListEntry): boolean {
-  return foldedInto(kept, rows, list.name).size === rows.length
+  return mergeableRows(kept, rows, list.name).size === rows.length
 }
 
 /** Last pass: rows that lost their own list, then rows that were deleted with one. */

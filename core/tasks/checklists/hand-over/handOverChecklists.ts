@@ -1,7 +1,7 @@
 import type { KeyedLine } from '../keyedChecklist'
-import { firstToBringBack, isListTask, isLive, nearestFirst } from '../linkedTask'
+import { chooseTaskToRestore, isListTask, isLive, nearestFirst } from '../linkedTask'
 import { chooseListTasks } from './chooseListTasks'
-import { type HandOverRow, isHeld, isRevivable, personSet } from './handOverRow'
+import { type HandOverRow, hasPersonsValues, isHeld, isRevivable } from './handOverRow'
 import {
   type HandOverInput,
   type HandOverState,
@@ -130,7 +130,7 @@ function settleLine(
   how: 'key' | 'words',
 ) {
   const live = rows.find(isLive)
-  const row = live ?? firstToBringBack(rows.filter(isRevivable))
+  const row = live ?? chooseTaskToRestore(rows.filter(isRevivable))
   const taken = row ?? rows.find(isHeld)
   if (!taken) return
   state.free.delete(taken)
@@ -189,7 +189,8 @@ function removeGoneLines(state: HandOverState) {
     if (subtasks.length === 0 && !state.isLineGone(row)) continue
 
     const isWanted =
-      subtasks.some((subtask) => movesToOther.has(subtask)) && personSet(row, row.name, stored)
+      subtasks.some((subtask) => movesToOther.has(subtask)) &&
+      hasPersonsValues(row, row.name, stored)
     if (!isWanted) removals.set(row.id, { why: 'line_gone', id: row.id, isTask: true })
     else if (!state.hasHeading(row)) state.standing.add(row)
   }

@@ -20,7 +20,7 @@ export const isHeld = (row: HandOverRow) => row.gone && row.heldByPerson && !row
  * The values that each row passes on when it is merged into the kept row. Rows with values that contradict the kept
  * row or an earlier one aren't included.
  */
-export function foldedInto(
+export function mergeableRows(
   kept: HandOverRow,
   rows: readonly HandOverRow[],
   listName: string,
@@ -39,7 +39,11 @@ export function foldedInto(
 }
 
 /** Whether the person gave the task anything beyond what its line or list says, such as a due date. */
-export function personSet(row: HandOverRow, listName: string, stored: ChecklistRecord): boolean {
+export function hasPersonsValues(
+  row: HandOverRow,
+  listName: string,
+  stored: ChecklistRecord,
+): boolean {
   const storedList = stored.lists.find(({ char }) => char !== null && char === row.lineChar)
   return holdsSomething(row, storedList?.name ?? listName)
 }

@@ -11,7 +11,7 @@ import { type KeyedChecklist, type KeyedLine, keyedChecklist } from '../keyedChe
 import { charKeyAt, type LineChars, parseCharKey } from '../lineChars'
 import { type Hold, isListTask, isLive } from '../linkedTask'
 import { linesOf, type TextLine } from '../textLines'
-import { foldedInto, type HandOverRow } from './handOverRow'
+import { type HandOverRow, mergeableRows } from './handOverRow'
 
 export type HandOverInput = {
   content: string
@@ -97,7 +97,7 @@ export function startHandOver(input: HandOverInput) {
 
     /** Merges duplicate rows into the kept one, except those with contradicting values. */
     fold(seconds: readonly HandOverRow[], kept: HandOverRow, listName: string) {
-      for (const [second, handOver] of foldedInto(kept, seconds, listName)) {
+      for (const [second, handOver] of mergeableRows(kept, seconds, listName)) {
         removals.set(second.id, {
           why: 'second_row',
           id: second.id,

@@ -9,7 +9,7 @@ import type { LineTask } from './lineTask'
  * The part of the text that the plan may change tasks for. A device only handles what was typed on it, because tasks
  * of other lines may still be on their way.
  */
-export type Share = {
+export type EditScope = {
   hasChanged(stretch: { lineStart: number; lineEnd: number }): boolean
   /** Whether a line without a task should get one. */
   isNew(line: KeyedLine): boolean

@@ -6,7 +6,7 @@ import { lineCharsOf, parseCharKey } from '../lineChars'
 import { isListTask, isLive } from '../linkedTask'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
 import type { LineTask } from './lineTask'
-import type { LineTaskChange, LineTaskPlan, LineTaskRemoval, Share } from './lineTaskPlan'
+import type { EditScope, LineTaskChange, LineTaskPlan, LineTaskRemoval } from './lineTaskPlan'
 import { matchByText } from './matchByText'
 import { planList } from './planList'
 import { recordOfTasks } from './recordOfTasks'
@@ -20,7 +20,7 @@ type Input = {
   before: string | null
   /** The name of lists without a heading before the change. */
   nameBefore: string | null
-  share: Share
+  share: EditScope
 }
 
 /** Plans how the tasks of a note's checklists follow its text, using the characters of the document. */
@@ -75,10 +75,10 @@ export function planLineTasks(input: Input): LineTaskPlan {
  * list; otherwise that one line would look like the complete list.
  */
 function withWholeLists(
-  share: Share,
+  share: EditScope,
   lists: readonly KeyedChecklist[],
   tasks: readonly LineTask[],
-): Share {
+): EditScope {
   // Excludes tasks that stand on their own: another list may contain a line with the same words.
   const ofLines = tasks.filter((task) => !isListTask(task))
   const known = new Set(ofLines.map(({ lineChar, anchor }) => lineChar ?? anchor?.anchorText))
@@ -96,7 +96,7 @@ function withWholeLists(
 function planRemovals(
   { removals }: HandOver,
   tasks: readonly LineTask[],
-  { share, changes }: { share: Share; changes: readonly LineTaskChange[] },
+  { share, changes }: { share: EditScope; changes: readonly LineTaskChange[] },
 ): LineTaskRemoval[] {
   const byId = new Map(tasks.map((task) => [task.id, task]))
   const found = removals.flatMap((removal): LineTaskRemoval[] => {

@@ -10,12 +10,12 @@ import { nearestFirst } from '../linkedTask'
 import type { LineWords } from '../textLines'
 import type { HandedLine, HandOver } from './handOverChecklists'
 import type { LineTask } from './lineTask'
-import type { LineTaskChange, LineTaskPlan, NewLineTask, Share } from './lineTaskPlan'
+import type { EditScope, LineTaskChange, LineTaskPlan, NewLineTask } from './lineTaskPlan'
 
 type ListContext = {
   noteId: NoteId
   content: string
-  share: Share
+  share: EditScope
   /** The previous name of lists without a heading. */
   nameBefore: string | null
   byId: ReadonlyMap<string, LineTask>

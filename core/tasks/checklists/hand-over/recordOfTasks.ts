@@ -2,13 +2,13 @@ import type { ChecklistRecord } from '../checklistRecord'
 import type { KeyedChecklist } from '../keyedChecklist'
 import { isListTask, isLive } from '../linkedTask'
 import type { LineTask } from './lineTask'
-import type { Share } from './lineTaskPlan'
+import type { EditScope } from './lineTaskPlan'
 
 /** Reconstructs the version of the text that the tasks belong to. */
 export function recordOfTasks(
   tasks: readonly LineTask[],
   lists: readonly KeyedChecklist[],
-  share: Share,
+  share: EditScope,
 ): ChecklistRecord {
   const live = tasks.filter((task) => isLive(task) && task.lineChar !== null)
   const charOf = new Map(live.map(({ id, lineChar }) => [id, lineChar]))

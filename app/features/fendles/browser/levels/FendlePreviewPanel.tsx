@@ -8,7 +8,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, ringInside } from '@fendles/design/tokens'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import type { LevelPaneProps } from '../LevelPaneProps'
-import { PanelFrame, PanelWay } from './PanelFrame'
+import { PanelFrame, PanelLink } from './PanelFrame'
 import { PanelRow } from './PanelRow'
 import { PreviewNotes } from './PreviewNotes'
 import { panelPaint } from './panelPaint'
@@ -45,7 +45,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
       paint={paint}
       top={
         <>
-          <PanelWay
+          <PanelLink
             wording={notes}
             label={`Open ${name}, ${notes}`}
             paint={paint}
@@ -63,7 +63,7 @@ export function FendlePreviewPanel({ fendle, matchPath, style, ...actions }: Pro
       }
       bottom={
         (children.length > 0 || !isInboxFendle(fendle)) && (
-          <PanelWay
+          <PanelLink
             wording={children.length > 0 ? count(children.length, 'fendle') : 'Add fendles'}
             label={`Look inside ${name}`}
             paint={paint}

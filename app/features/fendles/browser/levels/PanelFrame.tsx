@@ -31,7 +31,7 @@ export function PanelFrame({ paint, top, bottom, children, style, testID }: Prop
 type WayProps = { wording: string; label: string; paint: PanelPaint; onPress(): void }
 
 /** A row in a preview that opens all of its contents. */
-export function PanelWay({ wording, label, paint, onPress }: WayProps) {
+export function PanelLink({ wording, label, paint, onPress }: WayProps) {
   return (
     <PlainPressable
       target="row"

@@ -6,7 +6,7 @@ import { startTransition, useEffect, useEffectEvent, useRef } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import type { NameListProps } from './NameListProps'
 import { rowInFront } from './rowPitch'
-import { useScrollHand } from './useScrollHand'
+import { useUserScroll } from './useUserScroll'
 
 /** A row must be at the top for this long to be selected, because every selection draws another preview. */
 const SELECT_DELAY_MS = 60
@@ -109,7 +109,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
     if (offset.current < lastRowOffset) moveTo(rows.indexOf(row) * pitch, { glides: true })
   }
   useScrollEnd(onRest)
-  useScrollHand(onTouched)
+  useUserScroll(onTouched)
   const onTap = (id: Row['id']) => {
     tapped.current = id
     props.onTap(id)

@@ -8,7 +8,7 @@ import { kindPigments } from '@fendles/design/kinds'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
-import { PanelFrame, PanelWay } from '../levels/PanelFrame'
+import { PanelFrame, PanelLink } from '../levels/PanelFrame'
 import { panelPaint } from '../levels/panelPaint'
 import type { ShelfRow } from './libraryView'
 import { NewestOnShelf } from './NewestOnShelf'
@@ -25,7 +25,7 @@ export function ShelfPanel({ row: { id, name, count: held }, style }: Props) {
     <PanelFrame
       paint={paint}
       top={
-        <PanelWay
+        <PanelLink
           wording={wording}
           label={`Open ${name}, ${wording}`}
           paint={paint}

@@ -4,7 +4,7 @@ import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { useRead } from '@fendles/app/base/library/useRead'
 import type { MapHandle, MapView } from '@fendles/app/parts/places/map/mapCanvasProps'
-import { type NoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
+import { type ThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { canFitBetter } from '@fendles/core/places/fitPoints'
 import { placeAddressPart } from '@fendles/core/places/placeWording'
@@ -29,7 +29,7 @@ export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
   /** The visible region after the map was fitted to all places. */
   const [fitted, setFitted] = useState<MapView | null>(null)
   const isFitting = useRef(true)
-  const { isFetched, isError, refetch } = useRead(noteContextRead(noteId))
+  const { isFetched, isError, refetch } = useRead(thingsOnNoteRead(noteId))
   const { count, points, onMapLine } = notePlaces(useNoteThings(noteId))
   const canFit = shown !== null && fitted !== null && canFitBetter(points, shown, fitted.region)
 
@@ -101,7 +101,7 @@ function PlacesMap({ points, ...map }: MapProps) {
 
 const HEADER_FADE = 16
 
-function SelectedPlace({ place }: { place: NoteContextThing }) {
+function SelectedPlace({ place }: { place: ThingOnNote }) {
   const { card, hairlineOnCard, secondary, tertiary } = useTheme().color
   const address = placeAddressPart(place)
   return (

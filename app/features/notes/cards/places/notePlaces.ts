@@ -1,11 +1,11 @@
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { placeHeroCoords } from '@fendles/core/places/placeWording'
 import type { NoteThing } from '../things/noteThings'
 
 /** A place of a note that has a pin on the map. */
 export type NotePlacePoint = Coordinates & {
-  place: NoteContextThing
+  place: ThingOnNote
   /** Shown on the pin and in front of the row. */
   number: number
 }

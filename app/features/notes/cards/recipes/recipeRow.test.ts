@@ -1,6 +1,6 @@
 import { MOMENT } from '@fendles/app/parts/things/testThing'
 import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { noteSourceSchema } from '@fendles/core/wire/noteSource'
 import { expect, test } from 'vitest'
@@ -13,7 +13,7 @@ const source = (given: Partial<NoteSource>) =>
 
 type Around = Partial<Parameters<typeof recipeRow>[1]>
 
-function rowOf(named: NamedThing | null, saved: NoteContextThing | null, around: Around = {}) {
+function rowOf(named: NamedThing | null, saved: ThingOnNote | null, around: Around = {}) {
   const thing = { key: 'soup', cardKind: 'recipe', named, saved } as Parameters<typeof thingView>[0]
   const context = { ...MOMENT, noteContent: '', videoUrl: null, isAiOff: !!around.isAiOff }
   return recipeRow(thingView(thing, context), {

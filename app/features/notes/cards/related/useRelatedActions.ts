@@ -8,7 +8,7 @@ import {
   mergeAccessLine,
   mergeFailure,
   mergeNotes,
-  partNotes,
+  undoNoteMerge,
 } from '@fendles/app/parts/notes/mergeNotes'
 import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
@@ -64,7 +64,7 @@ export function useRelatedActions(noteId: NoteId) {
         await mergeNotes(client, asked)
         haptic('sheetCommit')
       },
-      undo: () => partNotes(client, asked.id),
+      undo: () => undoNoteMerge(client, asked.id),
       did: 'Merged',
       failed: mergeFailure,
     })

@@ -4,11 +4,11 @@ import { linkMenu } from '@fendles/app/base/links/linkMenu'
 import { openerFor } from '@fendles/app/base/links/linkOpener'
 import { openLink } from '@fendles/app/base/links/openLink'
 import {
-  buildNoteContextThing,
-  type NoteContextRow,
-  type NoteContextThing,
-  noteContextRead,
-} from '@fendles/client/reads/noteContext'
+  buildThingOnNote,
+  type ThingOnNote,
+  type ThingOnNoteRow,
+  thingsOnNoteRead,
+} from '@fendles/client/reads/thingsOnNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
@@ -35,7 +35,7 @@ type Props = {
 
 /** Shows where the note came from and links to it. If the page was saved as a thing, the link opens that thing. */
 export function SourceHeader({ noteId, source, title, line = null, isWorking = false }: Props) {
-  const { data: thing } = useRead(noteContextRead(noteId), thingOfSource)
+  const { data: thing } = useRead(thingsOnNoteRead(noteId), thingOfSource)
   const { secondary } = useTheme().color
   const breathing = useWorkingBreath(isWorking)
   const SourceGlyph = sourceGlyph(source.kind)
@@ -90,8 +90,8 @@ function OpenMark() {
   )
 }
 
-function thingOfSource(rows: readonly NoteContextRow[]): NoteContextThing | null {
-  return rows.map(buildNoteContextThing).find(isOnSourceCard) ?? null
+function thingOfSource(rows: readonly ThingOnNoteRow[]): ThingOnNote | null {
+  return rows.map(buildThingOnNote).find(isOnSourceCard) ?? null
 }
 
 const styles = StyleSheet.create({

@@ -1,13 +1,13 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { namedThingCards, savedThingCards, type ThingCardKind } from '../noteCardKinds'
 import { thingState } from './thingState'
 
 /** A thing on a note's cards: named in the note, saved in the library, or both. */
 export type NoteThing = { key: string; cardKind: ThingCardKind } & (
-  | { named: NamedThing; saved: NoteContextThing | null }
-  | { named: null; saved: NoteContextThing }
+  | { named: NamedThing; saved: ThingOnNote | null }
+  | { named: null; saved: ThingOnNote }
 )
 
 /**
@@ -16,7 +16,7 @@ export type NoteThing = { key: string; cardKind: ThingCardKind } & (
  */
 export function noteThings(
   named: readonly NamedThing[],
-  saved: readonly NoteContextThing[],
+  saved: readonly ThingOnNote[],
 ): NoteThing[] {
   const savedById = new Map(saved.map((thing) => [thing.thingId, thing]))
   const things: NoteThing[] = []
@@ -47,14 +47,14 @@ export function noteThings(
  * Whether only the source card shows this thing. That is so for the page that the note was made from, unless it is a
  * book, a product or another kind whose own card shows more.
  */
-export function isOnSourceCard({ kind, link }: NoteContextThing): boolean {
+export function isOnSourceCard({ kind, link }: ThingOnNote): boolean {
   return link.foundIn === 'source' && ['article_paper', 'website', 'other'].includes(kind)
 }
 
 /**
  * A recipe that was saved, is being read or couldn't be read. A page that was only found by the name isn't a recipe.
  */
-function isRecipe({ status }: NamedThing, saved: NoteContextThing | null): boolean {
+function isRecipe({ status }: NamedThing, saved: ThingOnNote | null): boolean {
   return saved !== null || status === 'looking' || status === 'none'
 }
 
@@ -62,7 +62,7 @@ function isRecipe({ status }: NamedThing, saved: NoteContextThing | null): boole
  * The person may have changed the kind of a saved thing. If it was changed to "other", the note's own kind is more
  * specific.
  */
-function cardKindOf(named: NamedThing, saved: NoteContextThing | null): ThingCardKind | null {
+function cardKindOf(named: NamedThing, saved: ThingOnNote | null): ThingCardKind | null {
   const savedKind = saved && savedThingCards[saved.kind]
   if (savedKind === 'tasks') return null
   return savedKind && savedKind !== 'other' ? savedKind : namedThingCards[named.kind ?? 'other']

@@ -1,12 +1,12 @@
 import type { LinkPurpose } from '@fendles/app/base/links/linkOpener'
 import { productLink } from '@fendles/app/parts/things/productLink'
 import { safeLink } from '@fendles/app/parts/things/thingLink'
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 
 export type OutsideLink = { label: string; url: string; purpose?: LinkPurpose }
 
 /** Where to buy a thing: the page of a product, or the tickets for an event. */
-export function outsideLink(thing: NoteContextThing): OutsideLink | null {
+export function outsideLink(thing: ThingOnNote): OutsideLink | null {
   const { attributes } = thing
   if (attributes.kind === 'event') {
     const url = safeLink(attributes.ticketRef)

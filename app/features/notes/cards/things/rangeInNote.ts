@@ -1,11 +1,11 @@
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type BlockAnchor, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { escapePattern } from '@fendles/core/values/escapePattern'
 import type { NoteThing } from './noteThings'
 
-export type LinkedWords = Pick<NoteContextThing['link'], keyof BlockAnchor>
+export type LinkedWords = Pick<ThingOnNote['link'], keyof BlockAnchor>
 
 /** The words in the note that name a thing. Null if they can't be found there, or no longer. */
 export function rangeInNote(text: string, { named, saved }: NoteThing): CharRange | null {

@@ -1,6 +1,6 @@
 import { testThing } from '@fendles/app/parts/things/testThing'
 import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 
@@ -34,8 +34,8 @@ export function namedThing(given: Partial<NamedThing> = {}): NamedThing {
 export function savedThing(
   kind: ThingKind,
   attributes: Record<string, unknown> = {},
-  given: Partial<NoteContextThing> = {},
-): NoteContextThing {
+  given: Partial<ThingOnNote> = {},
+): ThingOnNote {
   return {
     ...testThing(kind, attributes),
     lat: null,

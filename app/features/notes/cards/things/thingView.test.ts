@@ -1,5 +1,5 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { expect, test } from 'vitest'
 import { FILM_PAGE, namedThing, savedThing } from './testThings'
@@ -14,11 +14,8 @@ const context: ThingContext = {
   zone: 'UTC',
 }
 
-const viewOf = (
-  named: NamedThing,
-  saved: NoteContextThing | null,
-  given: Partial<ThingContext> = {},
-) => thingView({ key: 'a', cardKind: 'other', named, saved }, { ...context, ...given })
+const viewOf = (named: NamedThing, saved: ThingOnNote | null, given: Partial<ThingContext> = {}) =>
+  thingView({ key: 'a', cardKind: 'other', named, saved }, { ...context, ...given })
 
 const url = FILM_PAGE
 const facts = (text: string | null) => ({ lead: null, text })
@@ -26,7 +23,7 @@ const facts = (text: string | null) => ({ lead: null, text })
 type Row = [
   name: string,
   given: Partial<NamedThing>,
-  saved: NoteContextThing | null,
+  saved: ThingOnNote | null,
   view: Partial<ThingView>,
 ]
 

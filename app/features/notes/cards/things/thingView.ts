@@ -3,7 +3,7 @@ import { markdownLink } from '@fendles/app/parts/notes/addedText'
 import { thingFacts } from '@fendles/app/parts/things/thingFacts'
 import { siteLetter } from '@fendles/app/parts/things/websiteWording'
 import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { NoteContextThing } from '@fendles/client/reads/noteContext'
+import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { formatSeekLink } from '@fendles/core/links/momentLinks'
 import { urlHost } from '@fendles/core/links/webAddress'
@@ -89,7 +89,7 @@ export function thingView(thing: NoteThing, context: ThingContext): ThingView {
 }
 
 /** A saved thing that is linked to the note but not named in it. */
-function savedView(thing: NoteThing, saved: NoteContextThing, context: ThingContext): ThingView {
+function savedView(thing: NoteThing, saved: ThingOnNote, context: ThingContext): ThingView {
   const url = savedLink(saved)
   const facts = factsOf(saved, context)
   return {
@@ -215,7 +215,7 @@ function pictureOf(
 
 const KIND_GLYPH: ThingPicture = { kind: 'glyph', glyph: 'kind' }
 
-function savedPicture({ attributes }: NoteContextThing): ThingPicture | null {
+function savedPicture({ attributes }: ThingOnNote): ThingPicture | null {
   const icon = attributes.kind === 'website' ? attributes.iconUrl?.trim() : null
   const url = thingPictureUrl(attributes) ?? (icon || null)
   return url === null ? null : { kind: 'picture', url, duration: null }
@@ -241,17 +241,17 @@ function spokenOf(title: string, { lead, text }: ThingView['line'], special: Spe
   return text ? `${name}, ${text}` : name
 }
 
-function factsOf(saved: NoteContextThing, moment: Moment): string | null {
+function factsOf(saved: ThingOnNote, moment: Moment): string | null {
   return thingFacts({ ...saved, venueName: saved.venue?.name }, moment)
 }
 
 /** The page that a saved thing came from, or where to get it. */
-function savedLink({ attributes }: NoteContextThing): string | null {
+function savedLink({ attributes }: ThingOnNote): string | null {
   const link = linkAttribute(attributes)?.trim()
   return link && urlHost(link) ? link : null
 }
 
-function linkAttribute(attributes: NoteContextThing['attributes']): string | null {
+function linkAttribute(attributes: ThingOnNote['attributes']): string | null {
   switch (attributes.kind) {
     case 'recipe':
     case 'article_paper':

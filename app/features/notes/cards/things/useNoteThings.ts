@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
-import { buildNoteContextThing, noteContextRead } from '@fendles/client/reads/noteContext'
+import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type NoteThing, noteThings } from './noteThings'
 
@@ -9,8 +9,6 @@ export function useNoteThings(noteId: NoteId): NoteThing[] {
   const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
     rows.flatMap((row) => namedThingOf(row) ?? []),
   )
-  const { data: saved } = useRead(noteContextRead(noteId), (rows) =>
-    rows.map(buildNoteContextThing),
-  )
+  const { data: saved } = useRead(thingsOnNoteRead(noteId), (rows) => rows.map(buildThingOnNote))
   return noteThings(named, saved)
 }

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
-import { fendleMemberIdsRead, noteFendleIdsRead } from '@fendles/client/reads/filings'
+import { noteFendleIdsRead, notesOnFendlePageRead } from '@fendles/client/reads/filings'
 import { idFrom } from '@fendles/core/ids/recordId'
 import {
   type BranchLibrary,
@@ -19,7 +19,7 @@ export function useFendleBranchLibrary(actions: readonly LibrarianAct[]): Branch
   const fendleIds = branchFendleIds(actions).map((id) => idFrom(id))
   const fendles = useRead(fendleTreeRead())
   const filings = useRead(noteFendleIdsRead(noteIds))
-  const members = useRead(fendleMemberIdsRead(fendleIds))
+  const members = useRead(notesOnFendlePageRead(fendleIds))
   if (!fendles.isFetched || !filings.isFetched || !members.isFetched) return null
   const ofNotes = groupBy(filings.data, ({ noteId }) => noteId)
   const ofFendles = groupBy(members.data, ({ fendleId }) => fendleId)

@@ -1,0 +1,50 @@
+import type { Auth } from './createAuth'
+
+/**
+ * Stores the session that is being signed out, so that the sign-out can be finished if the app closes in between. The
+ * session is a secret, so it must be kept in secure storage.
+ */
+export type UnfinishedSignOutStore = {
+  read(): Promise<string | null>
+  write(session: string): Promise<void>
+  clear(): Promise<void>
+}
+
+type Ports = {
+  store: UnfinishedSignOutStore
+  auth: Pick<Auth, 'getSession' | 'signOut' | 'forget'>
+  endSession(session: string): Promise<unknown>
+  report(error: unknown): void
+}
+
+/** Signs out. Throws only if the person is still signed in. */
+export async function signOutHere({ store, auth, report }: Ports): Promise<void> {
+  const session = auth.getSession()
+  if (session === null) return
+  await store.write(session).catch(report)
+  try {
+    await auth.signOut()
+  } catch (error) {
+    if (auth.getSession() !== session) return report(error)
+    // The person sees the error and can try again, so the next start mustn't sign them out automatically.
+    await store.clear().catch(report)
+    throw error
+  }
+  await store.clear().catch(report)
+}
+
+/**
+ * Finishes a sign-out that was interrupted when the app closed: immediately on this device, and on the server as soon
+ * as it responds.
+ */
+export async function finishSignOut({ store, auth, ...ports }: Ports): Promise<void> {
+  const { endSession, report } = ports
+  try {
+    const owed = await store.read()
+    if (owed === null) return
+    await auth.forget(owed)
+    endSession(owed).then(store.clear).catch(report)
+  } catch (error) {
+    report(error)
+  }
+}

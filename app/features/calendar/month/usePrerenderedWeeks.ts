@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from 'react'
+import type { Rows } from './monthList'
+
+/** How long the list must have stood still before the first week is prepared. */
+const IDLE_DELAY_MS = 400
+/** The pause between two weeks, so that the page stays responsive. */
+const NEXT_WEEK_DELAY_MS = 70
+
+/**
+ * The weeks whose contents are drawn for all zoom steps, so that a zoom can fade between them. They are drawn one by
+ * one from the middle outwards while nothing moves, because drawing all of them at once would freeze the page.
+ */
+export function usePrerenderedWeeks() {
+  const [ready, setReady] = useState<Rows | null>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const prepare = (near: Rows, before: Rows | null) => {
+    const next = expandRows(1, before, near)
+    setReady(next)
+    if (next.first === near.first && next.last === near.last) return
+    timer.current = setTimeout(prepare, NEXT_WEEK_DELAY_MS, near, next)
+  }
+  return {
+    ready,
+    /** Call this when the list has moved. `near` are the weeks that could now come into view. */
+    moved(near: Rows) {
+      clearTimeout(timer.current)
+      timer.current = setTimeout(prepare, IDLE_DELAY_MS, near, ready)
+    },
+    /** Call this when a zoom begins. */
+    needed(near: Rows) {
+      clearTimeout(timer.current)
+      setReady(near)
+    },
+  }
+}
+
+function expandRows(rows: number, ready: Rows | null, near: Rows): Rows {
+  const middle = Math.round((near.first + near.last) / 2)
+  const holdsMiddle = ready !== null && ready.first <= middle && middle <= ready.last
+  const from = holdsMiddle ? ready : { first: middle + rows, last: middle - rows }
+  return {
+    first: Math.max(near.first, from.first - rows),
+    last: Math.min(near.last, from.last + rows),
+  }
+}

@@ -1,0 +1,54 @@
+import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { useEffect, useRef, useState } from 'react'
+import type { Moved } from './calendarView'
+import { sameDayOfMonth } from './month/monthList'
+
+/** The calendar's day changes once another month has been at the top for this long. */
+const SETTLE_MS = 150
+
+/** The maximum duration of scrolling to a chosen day. */
+export const MAX_GLIDE_MS = 1000
+
+/**
+ * The calendar's current day, which all its views share. `broughtBy` is the view that was scrolled there, so that only
+ * the others follow.
+ */
+export function useCurrentDay<View extends string>(todayKey: string) {
+  const [month, setMonth] = useState(monthKeyOfDay(todayKey))
+  const [place, setPlace] = useState<{ day: string; broughtBy: View | null }>({
+    day: todayKey,
+    broughtBy: null,
+  })
+  const [asked, setAsked] = useState({ day: todayKey })
+  // The day to return to after scrolling past shorter months. Otherwise the 31st would become the 30th for good.
+  const dayOfMonth = useRef(Number(todayKey.slice(8)))
+  const settleTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const glidesUntil = useRef(0)
+  useEffect(() => () => clearTimeout(settleTimer.current), [])
+
+  return {
+    /** The month that is currently visible, for the title. */
+    month,
+    ...place,
+    asked,
+    onMove(view: View, to: Moved) {
+      setMonth(to.month)
+      clearTimeout(settleTimer.current)
+      // While a view is still gliding to a chosen day, the months on the way don't count. If the person switches
+      // views now, the other view opens at the chosen day.
+      const isOnTheWay = to.month !== monthKeyOfDay(asked.day)
+      const glide = isOnTheWay ? Math.max(0, glidesUntil.current - Date.now()) : 0
+      if (to.day !== undefined) dayOfMonth.current = Number(to.day.slice(8))
+      const day = to.day ?? sameDayOfMonth(to.month, dayOfMonth.current)
+      settleTimer.current = setTimeout(setPlace, glide + SETTLE_MS, { day, broughtBy: view })
+    },
+    goTo(day: string) {
+      clearTimeout(settleTimer.current)
+      glidesUntil.current = Date.now() + MAX_GLIDE_MS
+      dayOfMonth.current = Number(day.slice(8))
+      setMonth(monthKeyOfDay(day))
+      setPlace({ day, broughtBy: null })
+      setAsked({ day })
+    },
+  }
+}

@@ -1,0 +1,101 @@
+import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
+import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
+import { keepPickedFiles } from '@fendles/app/parts/files/keepPickedFiles'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
+import { readTakenShare, rememberShare } from '@fendles/client/writes/shared-in/takenShares'
+import { sha256Hex } from '@fendles/core/ids/digests'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { createTurns } from '@fendles/core/values/createTurns'
+import { cutToBytes } from '@fendles/core/values/cutToBytes'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { isBegun } from '../saving/isBegun'
+import { openDraftFor } from '../saving/openDraftFor'
+import { sharedText } from './sharedText'
+import { textInFiles } from './textInFiles'
+
+type TakenIn = {
+  /** The note that was already created from this share. Null if the share is now the unfinished note. */
+  savedAs: string | null
+  /** An error message if some files couldn't be added. */
+  refusal: string | null
+}
+
+const inTurn = createTurns()
+
+/** Only the first bytes of a file are compared. Fewer wouldn't tell screenshots apart, whose files begin alike. */
+const MAX_COMPARED_BYTES = 200_000
+
+/** The server rejects notes with a longer text. */
+const MAX_TEXT_BYTES = NOTE_PUSH_CONTENT_MAX_LENGTH
+
+const CUT_OFF = failure({
+  verb: 'keep',
+  object: 'all of that text',
+  still: 'the note has its beginning',
+})
+
+/**
+ * Turns content shared from another app into the unfinished note. If the same share arrives again, nothing is added
+ * twice. An earlier unfinished note is saved first, so that the two don't mix.
+ */
+export function importShare(client: LibraryClient, share: IncomingShare): Promise<TakenIn> {
+  return inTurn(async () => {
+    const shareKey = await shareKeyOf(share)
+    const earlier = await readTakenShare(client.db, shareKey)
+    if (earlier?.isSaved) return { savedAs: earlier.noteId, refusal: null }
+    const unfinished = await openDraftFor(client, ({ noteId }) => noteId === earlier?.noteId)
+    if (isBegun(unfinished)) return { savedAs: null, refusal: null }
+
+    const files: DraftFile[] = []
+    const refusal = await keepPickedFiles(client.files, share.files, (file) => files.push(file))
+    const { title, body } = sharedText(share)
+    const texts = [body, ...(await textInFiles(client.files, files))]
+    const wholeText = textFromElsewhere(texts.filter(Boolean).join('\n\n'))
+    const shared =
+      wholeText === '' && title === '' ? textForFiles(files) : cutToBytes(wholeText, MAX_TEXT_BYTES)
+    // Copying a film takes a while. The person may have started another note in the meantime.
+    const draft = await openDraftFor(client, () => false)
+    // Remember the share before filling the draft. If the app is ended in between and the share arrives again, no note
+    // with this id is found, so the share is processed again.
+    await client.write(rememberShare, { shareKey, noteId: draft.noteId })
+    draft.doc.getText('title').insert(0, title)
+    draft.doc.getText('body').insert(0, shared)
+    draft.setFiles([...draft.getFiles(), ...files])
+    await draft.flushLocal()
+    return {
+      savedAs: null,
+      refusal: refusal ?? (shared.length < wholeText.length ? CUT_OFF : null),
+    }
+  })
+}
+
+/** The text for a share that contains only files. Without any text, lists couldn't show the note. */
+function textForFiles(files: readonly DraftFile[]): string {
+  if (files.length === 0) return ''
+  const name = files.find((file) => file.name)?.name
+  if (name) return `Shared file: ${name}`
+  const arePictures = files.every(({ kind }) => kind === 'image')
+  return `Shared ${count(files.length, arePictures ? 'image' : 'file')}`
+}
+
+/** Identifies a share that arrives twice, even after the app has been restarted. */
+async function shareKeyOf({ title, text, url, files }: IncomingShare): Promise<string> {
+  const known = await Promise.all(
+    files.map(async ({ name, mime, address }) => [name, mime, await beginningOf(address)]),
+  )
+  return sha256Hex(JSON.stringify([title, text, url, known]))
+}
+
+/** Include the file's content, because many apps call every picture "image.png". */
+async function beginningOf(address: string): Promise<string> {
+  try {
+    return base64OfBytes(await readBeginning(address, MAX_COMPARED_BYTES))
+  } catch {
+    // If the file can't be read, the error is reported when it is stored.
+    return ''
+  }
+}

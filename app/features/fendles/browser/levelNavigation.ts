@@ -1,0 +1,22 @@
+import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import type { BrowserSnapshot } from './browserState'
+
+type Way = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
+
+/** Where the person can go from a level. Undefined if there is nothing in that direction. */
+export function levelNavigation(tree: FendleTree, { snapshot, history }: Way) {
+  const { parentId, selectedId } = snapshot
+  const path = parentId === null ? [] : walkBreadcrumb(tree.byId, parentId)
+  const isThere = (id: string | null) => id === null || tree.byId.has(id)
+  const cameFrom = history.findLast((past) => isThere(past.parentId))
+  const above = path.at(-2)?.id ?? null
+  const back = cameFrom ? cameFrom.parentId : above
+  const canGoOn = selectedId !== null && tree.childrenOf(selectedId).length > 0
+  return {
+    /** The fendles from the top level down to this one. */
+    path,
+    back: parentId === null ? undefined : back,
+    forward: canGoOn ? selectedId : undefined,
+  }
+}

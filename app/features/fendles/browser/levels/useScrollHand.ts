@@ -1,2 +1,0 @@
-/** Does nothing on phones, where `onScrollBeginDrag` reports that the person scrolls. */
-export function useScrollHand(_onTouched: () => void): void {}

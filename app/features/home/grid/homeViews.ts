@@ -1,0 +1,11 @@
+/** What the tiles can show. The first one is the default. */
+export const homeViews = { fendles: 'Fendles', library: 'Library' } as const
+
+export type HomeView = keyof typeof homeViews
+
+/** The props of both kinds of tiles. */
+export type HomeViewProps = { now: Date; onChooseFace(face: HomeView): void }
+
+export function homeViewOf(stored: string | null): HomeView {
+  return stored !== null && Object.hasOwn(homeViews, stored) ? (stored as HomeView) : 'fendles'
+}

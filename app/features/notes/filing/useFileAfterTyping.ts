@@ -1,0 +1,30 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useClient } from '@fendles/app/base/library/useClient'
+import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
+import { refileNote } from '@fendles/client/writes/notes/refileNote'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { useEffect, useEffectEvent, useRef } from 'react'
+
+/** Files a note again when the person leaves it after typing. Returns the function to call when they type. */
+export function useFileAfterTyping(noteId: NoteId): () => void {
+  const client = useClient()
+  const host = usePhoneEditorHost()
+  const isAiOff = useAiConsent() === 'off'
+  const hasTyped = useRef(false)
+  const sort = useEffectEvent(() => {
+    if (!hasTyped.current || isAiOff) return
+    // The closing page only starts to save its text after this effect. The timeout queues the filing behind that save.
+    setTimeout(() => {
+      host.afterLeaving(async () => {
+        await client.write(refileNote, noteId).catch((error) => {
+          appLog.warn('note.sort_again', { cause: String(error) })
+        })
+      })
+    })
+  })
+  useEffect(() => () => sort(), [])
+  return () => {
+    hasTyped.current = true
+  }
+}

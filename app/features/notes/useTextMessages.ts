@@ -1,0 +1,87 @@
+import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { failure } from '@fendles/core/wording/failure'
+import { haptic } from '@fendles/design/motion/haptics'
+import { type RefObject, useState } from 'react'
+import { openFile } from '../../base/frame/navigation/openFile'
+import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { useRead } from '../../base/library/useRead'
+import { showLinkMenu } from '../../base/links/showLinkMenu'
+import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
+import { useNoteTools } from '../../parts/editor/tools/useNoteTools'
+import { useFilesInText } from '../../parts/files/useFilesInText'
+import { followNoteLink } from '../../parts/notes/followNoteLink'
+import { useFoundRange } from './useFoundRange'
+import { useReadingPosition } from './useReadingPosition'
+
+export type TextMessagesOptions = {
+  /** The search query that led to this note. */
+  find?: string
+  /** Plays the source at the time in the link. Returns false for any other link. */
+  seekSource?(link: string): boolean
+}
+
+/** Handles the editor's messages that concern the text of any note, whether it belongs to this person or not. */
+export function useTextMessages(
+  noteId: NoteId,
+  editor: RefObject<NoteEditorHandle | null>,
+  { find, seekSource }: TextMessagesOptions,
+) {
+  const [hasCaret, setHasCaret] = useState(false)
+  const [scrolled, setScrolled] = useState<Scrolled>('not')
+  const [textHeight, setTextHeight] = useState<number | null>(null)
+  const [isSaving, setSaving] = useState(false)
+  const isShown = textHeight !== null
+  const tools = useNoteTools(editor, { isWriting: hasCaret })
+  const isWriting = hasCaret || tools.areInUse
+  const files = useRead(noteFilesRead(noteId))
+  const filesInText = useFilesInText(editor, files.data)
+  const { initialOffset, remember } = useReadingPosition(noteId)
+  useFoundRange(noteId, { query: find, editor, isShown })
+
+  function hear(message: PageMessage): void {
+    tools.hear(message)
+    filesInText.hear(message)
+    if (message.type === 'focus') setHasCaret(message.focused)
+    else if (message.type === 'link-press') followLink(message.href)
+    else if (message.type === 'link-hold') showLinkMenu(message.href)
+    else if (message.type === 'body-measure') setTextHeight(message.height)
+    else if (message.type === 'scroll') {
+      setScrolled(message.isPastTitle ? 'past title' : message.offset > 0 ? 'a little' : 'not')
+      remember(message.offset)
+    }
+  }
+
+  function followLink(address: string): void {
+    // End writing, because the cards with the player stay closed while the person writes.
+    if (seekSource?.(address)) editor.current?.blur()
+    else followNoteLink(address, (id) => openFile({ id, noteId }))
+  }
+
+  async function finish(): Promise<void> {
+    const saving = Promise.resolve(editor.current?.finish())
+    tools.closePanel()
+    setSaving(true)
+    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
+    setSaving(false)
+  }
+
+  return {
+    hear,
+    tools,
+    isWriting,
+    /** Defined while the person writes and until the text is saved. When the button disappears, everything is saved. */
+    onDone: isWriting || isSaving ? () => void finish() : undefined,
+    scrolled,
+    /** Null until the text is visible. */
+    textHeight,
+    initialOffset,
+    files,
+    filesInText: filesInText.shown,
+  }
+}
+
+const NOT_SAVED = failure({ verb: 'save', object: 'your latest changes' })
+
+type Scrolled = 'not' | 'a little' | 'past title'

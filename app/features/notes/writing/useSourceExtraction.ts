@@ -1,0 +1,66 @@
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
+import { api } from '@fendles/app/base/api/api'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { useIsShown } from '@fendles/app/base/frame/useIsShown'
+import { network } from '@fendles/app/base/platform/network'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
+import { useEffect, useState } from 'react'
+
+type Outcome = { kind: 'receipt' | 'failure'; text: string; isAiOff?: boolean }
+
+/** How long to wait for the result to arrive through sync. It usually arrives at once. */
+const PULL_TIMEOUT_MS = 8000
+
+/** Asks the server for a part of a note's source, and waits until the resulting offer is shown. */
+export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null) {
+  const [isAsking, setAsking] = useState(false)
+  const [awaited, setAwaited] = useState<string | null>(null)
+  const [outcome, setOutcome] = useState<Outcome | null>(null)
+  // The offer has arrived, so stop waiting. Otherwise, closing it later would start the wait again.
+  if (awaited !== null && awaited === shownOfferId) setAwaited(null)
+  const isWaiting = awaited !== null
+  const isShown = useIsShown()
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setTimeout(() => {
+      setAwaited(null)
+      setOutcome({ kind: 'receipt', text: FOUND_NOT_HERE_YET })
+    }, PULL_TIMEOUT_MS)
+    return () => clearTimeout(timer)
+  }, [isWaiting])
+
+  /** If the sheet has been closed in the meantime, shows the result as a message instead. */
+  function showOutcome(result: Outcome): void {
+    if (isShown.current) setOutcome(result)
+    else showMessage(result)
+  }
+
+  /** Returns whether something was found. */
+  async function pull(wish: string): Promise<boolean> {
+    setAsking(true)
+    setOutcome(null)
+    const answer = await api.askKeepOffer(noteId, wish).catch((error) => {
+      showOutcome(failureOf(error))
+      return null
+    })
+    setAsking(false)
+    if (!answer) return false
+    const { offer, message } = answer
+    setAwaited(offer?.id ?? null)
+    if (!offer) showOutcome({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
+    return offer !== null
+  }
+  return { isBusy: isAsking || isWaiting, outcome, pull }
+}
+
+const FOUND_NOT_HERE_YET = 'Found it. It shows on this note once your phone catches up.'
+
+function failureOf(error: unknown): Outcome {
+  if (isAiConsentRequired(error)) {
+    return { kind: 'failure', text: aiOff.needs('Pulling from the source'), isAiOff: true }
+  }
+  const still = network.isOnline() ? undefined : 'no connection'
+  return { kind: 'failure', text: failure({ verb: 'ask', object: 'for that', still }) }
+}

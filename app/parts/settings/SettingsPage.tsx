@@ -1,0 +1,71 @@
+import { Ground } from '@fendles/design/Ground'
+import { ChatIcon } from '@fendles/design/glyphs/icons'
+import type { Href } from 'expo-router'
+import type { ReactNode } from 'react'
+import { useHeight } from '../../base/frame/chrome/useHeight'
+import { replacePage } from '../../base/frame/navigation/openPage'
+import { openTab } from '../../base/frame/navigation/openTab'
+import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { TabBar } from '../../base/frame/tabs/TabBar'
+import { TabBarRoomContext } from '../../base/frame/tabs/tabBarRoom'
+import { type Tab, tabs } from '../../base/frame/tabs/tabs'
+import { useSyncStrip } from '../../base/library/useSyncStrip'
+
+const CHAT: Tab = { route: 'ask', label: 'Chat', glyph: ChatIcon }
+/** The tab bar of these pages has no capture button, which leaves room for Chat. */
+const destinations = [...tabs, CHAT]
+
+/** Opens a tab. Chat replaces the settings page, so going back from it leads to the page before the settings. */
+function openDestination(route: string): void {
+  if (route === CHAT.route) replacePage('/ask')
+  else openTab(route)
+}
+
+type Props = {
+  title: string
+  /** Small text above the title. Null on the main Settings page. */
+  eyebrow?: string | null
+  /** Where the back button leads if there is no history. Null leaves it out. */
+  back?: Href | null
+  /** The tab to highlight: the one from which the page was opened. */
+  tab?: string
+  /** Round buttons at the end of the title row. */
+  controls?: ReactNode
+  testID?: string
+  children: ReactNode
+}
+
+/** The layout of a settings page: a title row, the content and the tab bar. */
+export function SettingsPage({
+  title,
+  eyebrow = 'SETTINGS ›',
+  back = '/settings',
+  tab = 'index',
+  controls,
+  testID,
+  children,
+}: Props) {
+  const room = useHeight()
+  return (
+    <TabBarRoomContext value={room.height}>
+      {/* Frames with a back button draw their own background. */}
+      {back === null && <Ground />}
+      <ScreenFrame
+        title={title}
+        eyebrow={eyebrow ?? undefined}
+        back={back ?? undefined}
+        controls={controls}
+        testID={testID}
+      >
+        {children}
+      </ScreenFrame>
+      <TabBar
+        tabs={destinations}
+        active={tab}
+        onSelect={openDestination}
+        strip={useSyncStrip()}
+        room={room}
+      />
+    </TabBarRoomContext>
+  )
+}

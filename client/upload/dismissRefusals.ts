@@ -1,0 +1,26 @@
+import { Sql } from '@fendles/core/schema/sql'
+import { isUnsentNoteSql } from '../schema/unsentNote'
+import type { WriteContext } from '../writes/runWrite'
+import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
+import { REFUSED_LANE_PREFIX } from './refusedWrites'
+
+/** Prefixes of entries in `client_state` that belong to a refused operation, followed by its id. */
+const KEPT_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
+
+/**
+ * Forgets refused changes that the person has dismissed. Keeps those of unsent notes, because nothing else
+ * distinguishes such a note from one that the server has.
+ */
+export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[]): Promise<void> {
+  const chosen = JSON.stringify(opIds)
+  const dismissed = Sql`SELECT op_id FROM refused_writes
+    WHERE op_id IN (SELECT value FROM json_each(?1))
+      AND NOT ${isUnsentNoteSql(Sql`refused_writes.entity_id`)}`
+  for (const prefix of KEPT_WITH_REFUSALS) {
+    await ctx.tx.execute(
+      Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
+      [chosen, prefix],
+    )
+  }
+  await ctx.tx.execute(Sql`DELETE FROM refused_writes WHERE op_id IN (${dismissed})`, [chosen])
+}

@@ -1,0 +1,118 @@
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import type * as Y from 'yjs'
+import type { LibraryReader } from '../../database/port'
+import { isDeletedHereSql } from '../../schema/deletedHere'
+import { OPS_TABLE } from '../../schema/syncStatements'
+import { isUnsentNoteSql } from '../../schema/unsentNote'
+import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
+import { type NoteTexts, textsOf } from './storedDocument'
+
+/** The sync state of a note, apart from its document. */
+export type NoteSyncState = {
+  isDeleted: boolean
+  /** Deleted on this device, so none of its text has to be sent. */
+  isDeletedHere: boolean
+  /** Both this and `isShared` are false if access ended just as the note was opened. */
+  isOwn: boolean
+  /** The note belongs to someone else. */
+  isShared: boolean
+  /** When the note's row last changed, locally or through a download. */
+  changedAt: string | null
+  /**
+   * True if the server doesn't know about the note yet, refused it, or hasn't received its new text, fendles or
+   * restoration. Typed text is then sent with those changes or after them.
+   */
+  isQueued: boolean
+  /** Text that is being sent as operations. The document doesn't contain it until the server returns it. */
+  queuedTexts: Partial<NoteTexts> | null
+}
+
+type Queued = { entity: string; payload: string }
+
+/** True while the note or any fendle has an unsent move, because that can change who sees the note. */
+const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
+  OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+    AND data ->> '$.data.entity_id' = ${noteId}
+    AND data ->> '$.data.entity' IN ('item_category', 'correction')))`
+
+export async function readNoteSyncState(db: LibraryReader, noteId: string): Promise<NoteSyncState> {
+  const row = await db.get<{
+    isDeleted: number
+    isDeletedHere: number
+    isOwn: number
+    isShared: number
+    changedAt: string | null
+    isRefused: number
+    hasUnsentMove: number
+  }>(
+    Sql`SELECT EXISTS (SELECT 1 FROM items WHERE id = ?1 AND deleted_at IS NOT NULL) AS isDeleted,
+      ${isDeletedHereSql(Sql`?1`)} AS isDeletedHere,
+      EXISTS (SELECT 1 FROM items WHERE id = ?1) AS isOwn,
+      EXISTS (SELECT 1 FROM shared_note_copies WHERE id = ?1) AS isShared,
+      (SELECT updated_at FROM items WHERE id = ?1 UNION ALL
+        SELECT updated_at FROM shared_note_copies WHERE id = ?1) AS changedAt,
+      ${isUnsentNoteSql(Sql`?1`)} AS isRefused,
+      EXISTS (SELECT 1 FROM items WHERE id = ?1) AND ${hasUnsentMoveSql(Sql`?1`)} AS hasUnsentMove`,
+    [noteId],
+  )
+  const queued = await db.getAll<Queued>(
+    Sql`SELECT entity, payload FROM bulk_ops
+      WHERE entity_id = ?1 AND entity IN ('item', 'share_capture')
+    UNION ALL SELECT entity, payload FROM (
+      SELECT data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload
+      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)} AND data ->> '$.data.entity_id' = ?1
+      ORDER BY id)
+    WHERE entity IN ('item', 'share_capture')`,
+    [noteId],
+  )
+  const changes = queued
+    .map(({ entity, payload }) => ({ entity, ...JSON.parse(payload) }))
+    .filter(({ entity, ...change }) => entity === 'share_capture' || changesTexts(change))
+  // An operation with a source creates the note. Its text is already in the note's document.
+  const queuedTexts = changes
+    .filter(({ entity, source }) => entity === 'item' && source === undefined)
+    .map(({ title, content }) => ({
+      ...(title !== undefined && { title: title ?? '' }),
+      ...(content !== undefined && { body: content }),
+    }))
+  return {
+    isDeleted: row?.isDeleted === 1,
+    isDeletedHere: row?.isDeletedHere === 1,
+    isOwn: row?.isOwn === 1,
+    isShared: row?.isShared === 1,
+    changedAt: row?.changedAt ?? null,
+    isQueued:
+      row?.isRefused === 1 ||
+      row?.hasUnsentMove === 1 ||
+      changes.length > 0 ||
+      queued.some(isRestore),
+    queuedTexts: queuedTexts.length > 0 ? Object.assign({}, ...queuedTexts) : null,
+  }
+}
+
+export async function isDeletedHere(db: LibraryReader, noteId: string): Promise<boolean> {
+  return (await db.get(Sql`SELECT 1 WHERE ${isDeletedHereSql(Sql`?1`)}`, [noteId])) !== null
+}
+
+type Change = { title?: unknown; content?: unknown; contentBase?: unknown }
+
+/**
+ * An empty update restores the note. If typed text arrived first, it would also restore the note, but leave a
+ * notice in it.
+ */
+function isRestore({ entity, payload }: Queued): boolean {
+  return entity === 'item' && payload === '{}'
+}
+
+/** A request to file a note again contains its text, but not as a change. */
+function changesTexts({ title, content, contentBase }: Change): boolean {
+  return title !== undefined || (content !== undefined && content !== contentBase)
+}
+
+/** Whether the document contains the text that is being sent. */
+export function containsQueuedText(document: Y.Doc, { queuedTexts }: NoteSyncState): boolean {
+  if (!queuedTexts) return true
+  const texts = textsOf(document)
+  const { title = texts.title, body = texts.body } = queuedTexts
+  return title === texts.title && body === texts.body
+}

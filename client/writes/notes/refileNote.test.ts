@@ -1,0 +1,33 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
+import { addRows, fendleRow, filingRow, noteRow } from '../../database/testRows'
+import { readQueue } from '../../upload/readQueue'
+import { runWrite } from '../runWrite'
+import { refileNote } from './refileNote'
+
+test.each([
+  ['in the Inbox', 'Inbox', 'classified', 1],
+  ['on no fendle', null, 'classified', 1],
+  ['on a fendle', 'Trips', 'classified', 0],
+  ['that the person put into the Inbox', 'Inbox', 'corrected', 0],
+  ['that still waits', 'Inbox', 'pending', 0],
+])('a note %s that was written in', async (_where, place, classification_status, sorted) => {
+  const db = await openTestLibrary()
+  const id = newId()
+  await addRows(db, notes, [noteRow({ id, content: 'Choir on Tuesday', classification_status })])
+  const places = ['Inbox', 'Trips'].map((name) => fendleRow({ id: newId(), name }))
+  await addRows(db, fendles, places)
+  const on = places.filter(({ name }) => name === place)
+  await addRows(
+    db,
+    noteFilings,
+    on.map((fendle) => filingRow(id, fendle.id)),
+  )
+  await runWrite(db, refileNote, [id], { userId: TEST_USER })
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  expect(ops).toHaveLength(sorted)
+  await db.close()
+})

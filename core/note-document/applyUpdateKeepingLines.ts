@@ -1,0 +1,139 @@
+import * as Y from 'yjs'
+import { isChecklistLine } from '../tasks/checklists/boxLine'
+import type { TextEdit } from '../text-merge/textEdits'
+
+type Received = {
+  update: Uint8Array
+  /** What the writer of the update had seen of the document, as a decoded state vector. */
+  seen: ReadonlyMap<number, number>
+  origin?: unknown
+}
+
+/**
+ * Applies an update. If it deletes a line in which others have written in the meantime, returns the edits of the body
+ * that restore the whole line.
+ */
+export function applyUpdateKeepingLines(
+  document: Y.Doc,
+  { update, seen, origin }: Received,
+): TextEdit[] {
+  const stateBefore = Y.decodeStateVector(Y.encodeStateVector(document))
+  let edits: TextEdit[] = []
+  const applyReceived = (transaction: Y.Transaction) => {
+    Y.applyUpdate(document, update)
+    const kindOf = (item: Y.Item): Piece['kind'] | null => {
+      const { client, clock } = item.id
+      if (!item.deleted && clock < (seen.get(client) ?? 0)) return 'left'
+      const isNew = clock >= (stateBefore.get(client) ?? 0)
+      if (!item.deleted) return isNew ? 'new' : 'unseen'
+      return !isNew && Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : null
+    }
+    // Deleted letters are only readable until the transaction ends.
+    if (deletesLineOrBox(transaction, kindOf)) {
+      edits = editsToKeepLines(linesOf(document.getText('body'), kindOf))
+    }
+  }
+  Y.transact(document, applyReceived, origin, false)
+  return edits
+}
+
+type KindOf = (item: Y.Item) => Piece['kind'] | null
+
+function deletesLineOrBox(transaction: Y.Transaction, kindOf: KindOf): boolean {
+  let isFound = false
+  Y.iterateDeletedStructs(transaction, transaction.deleteSet, (struct) => {
+    isFound ||=
+      struct instanceof Y.Item && /[\n[]/.test(textOf(struct)) && kindOf(struct) === 'deleted'
+  })
+  return isFound
+}
+
+function textOf({ content }: Y.Item): string {
+  return content instanceof Y.ContentString ? content.str : ''
+}
+
+/** A part of a line. A line begins with the line break before it. */
+type Piece = {
+  /**
+   * What the writer of the update did with this part: deleted it, saw and kept it ("left"), or wrote it ("new").
+   * "unseen" is text that others wrote in the meantime, and "tick" is their tick in a checkbox that was deleted.
+   */
+  kind: 'deleted' | 'left' | 'new' | 'unseen' | 'tick'
+  text: string
+  /** The current or former offset in the text. */
+  at: number
+}
+
+/** Splits the text into lines. Skips whole lines within one item, because notes can have tens of thousands of items. */
+function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
+  let line: Piece[] = []
+  let at = 0
+  for (let item = body._start; item; item = item.right) {
+    const kind = kindOf(item)
+    if (kind === null) continue
+    const text = textOf(item)
+    const firstBreak = text.indexOf('\n')
+    if (firstBreak === -1) {
+      line.push({ kind: isTick(text, line.at(-1)) && kind === 'unseen' ? 'tick' : kind, text, at })
+    } else {
+      const lastBreak = text.lastIndexOf('\n')
+      if (firstBreak > 0) line.push({ kind, text: text.slice(0, firstBreak), at })
+      yield line
+      line = [{ kind, text: text.slice(lastBreak), at: kind === 'deleted' ? at : at + lastBreak }]
+    }
+    if (kind !== 'deleted') at += text.length
+  }
+  yield line
+}
+
+function isTick(text: string, before: Piece | undefined): boolean {
+  return before?.kind === 'deleted' && before.text.endsWith('[') && /^[xX ]$/.test(text)
+}
+
+function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
+  const edits: TextEdit[] = []
+  /** Who has text in the line above: only others, or also the writer of the update. */
+  let above: 'nobody' | 'writer' | 'others' = 'nobody'
+  for (const line of lines) {
+    const has = (kind: Piece['kind']) =>
+      line.some((piece) => piece.kind === kind && /\S/.test(piece.text))
+    const [start] = line
+    const isBreakDeleted = start?.kind === 'deleted' && start.text.startsWith('\n')
+    const isOthers = has('unseen') && !has('left') && (isBreakDeleted || !has('new'))
+    if (isOthers) {
+      edits.push(...restoreLine(line))
+      above = 'others'
+      continue
+    }
+    const isJoined = isBreakDeleted && has('left')
+    // Restores the line break if the writer wanted to join the line to a different one, or if two people each deleted
+    // a break.
+    if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
+      edits.push({ from: start.at, to: start.at, insert: '\n' })
+    }
+    for (const { kind, text, at } of line) {
+      if (kind === 'tick') edits.push({ from: at, to: at + text.length, insert: '' })
+    }
+    if (isBreakDeleted && !isJoined) continue
+    above = has('left') || has('new') ? 'writer' : 'nobody'
+  }
+  return edits
+}
+
+function restoreLine(line: readonly Piece[]): TextEdit[] {
+  const inserts = new Map<number, string>()
+  for (const [index, { kind, text, at }] of line.entries()) {
+    if (kind !== 'deleted') continue
+    // After deleting the line, the writer may have added words to the line above. They stay there.
+    const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
+    const from = next?.at ?? at
+    // Inserted in one edit, because a line's task is found by the words that came back together with the checkbox.
+    inserts.set(from, (inserts.get(from) ?? '') + text)
+  }
+  return [...inserts].map(([from, insert]) => ({ from, to: from, insert }))
+}
+
+function beginsWithBox(line: readonly Piece[]): boolean {
+  const left = line.filter(({ kind }) => kind !== 'deleted')
+  return isChecklistLine(left.map(({ text }) => text).join(''))
+}

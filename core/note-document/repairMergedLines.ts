@@ -1,0 +1,96 @@
+import * as Y from 'yjs'
+import { boxLinesOf } from '../tasks/checklists/boxLine'
+import { lineCharsOf } from '../tasks/checklists/lineChars'
+
+/** The character right before a checkbox and its list marker, if they aren't at the start of a line. */
+const BEFORE_BOX = /\S(?=[ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?(?:\[[ xX]\]|[☐☑])(?:\s|$))/g
+
+const MARK = /^[xX ☐☑]$/
+
+/**
+ * Repairs checklists after one person deleted a line in which another was writing. The other person's words remain
+ * right before the next line, which would no longer be a checklist item, so they get a line of their own. A leftover
+ * tick is deleted.
+ *
+ * `update` is what a device just sent. `known` is the state vector of the document as that device knew it.
+ */
+export function repairMergedLines(text: Y.Text, update: Uint8Array, known: Uint8Array): void {
+  const { isLeftOver, isAnythingLeft } = leftOverIn(text, { update, known })
+  // Nearly every update is just a few letters, and reading a long text each time would slow down the server.
+  if (!isAnythingLeft()) return
+  for (const offset of strayMarks(text, isLeftOver).toReversed()) text.delete(offset, 1)
+
+  const found = [...text.toString().matchAll(BEFORE_BOX)]
+  if (found.length === 0) return
+  const chars = lineCharsOf(text)
+  for (const { index } of found.toReversed()) {
+    const id = chars.idAt(index)
+    if (id && isLeftOver(id)) text.insert(index + 1, '\n')
+  }
+}
+
+/** Finds ticks whose checkboxes are gone. */
+function strayMarks(text: Y.Text, isLeftOver: (id: Id) => boolean): number[] {
+  const found: number[] = []
+  let offset = 0
+  for (let item = text._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue
+    const isAlone = item.length === 1 && item.left?.deleted
+    const isMark = item.content instanceof Y.ContentString && MARK.test(item.content.str)
+    if (isAlone && isMark && isLeftOver(item.id)) found.push(offset)
+    offset += item.length
+  }
+  if (found.length === 0) return found
+  const boxes = new Set(boxLinesOf(text.toString()).map(({ boxAt }) => boxAt))
+  return found.filter((at) => !boxes.has(at))
+}
+
+type Id = { client: number; clock: number }
+
+/** Checks whether a character's writer didn't know that the text after it was deleted. */
+function leftOverIn(text: Y.Text, exchange: { update: Uint8Array; known: Uint8Array }) {
+  const known = Y.decodeStateVector(exchange.known)
+  const { structs, ds } = Y.decodeUpdate(exchange.update)
+  const isSent = ({ client, clock }: Id) =>
+    structs.some(({ id, length }) => id.client === client && isWithin(clock, id.clock, length))
+  const isDeletedBySender = ({ client, clock }: Id) =>
+    (ds.clients.get(client) ?? []).some((gone) => isWithin(clock, gone.clock, gone.len))
+
+  const isLeftOver = (id: Id): boolean => {
+    if (!text.doc) return false
+    const { store } = text.doc
+    const item = Y.getItem(store, Y.createID(id.client, id.clock))
+    if (!(item instanceof Y.Item) || item.lastId.clock !== id.clock) return false
+    if (!item.right?.deleted) return false
+    // The sender deleted the text after this character without having seen the character.
+    const isUnseen = id.clock >= (known.get(id.client) ?? 0)
+    if (!isSent(id)) return isUnseen && isDeletedBySender(item.right.id)
+    // The sender wrote the character before text that others had deleted.
+    const next = item.rightOrigin
+    return next !== null && Y.getItem(store, next).deleted && !isDeletedBySender(next)
+  }
+
+  /** If nothing was deleted, only characters of this update can be left over. */
+  const isAnythingLeft = (): boolean =>
+    ds.clients.size > 0 ||
+    structs.some(({ id, length }) =>
+      itemsWithin(text, id, length).some((item) => isLeftOver(item.lastId)),
+    )
+
+  return { isLeftOver, isAnythingLeft }
+}
+
+/** The current items for a range of characters, which others may have split by writing in the middle. */
+function itemsWithin({ doc }: Y.Text, { client, clock }: Id, length: number): Y.Item[] {
+  const items: Y.Item[] = []
+  for (let at = clock; doc && at < clock + length; ) {
+    const item = Y.getItem(doc.store, Y.createID(client, at))
+    if (item instanceof Y.Item) items.push(item)
+    at = item.id.clock + item.length
+  }
+  return items
+}
+
+function isWithin(clock: number, start: number, length: number): boolean {
+  return clock >= start && clock < start + length
+}

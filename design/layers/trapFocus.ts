@@ -1,0 +1,79 @@
+import { focusedPlace, returnFocus } from './returnFocus'
+
+/** A part of the page that covers the rest, such as a sheet. */
+type Layer = {
+  element: HTMLElement
+  /**
+   * Where to return the focus when the layer closes: the element that had it, then its ancestors. If they belong to
+   * another layer, the `wayBack` of that layer follows.
+   */
+  wayBack: Element[]
+}
+
+/** Open layers, lowest first. */
+let layers: Layer[] = []
+/** The elements that are inert because a layer covers them. */
+let unreachable: Element[] = []
+
+// The window receives this event just before an iframe in the app gets the focus.
+window.addEventListener('blur', () => setTimeout(takeFocusBack))
+
+/**
+ * Moves the focus into a layer and keeps it there while it is the top layer. Returns a function that closes the
+ * layer.
+ */
+export function trapFocus(layer: Layer): () => void {
+  layers = [...layers, layer]
+  disableElementsBelow()
+  if (!layer.element.contains(document.activeElement)) layer.element.focus({ preventScroll: true })
+  return () => {
+    layers = layers.filter((open) => open !== layer)
+    disableElementsBelow()
+    if (hasFocus(layer)) returnFocus(layer.wayBack)
+  }
+}
+
+/** The `wayBack` of a layer that opens now. */
+export function currentReturnPath(): Element[] {
+  const place = focusedPlace()
+  const below = layers.find(({ element }) => place.includes(element))
+  if (!below) return place
+  return [...place.slice(0, place.indexOf(below.element)), ...below.wayBack]
+}
+
+/** Takes the focus back from iframes below the top layer, which can grab it when they finish loading. */
+function takeFocusBack(): void {
+  const { activeElement } = document
+  if (unreachable.some((part) => part.contains(activeElement))) {
+    layers.at(-1)?.element.focus({ preventScroll: true })
+  }
+}
+
+/** Whether the focus is in the layer or nowhere. False if another layer has taken it in the meantime. */
+function hasFocus({ element, wayBack }: Layer): boolean {
+  const { activeElement } = document
+  if (activeElement === null || activeElement === document.body) return true
+  // Text in a layer can be edited in an iframe that isn't inside the layer's element.
+  const isLayerIframe = activeElement.tagName === 'IFRAME' && !wayBack.includes(activeElement)
+  return isLayerIframe || element.contains(activeElement)
+}
+
+/**
+ * Makes everything below the top layer inert. What comes later in the document, such as toasts, is above the
+ * layer and stays usable.
+ */
+function disableElementsBelow(): void {
+  for (const element of unreachable) element.toggleAttribute('inert', false)
+  unreachable = elementsBelow(layers.at(-1)?.element)
+  for (const element of unreachable) element.toggleAttribute('inert', true)
+}
+
+function elementsBelow(layer: Element | undefined): Element[] {
+  const found: Element[] = []
+  for (let part = layer; part && part !== document.body; part = part.parentElement ?? undefined) {
+    const siblings = [...(part.parentElement?.children ?? [])]
+    found.push(...siblings.slice(0, siblings.indexOf(part)))
+  }
+  // Elements that are inert for other reasons stay inert.
+  return found.filter((element) => !element.hasAttribute('inert'))
+}

@@ -1,5 +1,0 @@
-import type { RefObject } from 'react'
-import type { HostInstance } from 'react-native'
-
-/** Phones do this themselves because of `aria-modal`. */
-export function useHeldFocus(_layer: RefObject<HostInstance | null>, _isOpen: boolean): void {}

@@ -1,0 +1,35 @@
+import { nextTurn } from './nextTurn'
+
+/** How often to check for new work when there was nothing left to do. */
+const CHECK_INTERVAL_MS = 500
+/** The pause between two slices of work, which leaves most of the time to requests. */
+const SLICE_PAUSE_MS = 30
+
+/** Repeats a slice of work as long as the server runs. `work` returns whether nothing was left to do. */
+export function repeatInBackground(work: () => boolean): { stop(): void } {
+  let timer: ReturnType<typeof setTimeout>
+  let isStopped = false
+  function runIn(milliseconds: number): void {
+    timer = setTimeout(() => void nextTurn().then(run), milliseconds)
+  }
+
+  function run(): void {
+    if (isStopped) return
+    let isDone = true
+    try {
+      isDone = work()
+    } catch (error) {
+      // For example because the disk is full. The work is stored in the database, so the next try continues with it.
+      console.error(error)
+    }
+    runIn(isDone ? CHECK_INTERVAL_MS : SLICE_PAUSE_MS)
+  }
+
+  runIn(CHECK_INTERVAL_MS)
+  return {
+    stop() {
+      isStopped = true
+      clearTimeout(timer)
+    },
+  }
+}

@@ -1,0 +1,25 @@
+import { performance } from 'node:perf_hooks'
+import { setTimeout } from 'node:timers/promises'
+import { nextTurn } from './nextTurn'
+
+/** How long to measure whether the server is idle. During a request, it is never idle for much longer than this. */
+const QUIET_MS = 2
+/** Work continues after this time even if requests never stop. */
+const MAX_WAIT_MS = 30
+/** The server counts as idle if it was busy for no more than this share of the time. */
+const MAX_IDLE_UTILIZATION = 0.3
+
+/**
+ * Pauses background work while requests are running, for up to MAX_WAIT_MS. A request takes many turns of the
+ * server's only thread. If background work ran between them, the request would have to wait each time.
+ */
+export async function yieldToRequests(): Promise<void> {
+  const end = performance.now() + MAX_WAIT_MS
+  let isBusy = true
+  while (isBusy && performance.now() < end) {
+    const before = performance.eventLoopUtilization()
+    await setTimeout(QUIET_MS)
+    isBusy = performance.eventLoopUtilization(before).utilization > MAX_IDLE_UTILIZATION
+  }
+  await nextTurn()
+}

@@ -1,0 +1,33 @@
+import { join } from 'node:path'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { createFairQueue } from '../people/createFairQueue'
+import { noteRights } from '../sharing/rights'
+import { accountRows } from '../storage/accountRows'
+import type { Database } from '../storage/database'
+import { note_documents } from '../storage/serverTables'
+import { createThreads } from '../threads'
+
+/** In base64 characters. Shorter updates are processed quickly. */
+const MIN_LENGTH_FOR_THREAD = 50_000
+
+// Shared by the whole process, because so are its processors.
+const inTurn = createFairQueue()
+const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
+
+/**
+ * Reduces an update to what the note doesn't contain yet. Input and output are base64. Devices send each typed letter
+ * as a separate piece: after a day offline, there are tens of thousands, which would block the server. This joins
+ * letters that were typed in a row, in a separate thread. Returns null if the update builds on missing ones or can't
+ * be read.
+ */
+export async function withoutKnownChanges(
+  db: Database,
+  { userId, noteId }: { userId: AccountId; noteId: NoteId },
+  update: string,
+): Promise<string | null> {
+  if (update.length < MIN_LENGTH_FOR_THREAD) return update
+  const rights = noteRights(db, userId, noteId)
+  const stored = rights && accountRows(db, rights.ownerId).find(note_documents, noteId)
+  if (!stored) return update
+  return inTurn(userId, () => findNews<string | null>({ state: stored.state, update }))
+}
