@@ -103,7 +103,7 @@ export function createApi(context: ServerContext): Hono {
   api.route('/', uploadRoute(context))
   api.route('/', sendPage())
   api.route('/', artRoutes())
-  api.use('/v1/*', keepAnswersNowhere)
+  api.use('/v1/*', preventCaching)
   api.use('/v1/*', signedIn(context.sessions))
   api.use('/v1/*', queueRequests())
   api.route(paths.sync.token, syncTokenRoute(context))
@@ -150,12 +150,12 @@ export function createApi(context: ServerContext): Hono {
     api.get('/sample-site/*', (c) => c.notFound())
   }
   if (existsSync(appFolder)) {
-    const found = { precompressed: true, onFound: keepBundles }
-    api.get('*', serveStatic({ root: appFolder, ...found }))
+    const options = { precompressed: true, onFound: setCacheControl }
+    api.get('*', serveStatic({ root: appFolder, ...options }))
     // After an update, open pages may still request old bundles. They must get an error instead of the app's page.
     api.get('/_expo/*', (c) => c.notFound())
     // All other addresses are pages of the app, which handles them itself.
-    api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...found }))
+    api.get('*', serveStatic({ path: join(appFolder, 'index.html'), ...options }))
   }
   return api
 }
@@ -164,13 +164,13 @@ export function createApi(context: ServerContext): Hono {
  * Prevents browsers from caching responses, because these can contain the whole library and would stay after signing
  * out.
  */
-const keepAnswersNowhere: MiddlewareHandler = async (c, next) => {
+const preventCaching: MiddlewareHandler = async (c, next) => {
   await next()
   if (!c.res.headers.has('cache-control')) c.header('cache-control', 'no-store')
 }
 
 /** Lets browsers keep bundles for good, because their names contain a hash. Everything else is checked each time. */
-function keepBundles(path: string, c: { header(name: string, value: string): void }): void {
+function setCacheControl(path: string, c: { header(name: string, value: string): void }): void {
   const kept = path.includes('/_expo/static/')
   c.header('cache-control', kept ? 'public, max-age=31536000, immutable' : 'no-cache')
 }

@@ -1,10 +1,11 @@
 import { IncomingMessage } from 'node:http'
 import type { Socket } from 'node:net'
 
+/** Small pieces are collected until they have this many bytes together. */
 const JOINED_BYTES = 16 * 1024
 /**
  * A connection is closed if a single read from it contains more pieces than this. Node reads up to 64 KB at a time, so
- * they are shorter than 130 bytes on average. No honest client sends so many tiny pieces.
+ * these pieces are shorter than 130 bytes on average. Only an attacker sends that many tiny pieces.
  */
 const MAX_PIECES = 500
 

@@ -27,7 +27,7 @@ export const BODY_LIMITS = {
   document: { bytes: 10 * MIB, values: 20_000 },
 }
 
-/** Longer bodies are read in several turns, because many may arrive at once. */
+/** While a body longer than this is read, other requests get a turn between its pieces. */
 const MAX_BYTES_AT_ONCE = 64 * KIB
 
 type BodyLimit = (typeof BODY_LIMITS)[keyof typeof BODY_LIMITS]
@@ -79,8 +79,8 @@ function createValueCount() {
   let isEscaped = false
   return (piece: Uint8Array): number => {
     // Three times as fast as `for … of`, which matters because this checks every byte that anybody sends.
-    for (let at = 0; at < piece.length; at++) {
-      const byte = piece[at]
+    for (let index = 0; index < piece.length; index++) {
+      const byte = piece[index]
       if (isEscaped) isEscaped = false
       else if (byte === QUOTE) isInText = !isInText
       else if (isInText) isEscaped = byte === ESCAPE

@@ -152,7 +152,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
         server.close(resolve)
         server.closeAllConnections()
       })
-      // The last request is told about its closed connection a moment after the server has stopped.
+      // Running requests notice that their connection was closed a moment later, and may use the database until then.
       await setTimeout(1)
       context.db.close()
     },

@@ -7,8 +7,8 @@ export function postInPieces(url: string, body: Buffer, headers = {}): Promise<R
 }
 
 async function* inPieces(body: Buffer): AsyncGenerator<Uint8Array> {
-  for (let at = 0; at < body.length; at += 65_536) {
-    yield body.subarray(at, at + 65_536)
+  for (let start = 0; start < body.length; start += 65_536) {
+    yield body.subarray(start, start + 65_536)
     await setImmediate()
   }
 }

@@ -47,13 +47,13 @@ export function startApp(): Promise<void> {
 }
 
 /**
- * Removes the picture of the last session if anything else must be seen. An open library removes it itself after
- * rendering (`keepLastScreen`).
+ * Removes the last session's snapshot if the app has something else to show, such as an error. Once a library is open,
+ * `keepLastScreen` removes the snapshot after the first page has rendered.
  */
 function endLastScreen(): void {
   const state = phoneRuntime.getState()
-  const isQuiet = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
-  if (!isQuiet) lastScreen.makeWay()
+  const mayStay = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
+  if (!mayStay) lastScreen.makeWay()
 }
 
 function readFirstNotes(): void {

@@ -7,7 +7,7 @@ export function redirectSystemPath({ path, initial }: Opening): string | null {
   // On Android, the result of a single sign-on also arrives here. The page that waits for it is still open.
   if (!initial && /^(fendles:\/\/)?\/*sso-callback\b/.test(path)) return null
   closeLayersBeforePage()
-  // The share extension and Android use this address, which comes from their library.
+  // `expo-sharing` opens the app with this address when something is shared.
   if (/^(fendles:\/\/)?\/*expo-sharing\b/.test(path)) return `/share?${freshId()}`
   if (!/^(fendles:\/\/)?\/*capture\b/.test(path)) return path
   return `${path}${path.includes('?') ? '&' : '?'}${freshId()}`

@@ -23,7 +23,7 @@ const FILE_TIMEOUT_MS = 180_000
 
 export type ChatStreamController = ReturnType<typeof createChatStreamController>
 
-/** How a turn that was asked from this device went. */
+/** The result and timing of a question that was asked on this device. */
 export type TurnReport = {
   outcome: 'ok' | 'error' | 'offline' | 'stopped'
   /** Null if there was no answer text. */
@@ -60,8 +60,8 @@ export function createChatStreamController(options: ControllerOptions) {
   })
 
   function isBusy(): boolean {
-    const now = turn.get()
-    return now !== null && isLive(now.answer)
+    const current = turn.get()
+    return current !== null && isLive(current.answer)
   }
 
   /** Cancels the current turn's connection without reporting anything, and starts the next turn. */
@@ -99,15 +99,15 @@ export function createChatStreamController(options: ControllerOptions) {
   }
 
   function handleEvent(event: ChatStreamEvent, signal: AbortSignal): void {
-    const now = turn.get()
-    if (!now || !isLive(now.answer)) return
+    const current = turn.get()
+    if (!current || !isLive(current.answer)) return
     watchSilence(signal)
     // A stream that only restarts makes no progress, so it doesn't reset the attempts.
     if (event.type !== 'turn_start') resumeAttempts = 0
     if (event.type === 'heartbeat') return
     if (event.type === 'delta' && event.text !== '') firstTextAt ??= Date.now()
-    const answer = applyChatEvent(now.answer, event)
-    turn.set({ ...now, isTaken: true, answer })
+    const answer = applyChatEvent(current.answer, event)
+    turn.set({ ...current, isTaken: true, answer })
     settleAsk?.({ ok: true })
     settleAsk = null
     if (!isLive(answer)) end(answer.status === 'done' ? 'ok' : 'error')
@@ -116,27 +116,30 @@ export function createChatStreamController(options: ControllerOptions) {
   /** Handles a connection that was lost before the turn was over. */
   function handleDisconnect(failure: StreamFailure | null): void {
     cancelConnection()
-    const now = turn.get()
-    if (!now || !isLive(now.answer)) return
+    const current = turn.get()
+    if (!current || !isLive(current.answer)) return
     const isOnline = network.isOnline()
     const isLastTry = isOnline && resumeAttempts === RESUME_BACKOFF_MS.length
-    if (!now.isTaken) returnQuestion(failedOutcome(failure ?? classifyStreamError(null)))
-    else if (isLastTry || (failure && isRefusal(failure))) fail(now, failure)
+    if (!current.isTaken) returnQuestion(failedOutcome(failure ?? classifyStreamError(null)))
+    else if (isLastTry || (failure && isRefusal(failure))) fail(current, failure)
     else {
-      turn.set({ ...now, answer: { ...now.answer, status: 'reconnecting', toolStatus: null } })
+      turn.set({
+        ...current,
+        answer: { ...current.answer, status: 'reconnecting', toolStatus: null },
+      })
       // Without a network there is nothing to retry. The answer resumes when the network is back.
       if (isOnline) resumeTimer = setTimeout(resume, RESUME_BACKOFF_MS[resumeAttempts++])
     }
   }
 
-  function fail(now: LiveTurn, failure: StreamFailure | null): void {
-    const answer = endAnswer(now.answer, {
+  function fail(current: LiveTurn, failure: StreamFailure | null): void {
+    const answer = endAnswer(current.answer, {
       status: 'error',
       errorMessage: failure?.kind === 'http' ? failure.message : CONNECTION_ENDED,
       errorKind: failure && isRefusal(failure) ? 'stream' : 'connection',
       errorCode: failure?.code ?? null,
     })
-    turn.set({ ...now, answer })
+    turn.set({ ...current, answer })
     end(failure?.kind === 'network' ? 'offline' : 'error')
   }
 
@@ -161,18 +164,19 @@ export function createChatStreamController(options: ControllerOptions) {
 
   function resume(): void {
     cancelConnection()
-    const now = turn.get()
-    if (now) listen((listening) => streams.resume(threadId, now.id, listening), stallTimeoutMs)
+    const current = turn.get()
+    if (current)
+      listen((listening) => streams.resume(threadId, current.id, listening), stallTimeoutMs)
   }
 
   function resumeNow(): void {
-    const now = turn.get()
-    if (!now?.isTaken || !network.isOnline()) return
-    const { status, errorKind } = now.answer
+    const current = turn.get()
+    if (!current?.isTaken || !network.isOnline()) return
+    const { status, errorKind } = current.answer
     if (status !== 'reconnecting' && errorKind !== 'connection') return
     resumeAttempts = 0
     const noError = { errorMessage: null, errorKind: null, errorCode: null }
-    turn.set({ ...now, answer: { ...now.answer, ...noError, status: 'reconnecting' } })
+    turn.set({ ...current, answer: { ...current.answer, ...noError, status: 'reconnecting' } })
     resume()
   }
 
@@ -224,23 +228,23 @@ export function createChatStreamController(options: ControllerOptions) {
     },
 
     stop(): void {
-      const now = turn.get()
-      if (!now || !isLive(now.answer)) return
+      const current = turn.get()
+      if (!current || !isLive(current.answer)) return
       cancelConnection()
       // If this request fails, the server finishes the answer, and it appears with the stored messages.
-      streams.stop(threadId, now.id).catch(() => {})
-      if (now.isTaken) {
-        turn.set({ ...now, answer: endAnswer(now.answer, { status: 'stopped' }) })
+      streams.stop(threadId, current.id).catch(() => {})
+      if (current.isTaken) {
+        turn.set({ ...current, answer: endAnswer(current.answer, { status: 'stopped' }) })
         end('stopped')
       } else returnQuestion({ ok: false, reason: 'stopped', failure: null })
     },
 
     /** Disconnects while nobody is looking at the answer. `resumeNow` continues it. */
     pause(): void {
-      const now = turn.get()
-      if (!now?.isTaken || !isLive(now.answer)) return
+      const current = turn.get()
+      if (!current?.isTaken || !isLive(current.answer)) return
       cancelConnection()
-      turn.set({ ...now, answer: { ...now.answer, status: 'reconnecting' } })
+      turn.set({ ...current, answer: { ...current.answer, status: 'reconnecting' } })
     },
 
     dispose(): void {

@@ -85,8 +85,8 @@ export function createConversations(options: ConversationsOptions) {
 
   /** Disconnects from an answer nobody is looking at. The server finishes it anyway. */
   function pauseUnseen(threadId: string): void {
-    const left = open.get(threadId)
-    if (left?.viewers === 0) left.controller.pause()
+    const conversation = open.get(threadId)
+    if (conversation?.viewers === 0) conversation.controller.pause()
   }
 
   /** The next question waits while somebody is reading an answer. Otherwise the server keeps the questions in order. */

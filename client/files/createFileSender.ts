@@ -20,9 +20,9 @@ import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
 
-/** Network failures never make an upload fail for good, but each retry may upload a whole video again. */
+/** Network failures are retried without end, but less and less often, because a retry may upload a whole video again. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
-/** The screen that asked to send everything waits no longer than this. */
+/** How long `flush` waits for the uploads. They continue afterwards. */
 const SEND_ALL_TIMEOUT_MS = 5000
 /** If a picture's codes can't be read in this time, it is sent without them. */
 const CODES_TIMEOUT_MS = 30_000

@@ -137,12 +137,12 @@ export function createOriginalKeeper(session: KeeperOptions): OriginalKeeper {
     keep(original) {
       const known = running.get(original.id)
       if (known) return known
-      const bringing = downloadOriginal(original).finally(() => {
+      const download = downloadOriginal(original).finally(() => {
         running.delete(original.id)
         downloads.set(original.id, null)
       })
-      running.set(original.id, bringing)
-      return bringing
+      running.set(original.id, download)
+      return download
     },
 
     start() {

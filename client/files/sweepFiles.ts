@@ -32,7 +32,8 @@ export async function sweepFiles(
 ): Promise<void> {
   // List the files first, because a file is created before the library refers to it.
   const found = await files.list()
-  // In the order a file moves through these tables, or it could be missed between two reads.
+  // Read the tables in the order in which a file moves through them. Otherwise, a file that moves in the meantime could
+  // be missed.
   const drafts = await db.getAll<{ text: string }>(
     Sql`SELECT name || value AS text FROM client_state WHERE ${UNFINISHED_WORK_SQL}`,
   )
@@ -61,14 +62,14 @@ export async function sweepFiles(
     ...pictures.flatMap(({ text }) => pagePicturePaths(text)),
   ])
 
-  let room = MAX_KEPT_BYTES
+  let remainingBytes = MAX_KEPT_BYTES
   const oldestArchive = Date.now() - MAX_ARCHIVE_AGE_MS
   for (const { path, byteSize, changedAt } of found.toSorted((a, b) => b.changedAt - a.changedAt)) {
     const isNeeded = isArchivePath(path)
       ? changedAt > oldestArchive
       : needed.has(path) || wasCreatedInThisRun(path) || isInDraft(path, drafts)
     if (isNeeded) continue
-    if (kept.has(path) && byteSize <= room) room -= byteSize
+    if (kept.has(path) && byteSize <= remainingBytes) remainingBytes -= byteSize
     else await files.remove(path)
   }
 }

@@ -7,11 +7,11 @@ import type { LibraryDatabase } from '../database/port'
 const KNOWN_NOTES_SQL = Sql`SELECT id FROM items UNION ALL SELECT id FROM shared_note_copies`
 
 /**
- * Removes the texts that only this device still has of notes which the server has erased. Text that was never sent
- * stays.
+ * Removes the text and the activity log of notes that the server has erased. Notes with text that was never sent keep
+ * their text.
  */
 export async function forgetErasedNotes(db: LibraryDatabase): Promise<void> {
-  // Until then, a note may be missing only because it hasn't arrived.
+  // Before the first sync has finished, a note may be missing only because it hasn't been downloaded yet.
   if (!db.powersync.currentStatus.hasSynced) return
   // The server erases a note this long after it was deleted, so its text can't be newer.
   const before = isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))

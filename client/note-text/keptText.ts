@@ -62,8 +62,8 @@ export async function keepUnsendableText(
 }
 
 /**
- * Keeps what these updates typed in a document. If the person continues typing meanwhile, this is called again
- * with all updates. Their first one identifies the record, so that it is replaced.
+ * Keeps the text that these updates added to a document. If the person continues typing, this is called again with all
+ * updates. The record is named after the first update, so later calls replace it.
  */
 export async function keepTypedText(
   ctx: WriteContext,
@@ -123,7 +123,7 @@ export async function beginFromServer(
   await ctx.upsert(note_text_docs, { item_id: noteId, state: serverState, updated_at: ctx.now })
   await forgetDownloadedDocument(ctx, noteId)
   await showTexts(ctx, noteId, textsOf(server))
-  for (const one of [document, known, server]) one.destroy()
+  for (const doc of [document, known, server]) doc.destroy()
 }
 
 /**

@@ -13,10 +13,10 @@ type NoteRoom = {
   leave(): void
 }
 
-/** Keep the connection open for a moment, because people often open several notes in a row. */
+/** How long the connection stays open after the last note was closed. People often open several notes in a row. */
 const KEEP_SOCKET_MS = 5000
 const RETRY = { retryFirstMs: 1000, retryMaxMs: 30_000 }
-/** For these reasons, trying again would fail too. */
+/** If the server refuses a connection for one of these reasons, a retry would fail too. */
 const FINAL_REASONS = ['forbidden', 'device_token_not_accepted', 'client_id_conflict']
 
 /**

@@ -137,7 +137,7 @@ export async function findAccessNews(
   )
   return known.flatMap(({ id, value, ...row }) => {
     const stored = parseAccess(value)
-    if (isWhole(row)) {
+    if (hasAccessRow(row)) {
       const isNews = row.revision > (stored?.rowRevision ?? -1)
       return isNews ? { noteId: id, next: accessOfRow(row) } : []
     }
@@ -154,7 +154,7 @@ export async function saveAccessNews(
   for (const { noteId, next } of news) await saveNoteAccess(ctx, noteId, next)
 }
 
-function isWhole(row: Partial<AccessRow>): row is AccessRow {
+function hasAccessRow(row: Partial<AccessRow>): row is AccessRow {
   return typeof row.noteId === 'string'
 }
 

@@ -52,7 +52,7 @@ export type LibraryWithDraft = WritableLibrary & {
   saveBeforeClosing(save: () => Promise<void>): () => void
 }
 
-const NOTHING: DraftContent = {
+const EMPTY_DRAFT: DraftContent = {
   title: '',
   body: '',
   files: [],
@@ -70,13 +70,13 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     throw error
   })
   const noteId = unfinished?.noteId ?? newId()
-  let kept: DraftContent = unfinished ?? NOTHING
+  let kept: DraftContent = unfinished ?? EMPTY_DRAFT
   let { files, recordings, choice } = kept
   const doc = documentOf([initialNoteState(kept)])
   const { subscribe, tell } = createListeners()
   let isKept = true
   let isDiscarded = false
-  let stopHolding = () => {}
+  let cancelSaveBeforeClosing = () => {}
 
   async function keep(): Promise<void> {
     isKept = true
@@ -88,7 +88,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
         await keepContent(ctx, noteId, content, kept)
         return content
       })
-      if (isKept) stopHolding()
+      if (isKept) cancelSaveBeforeClosing()
     } catch (error) {
       isKept = false
       if (client.phase === 'closed') void keeper.stop()
@@ -102,7 +102,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   function changed(): void {
     if (isDiscarded) return
     isKept = false
-    stopHolding = client.saveBeforeClosing(flushLocal)
+    cancelSaveBeforeClosing = client.saveBeforeClosing(flushLocal)
     keeper.ask()
   }
   doc.on('update', changed)
@@ -187,7 +187,10 @@ async function keepContent(
   for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
 }
 
-/** Recordings that were interrupted by a crash can be added to the draft while it is open. */
+/**
+ * Finds recordings that were added to the stored draft while it was open, so that they aren't overwritten. That happens
+ * when a recording is recovered after a crash.
+ */
 async function recoveredSince(
   { tx }: WriteContext,
   noteId: NoteId,
@@ -199,7 +202,7 @@ async function recoveredSince(
   return stored.recordings.filter(({ recordingId }) => !known.has(recordingId))
 }
 
-/** The editor sends its last typing shortly after the person pressed "Save". */
+/** Adds typing that arrives after the draft was saved as a note, because the editor sends changes with a short delay. */
 async function changeSavedNote(
   ctx: WriteContext,
   noteId: NoteId,
@@ -211,13 +214,14 @@ async function changeSavedNote(
     await changeNoteText(ctx, { noteId, content: now.content, base: before.content })
   }
   if (now.title !== before.title) await saveNoteTitle(ctx, { noteId, title: now.title })
-  const saved = new Set(earlier.files.map(({ id }) => id))
+  const savedFiles = new Set(earlier.files.map(({ id }) => id))
   for (const file of filesOf(content)) {
-    if (!saved.has(file.id)) await addFile(ctx, { ...file, noteId })
+    if (!savedFiles.has(file.id)) await addFile(ctx, { ...file, noteId })
   }
-  const heard = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
+  const savedRecordings = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
   for (const recording of content.recordings) {
-    if (!heard.has(recording.recordingId)) await saveRecording(ctx, { ...recording, noteId })
+    if (!savedRecordings.has(recording.recordingId))
+      await saveRecording(ctx, { ...recording, noteId })
   }
 }
 

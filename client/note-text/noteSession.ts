@@ -87,7 +87,10 @@ const STORED = Symbol('stored')
 
 const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
 
-/** About 15 seconds. Restarting the server takes less, and so does the upload of a new note. */
+/**
+ * After this many failures in a row, the note's tasks are sent without its text. That takes about 15 seconds, which is
+ * longer than a restart of the server or the upload of a new note.
+ */
 const MAX_FAILED_TRIES = 5
 
 const EXCHANGE_PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
@@ -333,20 +336,25 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (updates.length < waiting.size) await replaceDocument(typedUnder)
   }
 
-  /** Replaces the document. The editor only sends its last typing when it learns about that. */
+  /**
+   * Replaces the document. The editor sends its last typing only when it notices this, so typing in the old document is
+   * still kept.
+   */
   async function replaceDocument(typedUnder: StoredNoteAccess | null): Promise<void> {
-    const left = document
+    const oldDocument = document
     const lateReason = rejectReason ?? 'access_revoked'
     // Typing that arrives until the new document is loaded is kept in the same record.
     const kept = waiting
-    left.on('update', (bytes: Uint8Array, origin: unknown) => {
-      if (left === document || origin === STORED || !typedUnder) return
+    oldDocument.on('update', (bytes: Uint8Array, origin: unknown) => {
+      if (oldDocument === document || origin === STORED || !typedUnder) return
       const id = newId()
       kept.set(id, { id, bytes })
       const updates = [...kept.values()]
       keepingLate = keepingLate
         .then(() =>
-          runWrite(db, keepLateTyping, [{ left, typedUnder, updates, lateReason }], { userId }),
+          runWrite(db, keepLateTyping, [{ oldDocument, typedUnder, updates, lateReason }], {
+            userId,
+          }),
         )
         .catch((error) => onError('keeping words of a shared note', error))
     })
@@ -356,15 +364,15 @@ export function createNoteSession(options: NoteSessionOptions) {
   async function keepLateTyping(
     ctx: WriteContext,
     late: {
-      left: Y.Doc
+      oldDocument: Y.Doc
       typedUnder: StoredNoteAccess
       updates: StoredUpdate[]
       lateReason: KeptReason
     },
   ): Promise<void> {
-    const { left, typedUnder, updates, lateReason } = late
+    const { oldDocument, typedUnder, updates, lateReason } = late
     const reason = (await whyNotSent(ctx, noteId, typedUnder)) ?? lateReason
-    await keepTypedText(ctx, { noteId, reason, document: left, updates })
+    await keepTypedText(ctx, { noteId, reason, document: oldDocument, updates })
   }
 
   /** The server was restored from a backup, and can't apply changes that are based on what it lost. */

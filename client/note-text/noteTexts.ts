@@ -44,6 +44,7 @@ export type NoteTexts = LibraryWorker & {
   open(noteId: NoteId): OpenNoteText
   /** Resolves when the typing in all notes has been saved on this device. */
   saveTyping(): Promise<void>
+  /** Holds the deletion of a note while its text is being sent. */
   deletionsAfterText: HoldRule
 }
 
@@ -75,7 +76,7 @@ export function createNoteTexts(
   const accessFollower = createPacedWork(followAccess, SEND_PACE)
   let stops: (() => void)[] = []
 
-  function hold(noteId: NoteId): NoteSession {
+  function acquireSession(noteId: NoteId): NoteSession {
     const entry = sessions.get(noteId)
     if (entry) {
       entry.users++
@@ -86,7 +87,7 @@ export function createNoteTexts(
     return note
   }
 
-  async function release(noteId: NoteId): Promise<void> {
+  async function releaseSession(noteId: NoteId): Promise<void> {
     const entry = sessions.get(noteId)
     if (!entry) return
     entry.users--
@@ -104,13 +105,13 @@ export function createNoteTexts(
     for (const { noteId, updates } of notes) {
       if (signal.aborted) return
       if (sessions.has(noteId) || stuck.get(noteId) === updates) continue
-      const note = hold(noteId)
+      const note = acquireSession(noteId)
       // A note that can't be sent mustn't block the others.
       await note.sendAll().catch((error) => {
         failure = error
       })
       if (note.isStuck()) stuck.set(noteId, updates)
-      await release(noteId)
+      await releaseSession(noteId)
       // If the note is open, the person sees the text and can copy it.
       if (note.isGone() && !sessions.has(noteId)) {
         await runWrite(db, saveTextOfGoneNote, [noteId], { userId })
@@ -163,7 +164,7 @@ export function createNoteTexts(
 
     open(noteId) {
       stuck.delete(noteId)
-      const note = hold(noteId)
+      const note = acquireSession(noteId)
       const room = live.join(noteId, note.fetchNews)
       let isOpen = true
       return {
@@ -181,7 +182,7 @@ export function createNoteTexts(
           isOpen = false
           room.leave()
           // Failures have been reported, and saving is retried.
-          void release(noteId).then(sender.ask, () => {})
+          void releaseSession(noteId).then(sender.ask, () => {})
         },
       }
     },

@@ -15,9 +15,9 @@ import { titleChange } from './titleChange'
 type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
 
 /**
- * Adds a note's unsent text to the operations that create or move it. So people in the new place don't see text
- * that was deleted before the move, and people in the old place don't see text that was added after it. The text
- * stays stored until an exchange confirms it, and sending it twice changes nothing.
+ * Adds a note's unsent text to the operations that create or move the note, so that both arrive together. Otherwise,
+ * people on the new fendle could see text that was deleted before the move, and people on the old one could see text that
+ * was added after it. The text also stays stored until an exchange confirms it. Sending it twice changes nothing.
  */
 export const sendWordsAlong: SettleStep = {
   async bringUpToDate(tx, ops) {

@@ -5,7 +5,7 @@ import type * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { documentOf, hasGaps, type StoredUpdate } from '../writes/note-document/storedDocument'
 
-/** Updates that reach the server later than this were written without seeing the changes of others. */
+/** If typing waited longer than this to be sent, the person may not have seen what others changed in the meantime. */
 const TYPING_MS = 10_000
 
 type Written = {

@@ -1,4 +1,4 @@
-/** Saving is retried. The cause has already been reported. */
+/** Typing couldn't be saved on this device. Saving is retried, and the cause has already been reported. */
 export class WordsNotKeptError extends Error {
   override name = 'WordsNotKeptError'
 

@@ -23,6 +23,7 @@ import { noteReading, noteReadingIn, readReadingFacts } from './readingFacts'
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const MAX_EDITS_PER_READING = 20
+/** Older edits are only applied to the date on which the person made them. */
 const MAX_AGE_MS = 7 * 86_400_000
 
 type Around = {
@@ -36,8 +37,8 @@ type Around = {
 }
 
 /**
- * Applies changes to whole series on the phone that people requested from one of their dates. Returns the number
- * of changes that could only be applied to that one date.
+ * Sends edits of whole series to the phone. People edit one date, and choose that its series changes too. Returns the
+ * number of edits that could only be applied to that one date.
  */
 export async function applySeriesEdits(around: Around): Promise<number> {
   const { library } = around

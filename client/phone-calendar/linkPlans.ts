@@ -97,7 +97,7 @@ export function planOfPhoneEvent(event: PhoneEvent, now: number): FoundPlan {
   }
 }
 
-/** Updates a link with what its phone event shows was received. */
+/** Updates a link after an interrupted reading. The phone's event shows which of the sent fields have arrived. */
 export function afterSending(
   link: LinkedPlan,
   found: FoundPlan,

@@ -16,11 +16,11 @@ export function externalIdOf({ id, originalStart }: Pick<PhoneEvent, 'id' | 'ori
 
 /** Splits at the last "@", because the phone's ids can contain one too. */
 export function splitExternalId(externalId: string): Pick<PhoneEvent, 'id' | 'originalStart'> {
-  const at = externalId.lastIndexOf('@')
-  const start = externalId.slice(at + 1)
-  const isDate = at > 0 && (isDayKey(start) || /^\d{4}-\d{2}-\d{2}T.*Z$/.test(start))
+  const separatorIndex = externalId.lastIndexOf('@')
+  const start = externalId.slice(separatorIndex + 1)
+  const isDate = separatorIndex > 0 && (isDayKey(start) || /^\d{4}-\d{2}-\d{2}T.*Z$/.test(start))
   return isDate
-    ? { id: externalId.slice(0, at), originalStart: start }
+    ? { id: externalId.slice(0, separatorIndex), originalStart: start }
     : { id: externalId, originalStart: null }
 }
 

@@ -87,6 +87,7 @@ const MIN_MISSING_MS = 600_000
  */
 const MIN_MANY_MISSING = 20
 const MIN_MANY_MISSING_SHARE = 0.5
+/** In that case, they must be missing for this long before they are deleted here. */
 const MIN_MANY_MISSING_MS = 86_400_000
 const MIN_PROGRESS_INTERVAL_MS = 400
 const MIN_EVENTS_FOR_PROGRESS = 100
@@ -134,7 +135,7 @@ export async function readPhoneCalendar(
   const progress: ReadingProgress = { run: THIS_RUN, count: null, saving: null }
   await noteReading(library.db, { startedAt, progress })
   let failure: ReadingFailure | null
-  let isWhole = true
+  let isComplete = true
   try {
     failure = await createReading(ports, connection.id, progress).run(days)
   } catch (error) {
@@ -142,19 +143,19 @@ export async function readPhoneCalendar(
       return noteReading(library.db, { progress: null, unwritten: null })
     }
     failure = failureOf(error, now())
-    isWhole = false
+    isComplete = false
   }
   const finishedAt = new Date(now()).toISOString()
   // Save the result before the facts. If the app was killed in between, the calendar would otherwise accept no events.
   await library.write(savePhoneReading, {
     status: failure ? 'error' : 'active',
     detail: failureWording(failure)?.text ?? null,
-    readAt: isWhole ? finishedAt : null,
+    readAt: isComplete ? finishedAt : null,
   })
   await noteReading(library.db, {
     progress: null,
     failure,
-    ...(isWhole && { finishedAt, unwritten: null }),
+    ...(isComplete && { finishedAt, unwritten: null }),
   })
 }
 
@@ -207,16 +208,16 @@ function createReading(
     await noteReading(db, { unwritten: unwritten.length > 0 ? unwritten : null })
 
     const found = await listEvents([...windows.values()])
-    await findMade(links, found)
-    const taken = links.filter(
+    await findInterruptedCreations(links, found)
+    const expected = links.filter(
       (link) => found.has(link.externalId) || isInWindows(link, [...windows.values()]),
     )
-    const plan = await planReading(taken, found)
-    const gone = await lookUpVanished(plan.vanished, taken)
+    const plan = await planReading(expected, found)
+    const gone = await lookUpVanished(plan.vanished, expected)
 
     for (const link of plan.toCreate) await create(link)
     for (const { link, store } of [...plan.toDelete, ...gone.toDelete]) {
-      await deleteThere(link, store)
+      await deleteOnPhone(link, store)
     }
     const merges: PhoneMerge[] = []
     for (const pair of [...plan.pairs, ...gone.pairs]) merges.push(...(await send(pair)))
@@ -298,7 +299,10 @@ function createReading(
   }
 
   /** Finds events that the app was creating when it was killed, because they may have been moved since. */
-  async function findMade(links: readonly LinkedPlan[], found: Map<string, FoundPlan>) {
+  async function findInterruptedCreations(
+    links: readonly LinkedPlan[],
+    found: Map<string, FoundPlan>,
+  ) {
     const marks = new Set([...found.values()].map(({ linkId }) => linkId))
     const tried = links.filter(({ isPending, linkId }) => isPending && sending[linkId])
     const lost = new Set(tried.map(({ linkId }) => linkId).filter((linkId) => !marks.has(linkId)))
@@ -316,27 +320,30 @@ function createReading(
    * Pairs events first by id, then by equal content, because a new phone has other ids for all events. Only the
    * remaining events need a full comparison.
    */
-  async function planReading(taken: readonly LinkedPlan[], found: ReadonlyMap<string, FoundPlan>) {
+  async function planReading(
+    expected: readonly LinkedPlan[],
+    found: ReadonlyMap<string, FoundPlan>,
+  ) {
     const plans: Plan[] = []
     const free = new Set(found.values())
-    const unnamed: LinkedPlan[] = []
+    const unmatched: LinkedPlan[] = []
     const marked = new Map([...found.values()].map((event) => [event.linkId, event]))
     const eventOf = ({ linkId, externalId }: LinkedPlan) =>
       found.get(externalId) ??
       marked.get(linkId) ??
       found.get(otherExternalIdOf(externalId, zone) ?? '')
-    await forEachBatch(taken, (part) => {
+    await forEachBatch(expected, (part) => {
       const pairs = part.flatMap((link) => {
         const event = eventOf(link)
         if (event && free.delete(event)) return [pairOf(link, { ...event, linkId: link.linkId })]
-        unnamed.push(link)
+        unmatched.push(link)
         return []
       })
       const links = pairs.map(({ link }) => link)
       const storeEvents = pairs.map(({ event }) => event)
       plans.push(planWindow({ links, storeEvents, isPendingKey }))
     })
-    if (unnamed.length === 0) return joined(plans, [...free])
+    if (unmatched.length === 0) return joined(plans, [...free])
 
     const byContent = new Map<string, FoundPlan[]>()
     await forEachBatch([...free], (part) => {
@@ -345,11 +352,11 @@ function createReading(
       }
     })
     const lost: LinkedPlan[] = []
-    await forEachBatch(unnamed, (part) => {
-      const alike = part.flatMap(
+    await forEachBatch(unmatched, (part) => {
+      const similar = part.flatMap(
         (link) => byContent.get(looseKeyOf(link.calendarId, fieldsOnPhone(link))) ?? [],
       )
-      const storeEvents = [...new Set(alike)].filter((event) => free.has(event))
+      const storeEvents = [...new Set(similar)].filter((event) => free.has(event))
       const plan = planWindow({ links: part, storeEvents, isPendingKey })
       for (const event of storeEvents) free.delete(event)
       for (const event of plan.unknown) free.add(event)
@@ -370,7 +377,7 @@ function createReading(
    * Searches for events that weren't listed, because they may have been moved far away. The phone may also have
    * lost access to them.
    */
-  async function lookUpVanished(vanished: readonly LinkedPlan[], taken: readonly LinkedPlan[]) {
+  async function lookUpVanished(vanished: readonly LinkedPlan[], expected: readonly LinkedPlan[]) {
     const pairs: Pair[] = []
     const toDelete: { link: LinkedPlan; store: FoundPlan }[] = []
     const missing: LinkedPlan[] = []
@@ -392,9 +399,10 @@ function createReading(
     }
 
     const isHere = ({ fendlesDeletedAt }: LinkedPlan) => fendlesDeletedAt === null
-    const all = taken.filter((link) => !link.isPending && isHere(link))
+    const all = expected.filter((link) => !link.isPending && isHere(link))
     const areMany = isManyOf(missing.filter(isHere), all)
-    // The link of an event that was deleted here is kept for as long, or the event would be imported again.
+    // Links of events that were deleted here are kept for the same time. Otherwise, an event that comes back on the
+    // phone would be imported again.
     const linkIds: string[] = []
     const stillMissing: Record<string, string> = {}
     for (const { linkId } of missing) {
@@ -416,8 +424,8 @@ function createReading(
   }
 
   /**
-   * Writes a sent change to its link. The note of what was being sent is then no longer needed, and dropping it
-   * keeps later notes short.
+   * Saves a change that the phone has accepted. Its entry in `sending` is then no longer needed, and removing it keeps
+   * later writes of `sending` short.
    */
   async function settleSent(merge: PhoneMerge): Promise<void> {
     await library.write(mergePhoneEvents, { merges: [merge], zone })
@@ -426,7 +434,7 @@ function createReading(
   }
 
   /** Returns whether the phone accepted the change. A rejected change is retried with each reading. */
-  async function isTaken(change: () => Promise<void>): Promise<boolean> {
+  async function tryChange(change: () => Promise<void>): Promise<boolean> {
     await check()
     try {
       await change()
@@ -451,7 +459,7 @@ function createReading(
     const event = newPhoneEvent(fields)
     if (!event || !isShown(link.calendarId) || link.readOnly) return
     await noteSending(link.linkId, fields)
-    await isTaken(async () => {
+    await tryChange(async () => {
       const made = await phone.createEvent(link.calendarId, event, link.linkId)
       const sides = { phone: fields, base: fields, isSent: true }
       await settleSent(mergeOf(link, planOfPhoneEvent(made, now()), sides))
@@ -459,13 +467,13 @@ function createReading(
     })
   }
 
-  async function deleteThere(link: LinkedPlan, { event }: FoundPlan): Promise<void> {
+  async function deleteOnPhone(link: LinkedPlan, { event }: FoundPlan): Promise<void> {
     if (link.readOnly) return
     // The person may have restored the event in the meantime.
     const [present] = await linkedEventsById(db, [link.linkId])
     const isDeleted = present !== undefined && present.event.deletedAt !== null
     if (!isDeleted || present.link.fendlesDelete !== 'delete_there') return
-    await isTaken(async () => {
+    await tryChange(async () => {
       await phone.deleteEvent(event)
       await library.write(removeVanishedEvents, [link.linkId])
     })
@@ -478,18 +486,18 @@ function createReading(
     const wasAdopted = link.isPending && isEmptyBase(link.base)
     const base = (wasAdopted ? link.fendles : link.base) ?? {}
     const merge = mergeOf(link, store, { phone: store.fields, base })
-    // A newly matched event is first linked to its copy, because the note of what was sent refers to that link.
+    // A newly matched event is first linked to its copy, because `sending` refers to that link.
     const isHeld =
       link.isPending || link.readOnly || link.waitsForSeries || !isShown(store.calendarId)
     if (Object.keys(toStore).length === 0 || isHeld) return [merge]
     const sent = fieldsToSend(pair)
     await noteSending(link.linkId, sent)
-    const wasTaken = await isTaken(async () => {
+    const isAccepted = await tryChange(async () => {
       const changed = await phone.updateEvent(store.event, phoneFieldsOf(toStore, next), 'this')
       const sides = { phone: next, base: baseAfterSending(base, sent, next), isSent: true }
       await settleSent(mergeOf(link, planOfPhoneEvent(changed, now()), sides))
     })
-    return wasTaken ? [] : [merge]
+    return isAccepted ? [] : [merge]
   }
 
   function mergeOf(

@@ -69,10 +69,10 @@ export function createSimulatedCalendar({
 }: Options) {
   const listeners = createListeners()
   let seen = { ...state }
-  let isInTheMiddle = false
+  let isBatching = false
 
   function changed(): void {
-    if (isInTheMiddle) return
+    if (isBatching) return
     seen = { ...state }
     save(state)
     listeners.tell()
@@ -80,7 +80,7 @@ export function createSimulatedCalendar({
 
   const stamp = () => new Date(now()).toISOString()
 
-  function need(): void {
+  function requirePermission(): void {
     if (state.permission === 'allowed') return
     throw new PhoneCalendarError('permission', 'The app may not see the calendar.')
   }
@@ -91,7 +91,7 @@ export function createSimulatedCalendar({
     return event
   }
 
-  function writableCalendar(id: string): void {
+  function requireWritableCalendar(id: string): void {
     const calendar = state.calendars.find((one) => one.id === id)
     if (!calendar) throw new PhoneCalendarError('not_found', 'There is no such calendar.')
     if (calendar.readOnly) throw new PhoneCalendarError('store', 'This calendar can’t be changed.')
@@ -163,11 +163,11 @@ export function createSimulatedCalendar({
       return state.permission
     },
     async listCalendars() {
-      need()
+      requirePermission()
       return state.calendars.map((calendar) => ({ ...calendar }))
     },
     async listEvents({ calendarIds, from, to }) {
-      need()
+      requirePermission()
       const [start, end] = [Date.parse(from), Date.parse(to)]
       const here = zone()
       return state.events
@@ -179,32 +179,32 @@ export function createSimulatedCalendar({
         })
     },
     async findEvent(ref) {
-      need()
+      requirePermission()
       return dateOf(ref)
     },
     async findSeriesStart({ id }) {
-      need()
+      requirePermission()
       return datesOf(eventOf(id))[0] ?? null
     },
     async readGuests({ id }) {
-      need()
+      requirePermission()
       return eventOf(id).guests
     },
     async createEvent(calendarId, fields, mark) {
-      need()
-      writableCalendar(calendarId)
+      requirePermission()
+      requireWritableCalendar(calendarId)
       const id = addEvent({ ...fields, calendarId, mark })
       return { ...fields, id, calendarId, originalStart: null, modifiedAt: stamp(), mark }
     },
     async removeMark({ id }) {
-      need()
+      requirePermission()
       eventOf(id).mark = null
       changed()
     },
     async updateEvent(ref, fields, dates) {
-      need()
+      requirePermission()
       const event = eventOf(ref.id)
-      writableCalendar(event.calendarId)
+      requireWritableCalendar(event.calendarId)
       if (dates === 'this') changeEvent(ref, fields)
       else {
         Object.assign(event, fields, { modifiedAt: stamp() })
@@ -215,8 +215,8 @@ export function createSimulatedCalendar({
       return after
     },
     async deleteEvent(ref) {
-      need()
-      writableCalendar(eventOf(ref.id).calendarId)
+      requirePermission()
+      requireWritableCalendar(eventOf(ref.id).calendarId)
       removeEvent(ref)
     },
   }
@@ -235,11 +235,11 @@ export function createSimulatedCalendar({
       removeEvent,
       /** Saves and reports several changes as one. */
       together(work: () => void): void {
-        isInTheMiddle = true
+        isBatching = true
         try {
           work()
         } finally {
-          isInTheMiddle = false
+          isBatching = false
           changed()
         }
       },

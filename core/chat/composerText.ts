@@ -10,21 +10,23 @@ export type NoteReference = { id: NoteId; title: string }
 /** An "@" and the text after it, at the end of the input. */
 type Mention = { query: string; start: number }
 
-const MENTION_MAX_LENGTH = 48
-const COUNTED_FROM = 200
-const CHIP_MAX_LENGTH = 28
+const MAX_MENTION_LENGTH = 48
+/** The counter appears once only this many characters are left. */
+const COUNTER_THRESHOLD = 200
+const MAX_CHIP_LENGTH = 28
 
 /** Sent if the person only picked notes and typed nothing. */
 export const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
 
 export function activeMentionQuery(text: string): Mention | null {
   const start = text.lastIndexOf('@')
-  // Ignores an "@" after a letter, as in email addresses. Chinese and Japanese have no spaces, so there it counts.
+  // Ignores an "@" right after another character, as in email addresses. Chinese and Japanese are written without
+  // spaces, so there it does begin a mention.
   const before = text.charAt(start - 1)
   const isInWord = /\S/.test(before) && !isUnspaced(before)
   if (start < 0 || isInWord) return null
   const query = text.slice(start + 1)
-  return query.length > MENTION_MAX_LENGTH || /\s/.test(query) ? null : { query, start }
+  return query.length > MAX_MENTION_LENGTH || /\s/.test(query) ? null : { query, start }
 }
 
 /** Removes the mention from the text; the note is shown next to the text instead. */
@@ -58,11 +60,11 @@ export function canSendChatMessage(text: string, references: readonly NoteRefere
 /** How many characters are left, once the limit is near. */
 export function composerLengthState(text: string) {
   const remaining = CHAT_MESSAGE_MAX_LENGTH - text.length
-  return { remaining, showCounter: remaining <= COUNTED_FROM, overLimit: remaining < 0 }
+  return { remaining, showCounter: remaining <= COUNTER_THRESHOLD, overLimit: remaining < 0 }
 }
 
 export function referenceChipLabel(title: string): string {
   const label = collapseWhitespace(title)
-  if (label.length <= CHIP_MAX_LENGTH) return label
-  return `${cutText(label, CHIP_MAX_LENGTH - 1).trimEnd()}…`
+  if (label.length <= MAX_CHIP_LENGTH) return label
+  return `${cutText(label, MAX_CHIP_LENGTH - 1).trimEnd()}…`
 }

@@ -34,8 +34,7 @@ export type ChatDisplayMessage = {
 }
 
 /**
- * The question and answer that this device is currently sending or streaming. Its id is also that of the answer's
- * message.
+ * The question and answer that this device is currently sending or streaming. The stored answer will have the same id.
  */
 export type LiveTurn = {
   id: string
@@ -86,7 +85,8 @@ export function displayMessages(
 }
 
 /**
- * Once the stored answer is complete it replaces the streamed one, because it knows which changes were undone since.
+ * Shows the streamed answer until the stored one is complete. From then on the stored answer is shown, because only
+ * that one says which changes have been undone since.
  */
 function answerShown(stored: ChatMessage, live: LiveTurn): ChatDisplayMessage {
   if (stored.status === 'streaming') return fromLive(live)
@@ -161,14 +161,14 @@ export function precedingQuestion(
   return messages.slice(0, Math.max(0, index)).findLast(({ role }) => role === 'user') ?? null
 }
 
-/** The answer that is still being written, by this device's stream or on the server. */
+/** The id of the answer that is still being written, by this device's stream or on the server. */
 export function answerUnderWay(
   stored: readonly ChatMessage[],
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
   // The finished stream stays visible until the server's list includes its answer.
-  const isKept = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
-  if (live && !isKept) return null
+  const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
+  if (live && !isStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null
 }

@@ -54,7 +54,7 @@ function appliedActionView({ action, undoToken }: AppliedChatAction, undo: UndoS
   return { ...stays, note, undoable: true }
 }
 
-/** Several changes share one line and one Undo button. */
+/** Combines several changes into one line with one Undo button. */
 export function receiptOfAll(receipts: readonly ChatReceipt[]): ChatReceipt {
   const undone = receipts.filter((receipt) => receipt.undone).length
   const isPart = undone > 0 && undone < receipts.length

@@ -7,8 +7,8 @@ import { chatQuestionSchema } from '../wire/chat'
 // Questions from all conversations that the server doesn't have yet, oldest first. A question keeps its id until the
 // person sends it again, so the server never answers it twice.
 
-const CHAT_QUEUE_MAX_AGE_MS = DAY_MS
-const CHAT_QUEUE_MAX_ATTEMPTS = 5
+const MAX_AGE_MS = DAY_MS
+const MAX_ATTEMPTS = 5
 
 const failureReasonSchema = z.enum([
   'expired',
@@ -78,7 +78,7 @@ export function markChatMessageFailed(
     const attempts = message.attempts + 1
     if (isOld(message, now)) return failed(message, 'expired')
     const tried = { ...message, attempts }
-    return attempts < CHAT_QUEUE_MAX_ATTEMPTS ? tried : failed(tried, 'attempts')
+    return attempts < MAX_ATTEMPTS ? tried : failed(tried, 'attempts')
   })
 }
 
@@ -126,5 +126,5 @@ function failed(message: QueuedChatMessage, reason: ChatQueueFailure): QueuedCha
 }
 
 function isOld({ queuedAt }: QueuedChatMessage, now: Date): boolean {
-  return now.getTime() - Date.parse(queuedAt) >= CHAT_QUEUE_MAX_AGE_MS
+  return now.getTime() - Date.parse(queuedAt) >= MAX_AGE_MS
 }

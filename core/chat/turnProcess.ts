@@ -67,7 +67,7 @@ export function turnProcessView(answer: ChatDisplayMessage) {
     steps,
     summary: steps.map(({ label }) => label.toLowerCase()).join(' · ') || null,
     thinking: plainReasoning(answer.thinking),
-    /** While it works, there is nothing else to see. */
+    /** Open until the text of the answer begins, because there is nothing else to see. */
     defaultExpanded: isWorking,
   }
 }

@@ -26,7 +26,7 @@ export function shiftDay(key: string, n: number): string {
   return new Date((dayNumberOf(key) + n) * DAY_MS).toISOString().slice(0, 10)
 }
 
-/** Days since 1 January 1970. Subtract two to get the days between them. */
+/** Days since 1 January 1970. The difference between two of these is the number of days between them. */
 export function dayNumberOf(key: string): number {
   return Date.parse(`${key}T00:00:00.000Z`) / DAY_MS
 }

@@ -30,7 +30,7 @@ export function clockTimeInZone(instant: Instant, zone: string): string {
   return clockTime(dayMinuteAt(instant, zone).minute)
 }
 
-/** Minutes since midnight of "17:00". */
+/** Parses "17:00" into minutes since midnight. */
 export function minuteOfClock(time: string): number {
   const [hour = 0, minute = 0] = time.split(':').map(Number)
   return hour * 60 + minute

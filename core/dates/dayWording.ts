@@ -27,6 +27,7 @@ const MONTHS = [
 /** A day key with an optional 24-hour time. */
 export type DayValue = { key: string; time: string | null }
 
+/** Formats a 24-hour time: "3:30pm". */
 export function clockWording(time: string): string | null {
   const clock = readClock(time)
   return clock && clock.digits + clock.suffix
@@ -37,6 +38,7 @@ export function clockUntilWording(time: string): string | null {
   return wording && `until ${wording}`
 }
 
+/** "3–5:30pm", "11am–1pm". Only the start if there is no end. */
 export function clockRangeWording(start: string, end: string | null): string | null {
   const from = readClock(start)
   if (!from || end === null || end === start) return clockWording(start)
@@ -46,6 +48,7 @@ export function clockRangeWording(start: string, end: string | null): string | n
   return `${from.digits}${firstSuffix}–${to.digits}${to.suffix}`
 }
 
+/** The clock time of an instant: "3:30pm". */
 export function clockToken(instant: string | Date, zone: string): string {
   const { hour, minute } = hourMinuteInZone(instant, zone)
   const { digits, suffix } = clockOf(hour, minute)
@@ -60,7 +63,7 @@ export function timeWording(instant: string, zone: string): string | null {
   return isDayStart ? null : clockToken(instant, zone)
 }
 
-/** `weekday` adds the weekday to dates more than six days away. */
+/** "Wed" up to six days away, otherwise "4 Dec". `weekday` adds the weekday to such dates: "Fri 4 Dec". */
 export function dayWording(
   instant: string,
   now: Date,
@@ -95,6 +98,7 @@ export function doneWording(doneAt: string | null, now: Date, zone: string): str
   return daysFromToday(doneAt, now, zone) === 0 ? 'Done today' : `Done ${wording}`
 }
 
+/** "Wed 12", with the time if there is one: "Wed 12 · 3pm". */
 export function weekdayNumberWording({ key, time }: DayValue): string | null {
   if (!isDayKey(key)) return null
   const { shortWeekday, number } = readDay(key)
@@ -113,6 +117,7 @@ export function comingDayWording({ key, time }: DayValue, todayKey: string): str
   return withTime(`${shortWeekday} ${number}${month}`, time)
 }
 
+/** "Wed 12 Mar", with the time if there is one. `empty` is returned if there is no valid day. */
 export function dayValueWording(value: DayValue | null, todayKey: string, empty = '—'): string {
   if (!value || !isDayKey(value.key) || !isDayKey(todayKey)) return empty
   const { shortWeekday, number, shortMonth } = readDay(value.key)
@@ -126,6 +131,7 @@ export function spokenDayWording(key: string, todayKey: string): string | null {
   return dayDateLabel(key) + otherYear(key, todayKey)
 }
 
+/** "Wednesday 12 March" */
 export function dayDateLabel(key: string): string {
   const { weekday, number, month } = readDay(key)
   return `${weekday} ${number} ${month}`
@@ -141,12 +147,14 @@ export function mastheadHeadline(
   return `${short ? shortWeekday : weekday}, ${shortMonth} ${number}`
 }
 
+/** "4 Dec", with the year if it isn't the current one. */
 export function dayMonthToken(instant: string | Date, now: Date, zone: string): string {
   const key = dayKeyInZone(instant, zone)
   const { number, shortMonth } = readDay(key)
   return `${number} ${shortMonth}${otherYear(key, dayKeyInZone(now, zone))}`
 }
 
+/** When something was saved: "today", "yesterday" or "4 Dec". */
 export function capturedToken(createdAt: string | null, now: Date, zone: string): string | null {
   if (!createdAt || !isTime(createdAt)) return null
   const distance = dayDiffInZone(now, createdAt, zone)
@@ -158,6 +166,7 @@ export function monthName(monthKey: string): string {
   return at(MONTHS, monthIndexOf(monthKey))
 }
 
+/** "DEC" */
 export function monthAbbrev(monthKey: string): string {
   return monthName(monthKey).slice(0, 3).toUpperCase()
 }

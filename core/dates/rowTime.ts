@@ -1,4 +1,4 @@
-const UTC_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d+))?(Z|[+-]\d{2}:?\d{2})$/
+const TIME_WITH_OFFSET = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d+))?(Z|[+-]\d{2}:?\d{2})$/
 const STORED_OR_SHORTER = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2})(?:\.(\d{1,6}))?Z$/
 
 /** The format of stored times: six fraction digits and "Z", so that they sort as text. */
@@ -8,7 +8,7 @@ export function isoNow(date = new Date()): string {
 
 /** Converts a time to the stored format. Returns text that isn't a time unchanged. */
 export function sixDigitTime(text: string): string {
-  const match = UTC_TIME.exec(text)
+  const match = TIME_WITH_OFFSET.exec(text)
   if (!match) return text
   const [, clock, fraction, zone] = match
   if (zone === 'Z') return `${clock}.${sixDigits(fraction)}Z`
@@ -16,7 +16,7 @@ export function sixDigitTime(text: string): string {
   return Number.isNaN(time.getTime()) ? text : isoNow(time)
 }
 
-/** A value to compare stored times with. */
+/** Converts a time to the stored format, so that stored times can be compared with it. */
 export function timeBound(value: Date | string): string {
   const match = typeof value === 'string' ? STORED_OR_SHORTER.exec(value) : null
   if (match) return `${match[1]}.${sixDigits(match[2])}Z`

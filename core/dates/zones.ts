@@ -12,9 +12,10 @@ type WallClock = CalendarParts & ClockParts & { second: number }
 
 export const DAY_MS = 86_400_000
 
-const VALIDITY_LIMIT = 512
-const ZONE_LIMIT = 256
-const DAY_OFFSET_LIMIT = 40_000
+// The caches below are cleared when they reach these sizes.
+const MAX_KNOWN_NAMES = 512
+const MAX_ZONES = 256
+const MAX_DAY_OFFSETS = 40_000
 
 const knownNames = new Map<string, boolean>()
 
@@ -47,7 +48,7 @@ export function isDayKey(value: unknown): value is string {
 export function isValidZoneName(name: string): boolean {
   const known = knownNames.get(name)
   if (known !== undefined) return known
-  if (knownNames.size >= VALIDITY_LIMIT) knownNames.clear()
+  if (knownNames.size >= MAX_KNOWN_NAMES) knownNames.clear()
   // Some platforms accept "+05:00" as a zone and others don't, so we never do.
   const valid = /^[A-Za-z]/.test(name) && IANAZone.isValidZone(name)
   knownNames.set(name, valid)
@@ -59,8 +60,8 @@ export function readableZone(name: string | null | undefined): string {
 }
 
 /**
- * Add this to an instant to get local time. Results are cached by day, because phones take long to compute offsets;
- * days with a clock change are never cached.
+ * The offset of a time zone from UTC, in milliseconds. Add it to an instant to get local time. Offsets are cached by
+ * day, because phones take long to compute them. On days with a clock change, they are computed each time.
  */
 export function offsetAt(zone: string, instant: number): number {
   if (zone === 'UTC') return 0
@@ -79,14 +80,14 @@ export function offsetAt(zone: string, instant: number): number {
 function offsetsOf(zone: string): ZoneOffsets {
   const known = zoneOffsets.get(zone)
   if (known) return known
-  if (zoneOffsets.size >= ZONE_LIMIT) forgetOffsets()
+  if (zoneOffsets.size >= MAX_ZONES) forgetOffsets()
   const fresh = { zone: IANAZone.create(zone), byDay: new Map() }
   zoneOffsets.set(zone, fresh)
   return fresh
 }
 
 function rememberDayOffset(zone: string, day: number, offset: number | null) {
-  if (dayOffsetCount >= DAY_OFFSET_LIMIT) forgetOffsets()
+  if (dayOffsetCount >= MAX_DAY_OFFSETS) forgetOffsets()
   offsetsOf(zone).byDay.set(day, offset)
   dayOffsetCount += 1
 }
@@ -100,14 +101,17 @@ function exactOffset(entry: IANAZone, instant: number): number {
   return Math.round(entry.offset(instant) * 60_000)
 }
 
-/** Local times are represented as the milliseconds that the same date and time would have in UTC. */
+/**
+ * Converts an instant to local time. Local times are represented as the milliseconds that the same date and time would
+ * have in UTC.
+ */
 export function instantToWall(instant: number, zone: string | null | undefined): number {
   return instant + offsetAt(readableZone(zone), instant)
 }
 
 /**
- * If a local time occurs twice, this returns the first one. If it is skipped, the result is later by the length of
- * the gap.
+ * Converts local time to an instant. If the clocks show that time twice, this returns the first one. If they skip it,
+ * the result is later by the length of the gap.
  */
 export function wallToInstant(wall: number, zone: string | null | undefined): number {
   const name = readableZone(zone)

@@ -83,28 +83,28 @@ export function oklchToHex({ l, c, h }: Oklch): string {
 }
 
 // A cache, because lists and calendars ask for the same few colours many times in every frame.
-const stopsKept = new Map<string, FendleColourStops>()
+const cachedStops = new Map<string, FendleColourStops>()
 const MAX_CACHED_STOPS = 512
 
 /** The set of colours to draw a fendle with, derived from the hue of its colour. */
 export function fendleColourStops(hex: string): FendleColourStops | null {
-  const kept = stopsKept.get(hex)
-  if (kept !== undefined) return kept
+  const cached = cachedStops.get(hex)
+  if (cached !== undefined) return cached
   const colour = hexToOklch(hex)
   if (colour === null) return null
 
-  const at = (role: keyof FendleColourStops) =>
+  const colourFor = (role: keyof FendleColourStops) =>
     oklchToHex({ ...FENDLE_COLOUR_STOPS[role], h: colour.h })
   const stops = {
-    pigment: at('pigment'),
-    gradientTop: at('gradientTop'),
-    tint: at('tint'),
-    subFendleTint: at('subFendleTint'),
-    mark: at('mark'),
-    deep: at('deep'),
+    pigment: colourFor('pigment'),
+    gradientTop: colourFor('gradientTop'),
+    tint: colourFor('tint'),
+    subFendleTint: colourFor('subFendleTint'),
+    mark: colourFor('mark'),
+    deep: colourFor('deep'),
   }
-  if (stopsKept.size >= MAX_CACHED_STOPS) stopsKept.clear()
-  stopsKept.set(hex, stops)
+  if (cachedStops.size >= MAX_CACHED_STOPS) cachedStops.clear()
+  cachedStops.set(hex, stops)
   return stops
 }
 

@@ -24,9 +24,9 @@ export function putBackConflict(input: PutBack): RestoreFendleConflictCode | nul
   if (fendle === null) return 'fendle-gone'
   if (fendle.deletedAt === null) return 'fendle-back'
   if (fendle.parentId !== null && parent?.deletedAt !== null) return 'parent-gone'
-  const isWhereItWent = (child: StoredFendle) =>
+  const isStillThere = (child: StoredFendle) =>
     child.deletedAt === null && child.parentId === fendle.parentId
-  if (!children.every(isWhereItWent)) return 'child-moved'
+  if (!children.every(isStillThere)) return 'child-moved'
   if (fendleLevelsProblem(levels)) return 'too-deep'
 
   // A child with the same name is no conflict, because it moves back into the fendle.

@@ -21,17 +21,17 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
   const stored = new Map(fendles.map((fendle) => [fendle.id, fendle]))
   const storedUnder = groupBy(fendles, ({ parentId }) => parentId)
   const rootIds = new Map<FendleId, FendleId>()
-  const plant = (id: FendleId, rootId: FendleId) => {
+  const assignRoot = (id: FendleId, rootId: FendleId) => {
     if (rootIds.has(id)) return
     rootIds.set(id, rootId)
-    for (const child of storedUnder.get(id) ?? []) plant(child.id, rootId)
+    for (const child of storedUnder.get(id) ?? []) assignRoot(child.id, rootId)
   }
   for (const { id, parentId } of fendles) {
-    if (parentId === null || !stored.has(parentId)) plant(id, id)
+    if (parentId === null || !stored.has(parentId)) assignRoot(id, id)
   }
   for (const { id } of fendles) {
     const top = rootIds.has(id) ? undefined : walkBreadcrumb(stored, id)[0]
-    if (top) plant(top.id, top.id)
+    if (top) assignRoot(top.id, top.id)
   }
 
   const rooted = fendles.map((fendle) =>

@@ -13,8 +13,8 @@ type Move = {
 }
 
 /**
- * If a fendle moves next to one with the same name, its former parent is added, as in "Ideas (Trips)". A second
- * top-level "Inbox" could never be renamed or deleted again.
+ * The name for a fendle after it has moved. If its new siblings include one with the same name, its former parent is
+ * added: "Ideas (Trips)". The same goes for a second top-level "Inbox", which could never be renamed or deleted again.
  */
 export function nameAfterMove({ name, from, parentId, taken }: Move): string {
   const names = new Set(taken.map(foldFendleName))

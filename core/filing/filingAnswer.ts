@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-const CAPTURE_FAST_MAX_FENDLE_PATHS = 3
+const MAX_FENDLE_PATHS = 3
 
 // The descriptions of the fields influence a model as much as the prompt does.
 const PATHS = `Fendles this note belongs on, deepest first. The FIRST one is its home. Usually one. Only use two or three when the note genuinely spans two areas. Each one must be COPIED EXACTLY from the list of fendles above: the whole path, and only the part before the " — ". A path that is not on that list is thrown away and the note is not filed there.`
@@ -18,7 +18,7 @@ export function buildCaptureFastAnswerSchema(fendlePaths: readonly string[]) {
     // Not an enum, so that one miscopied path doesn't invalidate the others.
     fendle_paths: z
       .array(z.string())
-      .max(hasFendles ? CAPTURE_FAST_MAX_FENDLE_PATHS : 0)
+      .max(hasFendles ? MAX_FENDLE_PATHS : 0)
       .describe(hasFendles ? PATHS : NO_PATHS),
     new_fendle: z
       .object({

@@ -1,6 +1,6 @@
 import { cutText } from '../values/cutText'
 
-const CLASSIFY_TITLE_MAX_LENGTH = 80
+const MAX_TITLE_LENGTH = 80
 
 const CONNECTORS = /(?<=^|\s)(?:and|or|vs|the|an?|of|to|in|on|for|with|at|by|from)$/i
 const JOINING_SIGNS = /[:;,\-–—/&]+$/
@@ -9,8 +9,8 @@ const JOINING_SIGNS = /[:;,\-–—/&]+$/
 export function repairTitle(title: string | null): string | null {
   const text = title?.trim() ?? ''
   if (/^(?:null|NULL|None)?$/.test(text)) return null
-  if (text.length <= CLASSIFY_TITLE_MAX_LENGTH) return text
-  return truncateTitle(text, CLASSIFY_TITLE_MAX_LENGTH) || null
+  if (text.length <= MAX_TITLE_LENGTH) return text
+  return truncateTitle(text, MAX_TITLE_LENGTH) || null
 }
 
 /** Shortens a text at a word boundary. */

@@ -13,15 +13,15 @@ type NoteProperties = {
   body: string
 }
 
-const EDGE = '---'
+const DELIMITER = '---'
 const MAX_PROPERTIES_LENGTH = 20_000
 const PROPERTY = /^([\p{L}\p{N}\p{So}_][\p{L}\p{M}\p{N}\p{So}_ ?()./&-]{0,60}):(?:[ \t]+(.*)|)$/u
-const MORE = /^(?:[ \t]+\S|-[ \t])/
+const CONTINUATION = /^(?:[ \t]+\S|-[ \t])/
 const TIME =
   /^(\d{4}-\d\d-\d\d)(?:(?:T|,? )(\d\d?:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:?\d\d)?)?$/
-const CREATION = /^(?:created(?: at| time)?|creation date|date created)$/
-const CREATED = ['created', 'created at', 'creation date', 'date created', 'date']
-const CHANGED = [
+const CREATION_LABEL = /^(?:created(?: at| time)?|creation date|date created)$/
+const CREATED_NAMES = ['created', 'created at', 'creation date', 'date created', 'date']
+const CHANGED_NAMES = [
   'updated',
   'modified',
   'changed',
@@ -31,12 +31,12 @@ const CHANGED = [
   'date modified',
 ]
 
-/** Null if the lines between two "---" are ordinary text. */
+/** Reads the properties between two "---" lines. Null if there are none, or if the lines between are ordinary text. */
 export function readNoteProperties(text: string): NoteProperties | null {
   const start = text.slice(0, MAX_PROPERTIES_LENGTH)
-  const end = start.startsWith(`${EDGE}\n`) ? `${start}\n`.indexOf(`\n${EDGE}\n`, 3) : -1
+  const end = start.startsWith(`${DELIMITER}\n`) ? `${start}\n`.indexOf(`\n${DELIMITER}\n`, 3) : -1
   if (end < 0) return null
-  const lines = start.slice(EDGE.length + 1, end).split('\n')
+  const lines = start.slice(DELIMITER.length + 1, end).split('\n')
   const properties: { name: string; values: string[] }[] = []
   const remarks: string[] = []
   for (const line of lines) {
@@ -44,10 +44,11 @@ export function readNoteProperties(text: string): NoteProperties | null {
     const last = properties.at(-1)
     if (name) properties.push({ name, values: valuesIn(value) })
     else if (line.startsWith('#')) remarks.push(line.replace(/^#+[ \t]*/, ''))
-    else if (last && MORE.test(line)) last.values.push(...valuesIn(line))
+    else if (last && CONTINUATION.test(line)) last.values.push(...valuesIn(line))
     else if (line.trim() !== '') return null
   }
   if (properties.length === 0) return null
+  /** Removes the first usable property with one of these names, and returns its value. */
   const take = (names: readonly string[], isUsable: (value: string) => boolean) => {
     for (const wanted of names) {
       const at = properties.findIndex(
@@ -59,13 +60,14 @@ export function readNoteProperties(text: string): NoteProperties | null {
     return null
   }
   return {
-    createdAt: take(CREATED, isTime),
-    changedAt: take(CHANGED, isTime),
+    createdAt: take(CREATED_NAMES, isTime),
+    changedAt: take(CHANGED_NAMES, isTime),
     title: take(['title'], (value) => value !== ''),
-    others: [...properties.flatMap(({ name, values }) => inWords(name, values)), ...remarks].filter(
-      Boolean,
-    ),
-    body: text.slice(end + EDGE.length + 2),
+    others: [
+      ...properties.flatMap(({ name, values }) => propertyAsText(name, values)),
+      ...remarks,
+    ].filter(Boolean),
+    body: text.slice(end + DELIMITER.length + 2),
   }
 }
 
@@ -107,7 +109,7 @@ export function statedDay(text: string, zone: string): string | null {
   for (const line of first.split('\n')) {
     const [, name = '', value = ''] = PROPERTY.exec(line) ?? []
     const clock = /\b\d{4}\b/.test(value) ? Date.parse(`${value} UTC`) : Number.NaN
-    if (CREATION.test(keyOf(name)) && !Number.isNaN(clock)) {
+    if (CREATION_LABEL.test(keyOf(name)) && !Number.isNaN(clock)) {
       return new Date(wallToInstant(clock, zone)).toISOString()
     }
   }
@@ -116,8 +118,8 @@ export function statedDay(text: string, zone: string): string | null {
 
 const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 
-/** Tags become words, because notes have no tags. */
-function inWords(name: string, values: readonly string[]): string[] {
+/** Writes a property as text. Tags become hashtags in the text, because notes have no tags of their own. */
+function propertyAsText(name: string, values: readonly string[]): string[] {
   if (values.length === 0) return []
   if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]
   const tags = values.flatMap((value) => value.split(/[ \t]*,[ \t]*/)).filter(Boolean)

@@ -13,13 +13,14 @@ const CODE_OR_NAME_LINK = new RegExp(
 )
 
 /** A relative path to a file. Links to other sites begin with "https:" or "www.". */
-const BESIDE = /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
+const RELATIVE_PATH =
+  /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
 
 /** Files and notes of the same library. */
 const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 
-const SIGNS: Record<string, string> = { u: '++', mark: '==' }
+const MARKERS: Record<string, string> = { u: '++', mark: '==' }
 
 /** In characters. Longer texts are books or logs, and would take too long to convert. */
 const MAX_TEXT_LENGTH = 100_000
@@ -30,7 +31,7 @@ const MAX_TEXT_LENGTH = 100_000
  * text.
  */
 export function ownMarkdown(text: string): string {
-  return withLines(text, ownLine)
+  return withLines(text, convertLine)
 }
 
 /** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". */
@@ -69,27 +70,27 @@ export function wordsThatComeBack(content: string): string {
     : content
 }
 
-function ownLine(line: string): string {
-  const words = withPlainStars(line.includes('](') ? withoutFiles(line) : line)
-  return (words.includes('</') ? withSigns(words) : words).replace(/(?<! ) {2,}$/, '')
+function convertLine(line: string): string {
+  const words = unescapeStars(line.includes('](') ? removeFileLinks(line) : line)
+  return (words.includes('</') ? tagsToMarkers(words) : words).replace(/(?<! ) {2,}$/, '')
 }
 
 /** Between digits, "*" isn't formatting: "2*3". */
-function withPlainStars(line: string): string {
+function unescapeStars(line: string): string {
   if (!line.includes('\\*')) return line
   return line.replace(CODE_OR_STAR, (found) => (found === '\\*' ? '*' : found))
 }
 
-function withoutFiles(line: string): string {
+function removeFileLinks(line: string): string {
   return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
-    if (address === undefined || !BESIDE.test(address)) return found
+    if (address === undefined || !RELATIVE_PATH.test(address)) return found
     const isAlone = sign === '!' || found === line.trim()
     return isAlone && FILE_NAME.test(label) ? '' : label
   })
 }
 
 /** Unmatched tags are ordinary text and stay. */
-function withSigns(line: string): string {
+function tagsToMarkers(line: string): string {
   const open: Record<string, number> = { u: 0, mark: 0 }
   line.replace(CODE_OR_TAG, (found, _ticks, tag) => {
     if (tag) open[tag] = (open[tag] ?? 0) + (found.startsWith('</') ? -1 : 1)
@@ -97,6 +98,6 @@ function withSigns(line: string): string {
   })
   return line.replace(CODE_OR_TAG, (found, _ticks, tag, color) => {
     if (!tag || open[tag] !== 0) return found
-    return (SIGNS[tag] ?? found) + (color ? `{${color}}` : '')
+    return (MARKERS[tag] ?? found) + (color ? `{${color}}` : '')
   })
 }

@@ -23,25 +23,25 @@ type ImportedNote = {
 }
 
 /** The text of a note that has only a title. */
-const NO_WORDS = ' '
+const EMPTY_CONTENT = ' '
 /** Longer lines aren't titles, even if they begin with "#". */
 const MAX_HEADING_LENGTH = 1000
 const MAX_FIRST_LINE_LENGTH = 200
 const MAX_FENDLES = 100
 /** In characters. Some programs shorten file names to this length. */
-const CUT_NAME = 30
+const SHORTENED_NAME_LENGTH = 30
 /** Some programs name a note after its first list item or table cell, or after the language of a code block. */
 const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
 
-/** `zone` is the person's time zone, which most programs use for the times they write. */
-type Place = { now: string; zone: string }
+/** `zone` is the person's time zone. Times without an offset are in that zone. */
+type ReadingContext = { now: string; zone: string }
 
-/** Null for a note without any text. */
-export function readUploadedNote(note: UploadedNote, place: Place): ImportedNote | null {
-  const { now } = place
+/** Converts an uploaded note. Null if it has no text at all. */
+export function readUploadedNote(note: UploadedNote, context: ReadingContext): ImportedNote | null {
+  const { now } = context
   const text = wellFormed(note.text).replaceAll('\0', '')
   const exported = readNoteHeader(text)
-  if (!exported) return plainNote(note, { text, ...place })
+  if (!exported) return plainNote(note, { text, ...context })
   const { header, words, added } = exported
   const { title, body: own } = header.isTitled ? splitHeading(words) : { title: null, body: words }
   const body = added ? [own.trimEnd(), ...addedWords(added, title)].join('\n\n') : own
@@ -62,13 +62,13 @@ export function readUploadedNote(note: UploadedNote, place: Place): ImportedNote
 function addedWords(lines: string, title: string | null): string[] {
   const properties = readNoteProperties(`---\n${lines}\n---\n`)
   if (!properties) return [lines]
-  const isOther = properties.title && !isNamed(properties.title, title ?? '')
+  const isOther = properties.title && !matchesName(properties.title, title ?? '')
   return [...(isOther ? [`title: ${properties.title}`] : []), ...properties.others]
 }
 
 function plainNote(
   note: UploadedNote,
-  { text, now, zone }: Place & { text: string },
+  { text, now, zone }: ReadingContext & { text: string },
 ): ImportedNote | null {
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
@@ -99,7 +99,7 @@ function plainNote(
 }
 
 /** Some programs add an id to every name. */
-const ID = / [\da-f]{32}$/i
+const ID_SUFFIX = / [\da-f]{32}$/i
 /** A folder that contains a single note and its pictures. */
 const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
 
@@ -110,30 +110,30 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   const last = folders.at(-1) ?? ''
   const isFolder = NOTE_FOLDER.test(last)
   return {
-    name: (isFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID, ''),
-    folders: (isFolder ? folders.slice(0, -1) : folders).map((one) => one.replace(ID, '')),
+    name: (isFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID_SUFFIX, ''),
+    folders: (isFolder ? folders.slice(0, -1) : folders).map((one) => one.replace(ID_SUFFIX, '')),
   }
 }
 
 /** Uses the first line as the title if it repeats the file's name. Any other heading stays in the text. */
 function splitName(words: string, name: string): { title: string | null; body: string } | null {
   const heading = splitHeading(words)
-  if (name === '' || isNamed(heading.title ?? '', name)) return heading
+  if (name === '' || matchesName(heading.title ?? '', name)) return heading
   const text = words.trimStart()
   const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
   const isWhole = line.length < MAX_FIRST_LINE_LENGTH
-  if (!isWhole || BLOCK_START.test(line) || !isNamed(line, name)) return null
+  if (!isWhole || BLOCK_START.test(line) || !matchesName(line, name)) return null
   return { title: plainText(line).trim(), body: text.slice(line.length) }
 }
 
 /** Compares loosely, because file names lack some characters and may be shortened. */
-function isNamed(title: string, name: string): boolean {
+function matchesName(title: string, name: string): boolean {
   const [whole, known] = [title, name].map((text) => foldCase(text).replace(/[^\p{L}\p{N}]+/gu, ''))
   if (!whole || !known) return title.trim() === name
-  return whole === known || (known.length >= CUT_NAME && whole.startsWith(known))
+  return whole === known || (known.length >= SHORTENED_NAME_LENGTH && whole.startsWith(known))
 }
 
-/** "2021-10-09" is a page in a diary. */
+/** The day that a diary page is named after, such as "2021-10-09". */
 function dayOfName(name: string): string | null {
   const day = name.replaceAll('_', '-')
   return isDayKey(day) ? day : null
@@ -154,7 +154,7 @@ function splitHeading(words: string): { title: string | null; body: string } {
 function contentOf(body: string): string {
   const words = ownMarkdown(body).trimEnd()
   const start = words.lastIndexOf('\n', Math.max(0, words.search(/\S/))) + 1
-  return words.slice(start) || NO_WORDS
+  return words.slice(start) || EMPTY_CONTENT
 }
 
 function fendleNames(folders: readonly string[]): string[] {
@@ -174,7 +174,7 @@ function plainName(name: string): string {
 
 const isNotEmpty = (names: readonly string[]) => names.length > 0
 
-/** If the sender's clock was ahead, the note would stay at the top of every list. */
+/** Replaces times in the future with now. Otherwise the note would stay at the top of every list. */
 function earlier(time: string, now: string): string {
   return time < now ? time : now
 }

@@ -17,27 +17,27 @@ export const NO_FACTS: ActFacts = {
   to: [],
 }
 
-type Told = { facts: ActFacts; payload: ActPayload }
+type ActData = { facts: ActFacts; payload: ActPayload }
 type Viewer = { now: Date; zone: string }
 
 /** The texts about one type of act, for its card, reviews and receipts. */
-type Telling = {
+type ActWording = {
   /** The verb in front of what is changed. */
   label: string
   noun: [one: string, many: string]
   /** The whole change in one line, before or after it is made. */
-  line(told: Told, isDone: boolean): string
+  line(data: ActData, isDone: boolean): string
   /** The new day or state, for acts that don't move something between fendles. */
-  gives?(told: Told, viewer: Viewer): string | null
+  gives?(data: ActData, viewer: Viewer): string | null
   /** The reason for the change. If missing, the number of affected notes is shown instead. */
-  also?(told: Told): string | null
+  also?(data: ActData): string | null
   /** What will happen if the person accepts. Null if the name and destination already say it. */
-  happens(told: Told, viewer: Viewer): string | null
+  happens(data: ActData, viewer: Viewer): string | null
 }
 
-function moveLine({ facts }: Told, isDone: boolean): string {
+function moveLine({ facts }: ActData, isDone: boolean): string {
   const [name, to] = [quoted(facts.name), namesOf(facts.to)]
-  // It also stays where it was.
+  // If `from` is empty, the note also stays on its current fendles.
   if (facts.from.length === 0) return `${isDone ? 'Added' : 'Add'} ${name} to ${to}`
   return `${isDone ? 'Moved' : 'Move'} ${name}${leaving(facts)} to ${to}`
 }
@@ -183,7 +183,7 @@ const ACTS = {
         : 'Proposes deleting this note.'
     },
   },
-} satisfies Record<string, Telling>
+} satisfies Record<string, ActWording>
 
 /** All types of acts, by their name on the network. To add a type, begin here. */
 export type ActKind = keyof typeof ACTS
@@ -193,7 +193,7 @@ export function isActKind(opType: string): opType is ActKind {
 }
 
 /** For types that only newer servers know. */
-const UNKNOWN: Pick<Telling, 'label' | 'noun'> = { label: 'Change', noun: ['change', 'changes'] }
+const UNKNOWN: Pick<ActWording, 'label' | 'noun'> = { label: 'Change', noun: ['change', 'changes'] }
 
 export type ActDescription = {
   label: string
@@ -211,30 +211,30 @@ export function describeAct(
   viewer: Viewer,
 ): ActDescription {
   const { opType, facts, payload, summary } = act
-  const telling: Telling | null = isActKind(opType) ? ACTS[opType] : null
-  if (!telling) {
+  const actTexts: ActWording | null = isActKind(opType) ? ACTS[opType] : null
+  if (!actTexts) {
     const { label } = UNKNOWN
     return { label, name: summary, from: null, to: null, also: null, happens: null }
   }
-  const told = { facts, payload }
+  const data = { facts, payload }
   return {
-    label: telling.label,
-    // A planned new set of fendles concerns the whole library.
+    label: actTexts.label,
+    // A plan for a new set of fendles concerns the whole library, so it has no name of its own.
     name: (facts.path ?? facts.name) || summary,
     from: pathsOf(facts.from) || null,
-    to: telling.gives?.(told, viewer) ?? (pathsOf(facts.to) || null),
-    also: telling.also?.(told) ?? amountOf(facts),
-    happens: telling.happens(told, viewer),
+    to: actTexts.gives?.(data, viewer) ?? (pathsOf(facts.to) || null),
+    also: actTexts.also?.(data) ?? amountOf(facts),
+    happens: actTexts.happens(data, viewer),
   }
 }
 
-/** From where to where something goes, and how much: "Inbox → Garden". */
+/** Where something moves from and to, and how much of it: "Inbox → Garden · 3 notes". */
 export function wayLine({ from, to, also }: ActDescription): string | null {
   const way = to === null ? from && `from ${from}` : `${from ?? ''} → ${to}`.trim()
   return factLine([way, also])
 }
 
-/** The same line with the verb, for lists with different types of acts. */
+/** The verb and the movement, for lists with different types of acts: "Merge → Kitchen". */
 export function deedLine(act: ActDescription): string {
   const way = wayLine(act)
   if (way === null) return act.label
@@ -243,8 +243,8 @@ export function deedLine(act: ActDescription): string {
 }
 
 /** The server's summary of an act in one line, with current names. */
-export function actLine(opType: ActKind, told: Told, { isDone }: { isDone: boolean }): string {
-  return ACTS[opType].line(told, isDone)
+export function actLine(opType: ActKind, data: ActData, { isDone }: { isDone: boolean }): string {
+  return ACTS[opType].line(data, isDone)
 }
 
 export function actNoun(opType: string, n: number): string {
@@ -257,7 +257,7 @@ function amountOf({ notes, innerFendles }: ActFacts): string | null {
   return factLine([notes !== null && count(notes, 'note'), innerFendles > 0 && inner])
 }
 
-/** Notes in the Inbox weren't on a fendle yet, so there is nothing to leave. */
+/** Names the fendles that are left: " from Garden". Skips the Inbox, because notes there weren't on a fendle yet. */
 function leaving({ from }: ActFacts): string {
   const left = from.filter(({ path }) => !isInboxFendle({ parentId: null, name: path }))
   return left.length > 0 ? ` from ${namesOf(left)}` : ''

@@ -5,7 +5,7 @@ import { count, numberWording } from '../wording/count'
 import { type ActKind, isActKind } from './describeAct'
 import { type ActPayload, listField, textField } from './payloadFields'
 
-const BRANCH_NOTES_SHOWN = 4
+const MAX_NOTES_SHOWN = 4
 
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'facts'>
 
@@ -16,7 +16,7 @@ export type BranchLibrary = {
   noteFendles: ReadonlyMap<string, readonly FendleId[]>
 }
 
-/** A note that isn't on this device yet comes with its title. */
+/** `title` is only set for a note that isn't on this device yet. */
 export type BranchNote = { id: string; title: string | null }
 
 type BranchStatus = 'new' | 'deleted' | 'folds' | 'moves' | 'gains' | 'loses' | 'changes'
@@ -53,7 +53,7 @@ type Draft = {
   note: string | null
 }
 
-const GONE = { name: '', parentId: null }
+const MISSING_FENDLE = { name: '', parentId: null }
 
 /** What happens to each fendle affected by the acts, in the order in which they first appear. */
 export function buildFendleBranches(
@@ -63,7 +63,7 @@ export function buildFendleBranches(
   const drafts = new Map<string, Draft>()
   const nameOf = (id: string | null) => (id && fendles.get(id)?.name) || 'Top level'
 
-  function begin(key: string, known: Pick<Draft, 'name' | 'notes' | 'isNew'>): Draft {
+  function addDraft(key: string, known: Pick<Draft, 'name' | 'notes' | 'isNew'>): Draft {
     const nothing = { parentName: null, isDeleted: false, foldsInto: null, moves: null, note: null }
     const draft = { key, ...known, ...nothing, arriving: new Map(), leaving: new Map() }
     drafts.set(key, draft)
@@ -75,13 +75,13 @@ export function buildFendleBranches(
     if (id === null || !fendle) return null
     return (
       drafts.get(id) ??
-      begin(id, { name: fendle.name, notes: fendleNotes.get(id) ?? null, isNew: false })
+      addDraft(id, { name: fendle.name, notes: fendleNotes.get(id) ?? null, isNew: false })
     )
   }
 
   function makeFendle({ facts, payload }: Act): Draft {
     const key = textField(payload, 'fendleKey') ?? ''
-    const branch = begin(key, { name: facts.name, notes: null, isNew: true })
+    const branch = addDraft(key, { name: facts.name, notes: null, isNew: true })
     const parentId = textField(payload, 'parentFendleKey', 'parentId')
     branch.parentName =
       parentId && (drafts.get(parentId)?.name ?? fendles.get(parentId)?.name ?? null)
@@ -110,7 +110,7 @@ export function buildFendleBranches(
     moveNotes({ noteIds: noteIdsIn(payload), to, leaves: (id) => !targetIds.includes(id) })
   }
 
-  const read: Record<ActKind, ((act: Act) => void) | null> = {
+  const addToBranches: Record<ActKind, ((act: Act) => void) | null> = {
     move_item: fileNote,
     set_item_categories: fileNote,
     create_category(act) {
@@ -120,7 +120,7 @@ export function buildFendleBranches(
       const { payload } = act
       const existing = branchOf(textField(payload, 'existingCategoryId'))
       const target = existing ?? makeFendle(act)
-      const isInbox = (id: string) => isInboxFendle(fendles.get(id) ?? GONE)
+      const isInbox = (id: string) => isInboxFendle(fendles.get(id) ?? MISSING_FENDLE)
       moveNotes({
         noteIds: noteIdsIn(payload),
         to: [target],
@@ -169,11 +169,11 @@ export function buildFendleBranches(
     merge_items: null,
     delete_item: null,
   }
-  for (const act of actions) if (isActKind(act.opType)) read[act.opType]?.(act)
-  return [...drafts.values()].flatMap((draft) => finished(draft) ?? [])
+  for (const act of actions) if (isActKind(act.opType)) addToBranches[act.opType]?.(act)
+  return [...drafts.values()].flatMap((draft) => toBranch(draft) ?? [])
 }
 
-function finished(draft: Draft): FendleBranch | null {
+function toBranch(draft: Draft): FendleBranch | null {
   const state = statusOf(draft)
   if (!state) return null
   const { key, name, notes, parentName, arriving, leaving, isDeleted, foldsInto } = draft
@@ -193,7 +193,7 @@ function finished(draft: Draft): FendleBranch | null {
   }
 }
 
-const firstOf = (notes: Draft['arriving']) => [...notes.values()].slice(0, BRANCH_NOTES_SHOWN)
+const firstOf = (notes: Draft['arriving']) => [...notes.values()].slice(0, MAX_NOTES_SHOWN)
 
 function statusOf(draft: Draft): Pick<FendleBranch, 'status' | 'statusLine'> | null {
   const { isDeleted, foldsInto, moves, isNew, arriving, leaving } = draft

@@ -20,7 +20,7 @@ export type NoteToMerge = {
 export type MergeDraft = { title: string | null; content: string; draftedAt: string }
 
 /** Notes with less text than this may be equal by coincidence. */
-const SAYS_SOMETHING = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
+const ENOUGH_TEXT = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
 
 /** A key that is the same for notes with identical text, or that consist only of the same link. */
 export function sameText({
@@ -28,7 +28,7 @@ export function sameText({
   sourceUrl,
 }: Pick<NoteToMerge, 'content' | 'sourceUrl'>): string | null {
   if (linkOnlyBody(content, sourceUrl)) return addressKey(sourceUrl)
-  return SAYS_SOMETHING.test(content) ? collapseWhitespace(content) : null
+  return ENOUGH_TEXT.test(content) ? collapseWhitespace(content) : null
 }
 
 /** The text of the remaining note after it has taken over the other one. */
@@ -43,9 +43,10 @@ export function mergedNote(
   const title = note.title ?? folded.title
   const text = sameText(folded)
   const isSame = text !== null && text === sameText(note)
-  const words = isSame || holdsLines(note, folded) ? '' : folded.content
-  const isSaid = folded.title === null || saysTitle({ title, content: note.content }, folded.title)
-  const added = isSaid ? words : underTitle(folded.title ?? '', words)
+  const words = isSame || containsLines(note, folded) ? '' : folded.content
+  const isTitleIncluded =
+    folded.title === null || containsTitle({ title, content: note.content }, folded.title)
+  const added = isTitleIncluded ? words : underTitle(folded.title ?? '', words)
   if (added === '') return { title, content: note.content }
   return { title, content: isBlank(note.content) ? added : `${note.content}\n\n${added}` }
 }
@@ -54,19 +55,19 @@ export function mergedNote(
 function underTitle(title: string, words: string): string {
   const line: Block = { type: 'paragraph', children: textNodes(title) }
   const [first] = parseMarkdownReadOnly(words).doc.blocks
-  const isApart = first !== undefined && needsBlankLineBetween(line, first)
+  const needsBlankLine = first !== undefined && needsBlankLineBetween(line, first)
   const written = serializeMarkdown({ blocks: [line] })
-  return words === '' ? written : `${written}${isApart ? '\n\n' : '\n'}${words}`
+  return words === '' ? written : `${written}${needsBlankLine ? '\n\n' : '\n'}${words}`
 }
 
 type Texts = Pick<NoteToMerge, 'title' | 'content'>
 
-function holdsLines({ content }: Texts, folded: Texts): boolean {
+function containsLines({ content }: Texts, folded: Texts): boolean {
   const lines = new Set(linesOf(content))
   return linesOf(folded.content).every((line) => lines.has(line))
 }
 
-function saysTitle({ title, content }: Texts, other: string): boolean {
+function containsTitle({ title, content }: Texts, other: string): boolean {
   return (
     title === other ||
     saysTheSame(other, title ?? '') ||
@@ -79,8 +80,8 @@ export function isWholeDraft(draft: MergeDraft, notes: readonly NoteToMerge[]): 
   return notes.every(
     ({ changedAt, title, content }) =>
       changedAt <= draft.draftedAt &&
-      (title === null || saysTitle(draft, title)) &&
-      holdsLines(draft, { title, content }),
+      (title === null || containsTitle(draft, title)) &&
+      containsLines(draft, { title, content }),
   )
 }
 

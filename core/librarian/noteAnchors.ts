@@ -11,8 +11,8 @@ const ABBREVIATIONS =
 const MAX_ABBREVIATION_LENGTH = 'approx'.length
 
 /** Punctuation with closing quotes and brackets, and the following white space. */
-const ENDS = /[.!?][.!?)\]"'’”]*\s*/g
-const MAY_BEGIN = /[A-Z\d"'‘“([]/
+const SENTENCE_ENDS = /[.!?][.!?)\]"'’”]*\s*/g
+const SENTENCE_START = /[A-Z\d"'‘“([]/
 
 /** The sentences of a note with ids, so that a language model can refer to them. */
 export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
@@ -33,11 +33,11 @@ export function noteAnchors(text: string, max = MAX_ANCHORS): NoteAnchor[] {
 /** Start and end of each sentence in a line, without surrounding white space. */
 function sentencesIn(line: string): [from: number, to: number][] {
   const starts = [0]
-  for (const { 0: end, index } of line.matchAll(ENDS)) {
+  for (const { 0: end, index } of line.matchAll(SENTENCE_ENDS)) {
     const next = index + end.length
     const before = line.slice(Math.max(0, index - MAX_ABBREVIATION_LENGTH - 1), index)
-    const isInside = end.startsWith('.') && ABBREVIATIONS.test(before)
-    if (!isInside && MAY_BEGIN.test(line.charAt(next))) starts.push(next)
+    const isAbbreviation = end.startsWith('.') && ABBREVIATIONS.test(before)
+    if (!isAbbreviation && SENTENCE_START.test(line.charAt(next))) starts.push(next)
   }
   return starts.map((start, nth) => {
     const words = line.slice(start, starts[nth + 1])

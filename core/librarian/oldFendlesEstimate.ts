@@ -85,26 +85,28 @@ export function* estimateOldFendles(
     const isUnused = membersOf(id).length === 0 && !pinned && !usedFendles.has(id) && !isNew(fendle)
     return leavingFrom(id) > 0 || isUnused
   }
-  const near = fendles.filter(isCandidate).flatMap(({ id }) => walkBreadcrumb(index, id))
-  const reach = new Set(near.map(({ id }) => id))
+  // The plan may remove these candidates, the fendles above them, and everything nested in any of those.
+  const candidatePaths = fendles.filter(isCandidate).flatMap(({ id }) => walkBreadcrumb(index, id))
+  const removableIds = new Set(candidatePaths.map(({ id }) => id))
   // Iterating a Set also visits elements added during the loop.
-  for (const id of reach) for (const child of childrenOf.get(id) ?? []) reach.add(child.id)
+  for (const id of removableIds)
+    for (const child of childrenOf.get(id) ?? []) removableIds.add(child.id)
 
-  const answers = new Map<string, boolean>()
-  /** Whether anything keeps the fendle or one nested in it. */
-  function holds(fendle: Fendle): boolean {
+  const knownToStay = new Map<string, boolean>()
+  /** Whether the fendle must stay, because it or a fendle nested in it is still used. */
+  function mustStay(fendle: Fendle): boolean {
     const { id, pinned } = fendle
-    const known = answers.get(id)
+    const known = knownToStay.get(id)
     if (known !== undefined) return known
     // Ends the recursion for fendles nested in each other.
-    answers.set(id, true)
+    knownToStay.set(id, true)
     const isKept =
       usedFendles.has(id) ||
       pinned ||
       (isNew(fendle) && leavingFrom(id) === 0) ||
       leavingFrom(id) < membersOf(id).length ||
-      (childrenOf.get(id) ?? []).some(holds)
-    answers.set(id, isKept)
+      (childrenOf.get(id) ?? []).some(mustStay)
+    knownToStay.set(id, isKept)
     return isKept
   }
 
@@ -118,7 +120,7 @@ export function* estimateOldFendles(
         path: path.join(' › '),
         leaving: leavingFrom(id),
         size: membersOf(id).length,
-        removed: !inbox && reach.has(id) && !holds(fendle),
+        removed: !inbox && removableIds.has(id) && !mustStay(fendle),
         inbox,
       }
     })

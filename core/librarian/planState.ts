@@ -48,8 +48,8 @@ type Known = {
 export function planState({ detail, detailFailed, runs, applying }: Known): PlanState {
   if (!detail) return { kind: detailFailed ? 'error' : 'loading' }
   const { changeSet, actions } = detail
-  const ofPlan = runs.filter(({ summary }) => summary?.changeSetId === changeSet.id)
-  const run = runAtWork(ofPlan)
+  const planRuns = runs.filter(({ summary }) => summary?.changeSetId === changeSet.id)
+  const run = activeRun(planRuns)
   if (run) {
     const kind = run.kind === RUN_KINDS.undo ? 'undoing' : 'applying'
     return { kind, ...planProgress(run, actions) }
@@ -69,15 +69,15 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
     if (undone.length > 0) return { kind: 'put_back' }
     return { kind: proposed.length > 0 ? 'open' : 'set_aside' }
   }
-  const reasons = planReasons(ofPlan)
+  const reasons = planReasons(planRuns)
   const lineOf = (act: LibrarianAct): FailureLine => ({
     actionId: act.id,
     name: failedName(act),
     why: reasons.get(act.id) ?? null,
   })
   const counts = planCounts(actions)
-  const tried = withStatus('declined').filter(({ id }) => reasons.has(id))
-  const notDone = [...proposed, ...tried]
+  const failedActs = withStatus('declined').filter(({ id }) => reasons.has(id))
+  const notDone = [...proposed, ...failedActs]
   const failures = {
     buildFailures: notDone.filter((act) => !isRemovalAction(act)).map(lineOf),
     removeFailures: notDone
@@ -91,11 +91,11 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
 }
 
 /** A run that is applying or undoing the plan. */
-function runAtWork(runs: readonly AgentRun[]): AgentRun | undefined {
-  const atWork = runs.filter(({ finishedAt }) => !finishedAt)
+function activeRun(runs: readonly AgentRun[]): AgentRun | undefined {
+  const unfinished = runs.filter(({ finishedAt }) => !finishedAt)
   return (
-    atWork.find(({ kind }) => kind === RUN_KINDS.apply) ??
-    atWork.find(({ kind }) => kind === RUN_KINDS.undo)
+    unfinished.find(({ kind }) => kind === RUN_KINDS.apply) ??
+    unfinished.find(({ kind }) => kind === RUN_KINDS.undo)
   )
 }
 

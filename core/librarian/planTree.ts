@@ -14,7 +14,7 @@ export type PlannedNotes = {
 
 /** A fendle as it will be after the plan is applied. */
 export type PlanNode = PlannedNotes & {
-  /** Planned fendles already have an id. */
+  /** Fendles that the plan will create already have their id. */
   id: FendleId
   name: string
   description: string | null
@@ -59,7 +59,7 @@ export function buildPlanTree(
     return draft
   }
 
-  for (const act of actions.filter(isPart)) {
+  for (const act of actions.filter(isInPlan)) {
     const { payload } = act
     const existingId = existingFendleOf(act)
     if (existingId !== null) {
@@ -82,10 +82,10 @@ export function buildPlanTree(
       })
     }
   }
-  return { nodes: inOrder([...drafts.values()]), unfiled: unfiledOf(actions) }
+  return { nodes: toNodes([...drafts.values()]), unfiled: unfiledOf(actions) }
 }
 
-function inOrder(drafts: readonly Draft[]): PlanNode[] {
+function toNodes(drafts: readonly Draft[]): PlanNode[] {
   const tree = buildFendleTree(drafts)
   const nodes: PlanNode[] = []
   function add(draft: Draft, level: PlanNode['level']): number {
@@ -100,12 +100,12 @@ function inOrder(drafts: readonly Draft[]): PlanNode[] {
 }
 
 /** Rejected acts and those that can no longer be applied aren't part of the plan. */
-function isPart({ status }: Act): boolean {
+function isInPlan({ status }: Act): boolean {
   return status === 'proposed' || status === 'applied'
 }
 
 function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
-  const open = actions.filter((act) => isUnfileAction(act) && isPart(act))
+  const open = actions.filter((act) => isUnfileAction(act) && isInPlan(act))
   const own = open.reduce((sum, act) => sum + noteCountOf(act), 0)
   return own > 0 ? { own, noteIds: open.flatMap(({ payload }) => noteIdsOf(payload)) } : null
 }

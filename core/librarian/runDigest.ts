@@ -30,7 +30,7 @@ const runDigestSchema = z.object({
   foundNothing: z.boolean().catch(false),
   /** Why it stopped before it had looked at everything. */
   truncated: z.enum(['output_tokens', 'tool_steps', 'spend']).nullable().catch(null),
-  /** Questions it found no answer to. */
+  /** Questions that the language model didn't answer, so these checks are missing. */
   skipped: z.array(z.string().nullable().catch(null)).catch([]),
 })
 

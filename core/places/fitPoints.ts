@@ -41,7 +41,7 @@ export function fitRegionFor(points: readonly Coordinates[], size: MapSize): Map
   const span = arc.span * PAD
   return sanitizeMapRegion({
     latitude: latitudes.middle,
-    longitude: span > MAX_SPAN_DEGREES ? mostWholePinsCentre(longitudes, arc, size) : centreOf(arc),
+    longitude: span > MAX_SPAN_DEGREES ? centreWithMostPins(longitudes, arc, size) : centreOf(arc),
     latitudeDelta: latitudes.length * PAD,
     longitudeDelta: span,
   })
@@ -66,7 +66,7 @@ function centreOf({ start, span }: LongitudeArc): number {
 }
 
 /** The centre of the view that contains the most pins. If several do, the one nearest the middle of `arc`. */
-function mostWholePinsCentre(
+function centreWithMostPins(
   longitudes: readonly number[],
   arc: LongitudeArc,
   { width }: MapSize,
@@ -97,7 +97,7 @@ function mostWholePinsCentre(
 type ShownMap = { region: MapRegion; size: MapSize }
 
 /** Whether the whole pin is visible, not just its point. */
-function isPinWhole(point: Coordinates, { region, size }: ShownMap): boolean {
+function isPinFullyVisible(point: Coordinates, { region, size }: ShownMap): boolean {
   const latitudeDelta = region.latitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.height)
   const longitudeDelta = region.longitudeDelta * (1 - (2 * PIN_CLEARANCE) / size.width)
   if (!(latitudeDelta >= 0) || !(longitudeDelta >= 0)) return false
@@ -110,7 +110,7 @@ export function canFitBetter(
   shown: ShownMap,
   fitted: MapRegion,
 ): boolean {
-  const couldShow = points.filter((point) => isPinWhole(point, { ...shown, region: fitted }))
-  if (couldShow.some((point) => !isPinWhole(point, shown))) return true
+  const couldShow = points.filter((point) => isPinFullyVisible(point, { ...shown, region: fitted }))
+  if (couldShow.some((point) => !isPinFullyVisible(point, shown))) return true
   return points.length > 0 && isRegionSignificantlyDifferent(fitted, shown.region)
 }

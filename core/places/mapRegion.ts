@@ -19,10 +19,11 @@ export const DEFAULT_MAP_REGION: MapRegion = {
 export const FOCUS_DELTA = 0.008
 
 const MIN_DELTA = 0.0005
-const LATITUDE_DELTA_CEILING = 180
-const LONGITUDE_DELTA_CEILING = 170
+const MAX_LATITUDE_DELTA = 180
+const MAX_LONGITUDE_DELTA = 170
 /** A map that shows more than this zooms in when it moves to a place. */
-const RECENTER_MAX_DELTA = 1.5
+const MAX_KEPT_DELTA = 1.5
+/** To find where most points are, they are counted in squares of this size, in degrees. */
 const HOME_CELL = 0.5
 const TOLERANCE = 1e-9
 
@@ -50,9 +51,9 @@ export function sanitizeMapRegion(region: MapRegion | null | undefined): MapRegi
   if (!region || !isFiniteRegion(region)) return DEFAULT_MAP_REGION
   const longitude =
     Math.abs(region.longitude) <= 180 ? region.longitude : wrapLongitude(region.longitude)
-  const longitudeDelta = clamp(Math.abs(region.longitudeDelta), MIN_DELTA, LONGITUDE_DELTA_CEILING)
+  const longitudeDelta = clamp(Math.abs(region.longitudeDelta), MIN_DELTA, MAX_LONGITUDE_DELTA)
   let latitude = clamp(region.latitude, -90, 90)
-  let latitudeDelta = clamp(Math.abs(region.latitudeDelta), MIN_DELTA, LATITUDE_DELTA_CEILING)
+  let latitudeDelta = clamp(Math.abs(region.latitudeDelta), MIN_DELTA, MAX_LATITUDE_DELTA)
   for (const pole of [90, -90]) {
     const reachesOver = () => Math.sign(pole) * latitude + latitudeDelta / 2 > 90
     if (!reachesOver()) continue
@@ -86,7 +87,7 @@ export function computeInitialRegion(points: readonly Coordinates[]): MapRegion 
   })
 }
 
-/** A loop, because `Math.min` can't take thousands of arguments. */
+/** The middle and length of the range of values. Uses a loop, because `Math.min` can't take thousands of arguments. */
 export function extentOf(values: readonly number[]): { middle: number; length: number } {
   let min = Number.POSITIVE_INFINITY
   let max = Number.NEGATIVE_INFINITY
@@ -134,9 +135,9 @@ export function focusRegion({ lat, lng }: Coordinates, delta = FOCUS_DELTA): Map
 export function recenterRegion(
   current: MapRegion | null,
   { lat, lng }: Coordinates,
-  closest = FOCUS_DELTA,
+  focusDelta = FOCUS_DELTA,
 ): MapRegion {
-  const near = (delta = closest) => (delta > RECENTER_MAX_DELTA ? closest : delta)
+  const near = (delta = focusDelta) => (delta > MAX_KEPT_DELTA ? focusDelta : delta)
   return sanitizeMapRegion({
     latitude: lat,
     longitude: lng,
@@ -157,7 +158,7 @@ export function expandRegion(region: MapRegion, factor: number): MapRegion {
   })
 }
 
-/** A region can cross the 180th meridian. */
+/** Whether the region contains the point, even if the region crosses the 180th meridian. */
 export function isPointInRegion(region: MapRegion | null, { lat, lng }: Coordinates): boolean {
   if (!region || !isFiniteRegion(region) || !isValidCoord(lat, lng)) return false
   const { latitude, longitude, latitudeDelta, longitudeDelta } = region

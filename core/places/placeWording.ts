@@ -16,8 +16,8 @@ export function cleanPlaceName({ name, formattedAddress }: NamedPlace): string {
 /** The address without the place's name. Null if nothing is left. */
 export function placeAddressPart({ name, formattedAddress }: NamedPlace): string | null {
   const address = formattedAddress?.trim() ?? ''
-  const called = name.trim()
-  const rest = called === '' ? null : restAfter(address, called)
+  const ownName = name.trim()
+  const rest = ownName === '' ? null : restAfter(address, ownName)
   if (rest === '') return null
   return (rest?.startsWith(',') ? rest.slice(1).trim() : address) || null
 }

@@ -13,12 +13,12 @@ export type MatchRange = { start: number; end: number }
 export type Evidence = { snippet: string; highlights: MatchRange[] }
 
 const SNIPPET_LENGTH = 140
-/** How much fits on two lines of the narrowest phones. */
-const SEEN_LENGTH = 80
+/** How many characters are visible on two lines on the narrowest phones. */
+const VISIBLE_LENGTH = 80
 /** How many characters to show before the first match. */
 const LEAD_IN = 28
 /** Only the beginning of a very long text is searched, because the result is a single line. */
-const READ_LENGTH = 500_000
+const MAX_SEARCHED_LENGTH = 500_000
 
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
@@ -28,18 +28,18 @@ const TABLE_ROW = /^\s*\|.*\|\s*$/
 type Find = (line: string) => MatchRange[]
 
 /**
- * The line with the most matches, shortened around them. Null if there is no match. `without` is a line whose
- * beginning is already shown.
+ * The line with the most matches, shortened around them. Null if there is no match. `without` is a line whose beginning
+ * is already shown elsewhere, so it is skipped if its first match is visible there.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
-  for (const line of cutText(text, READ_LENGTH).split('\n')) {
+  for (const line of cutText(text, MAX_SEARCHED_LENGTH).split('\n')) {
     const count = best?.highlights.length ?? 0
     // Removing the markup is slow, so lines with fewer matches are skipped first.
     if (find(line).length <= count) continue
     const words = wordsOfLine(line)
     const found = find(words)
-    const highlights = words === without && isSeen(found) ? [] : found
+    const highlights = words === without && isFirstMatchVisible(found) ? [] : found
     if (highlights.length > count) best = { snippet: words, highlights }
   }
   return best && cutAround(best, find)
@@ -97,26 +97,26 @@ function letterBefore(text: string, at: number): string {
 
 /** The text of a line without formatting, heading markers and table syntax. */
 export function wordsOfLine(line: string): string {
-  return collapseWhitespace(plainText(withoutBlockSigns(line)))
+  return collapseWhitespace(plainText(withoutBlockMarkers(line)))
 }
 
-function withoutBlockSigns(line: string): string {
+function withoutBlockMarkers(line: string): string {
   if (TABLE_ROW.test(line)) return cellsOfRow(line).cells.join(' ')
   if (TYPED_QUOTE_SIGN.test(line)) return line
   const words = line.replace(/^[\s>]+/, '')
-  const signs = /^(?:#{1,6} |(?:[-*+]|\d+[.)]) (\[[ xX]\] )?)/.exec(words)
-  const isTyped = TYPED_MARKER.test(words) && !signs?.[1]
-  return signs && !isTyped ? words.slice(signs[0].length) : words
+  const marker = /^(?:#{1,6} |(?:[-*+]|\d+[.)]) (\[[ xX]\] )?)/.exec(words)
+  const isTyped = TYPED_MARKER.test(words) && !marker?.[1]
+  return marker && !isTyped ? words.slice(marker[0].length) : words
 }
 
-function isSeen([first]: readonly MatchRange[]): boolean {
-  return !first || first.end <= SEEN_LENGTH
+function isFirstMatchVisible([first]: readonly MatchRange[]): boolean {
+  return !first || first.end <= VISIBLE_LENGTH
 }
 
 function cutAround(evidence: Evidence, find: Find): Evidence {
   const { snippet: text, highlights } = evidence
   const first = highlights[0] ?? { start: 0, end: 0 }
-  const isBeginningShown = isSeen(highlights)
+  const isBeginningShown = isFirstMatchVisible(highlights)
   if (isBeginningShown && text.length <= SNIPPET_LENGTH) return evidence
   const earliest = isBeginningShown ? 0 : Math.max(0, first.start - LEAD_IN)
   const space = text.indexOf(' ', earliest)

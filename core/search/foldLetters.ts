@@ -1,13 +1,13 @@
 const ONLY_ASCII = /^[\0-\x7f]*$/
 const LATIN = /\p{Script=Latin}/u
 /** The full-text index also ignores punctuation: "Joe’s" equals "Joe's", and "Bar-Bistro" equals "Bar Bistro". */
-const SIGN = /[^\p{L}\p{M}\p{N}]/gu
+const PUNCTUATION = /[^\p{L}\p{M}\p{N}]/gu
 
 /**
  * Letters that many people type without their marks. The index only removes the accents of Latin letters and treats
  * these as separate letters.
  */
-const WITH_SIGNS = {
+const VARIANTS = {
   ae: 'æ',
   oe: 'œ',
   ss: 'ßẞ',
@@ -29,7 +29,7 @@ const WITH_SIGNS = {
 
 /** Each of these letters with its plain form, in lower case. Texts are indexed in plain form. */
 export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
-  Object.entries(WITH_SIGNS).flatMap(([plain, letters]) =>
+  Object.entries(VARIANTS).flatMap(([plain, letters]) =>
     [...letters].map((letter) => [letter, plain] as const),
   ),
 )
@@ -39,7 +39,7 @@ const folds = new Map<string, string>()
 
 /** Removes case and accents, and replaces punctuation with spaces. `foldedOffsets` maps back to the original text. */
 export function foldLetters(text: string): string {
-  if (ONLY_ASCII.test(text)) return text.toLowerCase().replace(SIGN, ' ')
+  if (ONLY_ASCII.test(text)) return text.toLowerCase().replace(PUNCTUATION, ' ')
   let folded = ''
   for (const letter of text) {
     let fold = folds.get(letter)
@@ -67,7 +67,7 @@ export function foldedOffsets(text: string): number[] {
 }
 
 function foldLetter(letter: string): string {
-  if (letter.search(SIGN) === 0) return ' '.repeat(letter.length)
+  if (letter.search(PUNCTUATION) === 0) return ' '.repeat(letter.length)
   // In other scripts, marks make different letters, as in "й" and "が".
   const bare = LATIN.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
   const folded = bare.toLowerCase()

@@ -23,7 +23,7 @@ export type SearchFilter = {
 
 export type SearchQuestion = SearchFilter & { text: string }
 
-/** The same for filters with the same results. */
+/** A cache key. Filters that find the same notes have the same key. */
 export function searchFilterKey(filter: SearchFilter): string {
   const { fendleId, onlyHere, hasTask, kinds, content, savedAfter, savedBefore } = filter
   return JSON.stringify([

@@ -21,14 +21,14 @@ export function readSearchTerms(text: string): SearchTerms {
   const symbols = terms.length === 0 ? [collapseWhitespace(text)] : []
   return {
     // Quoted, so that a word such as OR or a special character is never an operator.
-    match: indexed.length === 0 ? null : indexed.map(inIndex).join(' AND '),
+    match: indexed.length === 0 ? null : indexed.map(indexExpression).join(' AND '),
     inside: [...terms.filter(isUnspaced), ...symbols.filter(Boolean)],
     terms: searchTerms(text),
   }
 }
 
 /** Some programs write Korean in single letters instead of syllables, and the index keeps that form. */
-function inIndex(word: string): string {
+function indexExpression(word: string): string {
   const begins = (spelling: string) => `"${foldLetters(spelling)}"*`
   if (!/\p{Script=Hangul}/u.test(word)) return begins(word)
   return `(${begins(word.normalize('NFC'))} OR ${begins(word.normalize('NFD'))})`

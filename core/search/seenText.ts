@@ -2,7 +2,7 @@ import { readWhitespaceReferences } from '../note-text/reading/whiteSpaceReferen
 
 /** Files and linked notes appear in a note's text by their addresses. */
 const OWN_ADDRESS = /fendles:\/\/(?:attachment|note)\/[\w%-]+/g
-const BEGINNINGS = ['fendles://attachment/', 'fendles://note/']
+const ADDRESS_PREFIXES = ['fendles://attachment/', 'fendles://note/']
 const PART_OF_ID = /^[\da-f-]+$/
 
 /** The visible part of a note's stored text. White space may be stored as "&#32;". */
@@ -14,6 +14,8 @@ export function seenText(text: string): string {
 export function couldMatchUnseen(query: string): boolean {
   if (query === '') return false
   const text = query.toLowerCase()
-  const isOfAddress = PART_OF_ID.test(text) || BEGINNINGS.some((address) => address.includes(text))
-  return isOfAddress || /[&#329;]/.test(text)
+  const isPartOfAddress =
+    PART_OF_ID.test(text) || ADDRESS_PREFIXES.some((address) => address.includes(text))
+  // The characters of white space references such as "&#32;" and "&#9;".
+  return isPartOfAddress || /[&#329;]/.test(text)
 }

@@ -29,7 +29,7 @@ export function amountInUnit(amount: Amount, unit: string | null): PlainAmount |
 /** Returns an amount that is just a number or range with an optional unit. Null for all others. */
 export function plainAmount(amount: Amount): PlainAmount | null {
   const { volumeConvention, estimated } = amount
-  // "1 lb 2 oz"
+  // Adds up amounts such as "1 lb 2 oz".
   const expression = amount.expression && addUpMeasures(amount.expression)
   const others = { text: '', volumeConvention, ...(estimated && { estimated }) }
   if (expression?.kind === 'measure') {

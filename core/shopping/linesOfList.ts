@@ -53,12 +53,12 @@ function removeLines(list: ShoppingList, lines: readonly ShoppingLine[]): Shoppi
     list,
     list.sources.filter(({ lineId }) => ids.has(lineId)),
   )
-  const named = new Set(writes.map(({ id }) => id))
-  const bare = lines.filter(({ id }) => !named.has(id))
-  return [...writes, ...bare.map(({ id }) => deletion('shopping_lines', id))]
+  const writtenIds = new Set(writes.map(({ id }) => id))
+  const withoutSources = lines.filter(({ id }) => !writtenIds.has(id))
+  return [...writes, ...withoutSources.map(({ id }) => deletion('shopping_lines', id))]
 }
 
-/** A null amount goes back to the calculated total. */
+/** Sets the amount of a line. Null restores the calculated total. */
 export function planChangeAmount(
   { lineId, amount }: { lineId: string; amount: Amount | null },
   { list }: PlanContext,

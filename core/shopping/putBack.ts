@@ -9,14 +9,14 @@ export function planPutBack(
   { before, writes }: ListChange,
   { list }: PlanContext,
 ): ShoppingWrite[] {
-  const isThere = new Set([...list.recipes, ...list.lines, ...list.sources].map(({ id }) => id))
+  const idsOnList = new Set([...list.recipes, ...list.lines, ...list.sources].map(({ id }) => id))
   const removed = new Set<string | null>(
-    writes.flatMap(({ op, id }) => (op === 'delete' && !isThere.has(id) ? id : [])),
+    writes.flatMap(({ op, id }) => (op === 'delete' && !idsOnList.has(id) ? id : [])),
   )
   const sources = before.sources.filter(({ id }) => removed.has(id))
   // The lines and recipes of these sources may have been removed since.
   for (const { lineId, shoppingRecipeId } of sources) {
-    for (const id of [lineId, shoppingRecipeId]) if (id && !isThere.has(id)) removed.add(id)
+    for (const id of [lineId, shoppingRecipeId]) if (id && !idsOnList.has(id)) removed.add(id)
   }
   return [
     ...before.recipes
@@ -32,18 +32,18 @@ export function planPutBack(
     ...sources.map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
       return { table: 'shopping_sources', op: 'upsert', id, fields } as const
     }),
-    ...amountsTakenAway({ before, writes }, list),
+    ...restoreAmounts({ before, writes }, list),
   ]
 }
 
 /** Restores amounts entered by people for lines that lost some of their sources. */
-function amountsTakenAway({ before, writes }: ListChange, list: ShoppingList): ShoppingWrite[] {
+function restoreAmounts({ before, writes }: ListChange, list: ShoppingList): ShoppingWrite[] {
   const changed = new Set(writes.flatMap(({ op, id }) => (op === 'upsert' ? id : [])))
-  const stillWithout = new Set(
+  const withoutAmount = new Set(
     list.lines.filter(({ amountByPerson }) => amountByPerson === null).map(({ id }) => id),
   )
   return before.lines
-    .filter(({ id, amountByPerson }) => amountByPerson && changed.has(id) && stillWithout.has(id))
+    .filter(({ id, amountByPerson }) => amountByPerson && changed.has(id) && withoutAmount.has(id))
     .map(({ id, amountByPerson }) => {
       return { table: 'shopping_lines', op: 'upsert', id, fields: { amountByPerson } }
     })

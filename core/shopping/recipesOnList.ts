@@ -61,7 +61,7 @@ export function planAddRecipe(added: AddedRecipe, context: PlanContext): Shoppin
   if (!isPositive(added.scale) || (!listed && added.wanted.size === 0)) return []
   return [
     ...bought.flatMap(({ id }) => planRemoveRecipe(id, context)),
-    ...(listed ? bringUpToDate(listed, added, context) : addNew(added, context)),
+    ...(listed ? updateListed(listed, added, context) : addNew(added, context)),
   ]
 }
 
@@ -89,9 +89,9 @@ export function planCorrectRecipe(
   if (!listed) return []
   const chosen = ingredientsOnList(context.list, before)
   const known = new Set(before.ingredients.map(({ id }) => id))
-  // If the list contains another version, it isn't known which ingredients the person left out of this one.
-  const isInStep = [...chosen].every((id) => known.has(id))
-  const isLeftOut = (id: string) => isInStep && known.has(id) && !chosen.has(id)
+  // If the list was made from another version of the recipe, we can't tell which ingredients the person left out.
+  const isSameVersion = [...chosen].every((id) => known.has(id))
+  const isLeftOut = (id: string) => isSameVersion && known.has(id) && !chosen.has(id)
   const wanted = new Set(after.ingredients.flatMap(({ id }) => (isLeftOut(id) ? [] : id)))
   const { servings } = listed
   const { baseServings } = after
@@ -111,7 +111,7 @@ function addNew({ recipe, servings, scale, wanted }: AddedRecipe, context: PlanC
   ]
 }
 
-function bringUpToDate(
+function updateListed(
   listed: ListedRecipe,
   { recipe, before = recipe, servings, scale, wanted }: AddedRecipe,
   context: PlanContext,
@@ -121,7 +121,7 @@ function bringUpToDate(
   const now = { title, servings, scale, baseServings }
   const isSame = recipeValuesEqual({ ...listed, ...now }, listed)
   const sources = sourcesOfRecipe(list, listed.id)
-  const bought = ingredients
+  const wantedIngredients = ingredients
     .filter(({ id }) => wanted.has(id))
     .map((ingredient) => ({
       ingredient,
@@ -130,12 +130,12 @@ function bringUpToDate(
           ingredientOf(source, before) === ingredient.id && isStillFor(source, ingredient, list),
       ),
     }))
-  const kept = new Set(bought.map(({ source }) => source))
+  const kept = new Set(wantedIngredients.map(({ source }) => source))
   const gone = sources.filter((source) => source.ingredientKey !== null && !kept.has(source))
   const removal = removeSources(list, gone)
   return [
     ...(isSame ? [] : [changeRecipe(listed.id, now)]),
-    ...bought.flatMap(({ ingredient, source }): ShoppingWrite[] => {
+    ...wantedIngredients.flatMap(({ ingredient, source }): ShoppingWrite[] => {
       const { id: ingredientKey, text: originalText, amount } = ingredient
       if (!source) return addIngredient(listed.id, ingredient, context)
       const wanted = { ingredientKey, originalText, amount }
@@ -144,7 +144,7 @@ function bringUpToDate(
       return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
     }),
     ...updateTicks(
-      bought.flatMap(({ ingredient, source }) =>
+      wantedIngredients.flatMap(({ ingredient, source }) =>
         source
           ? {
               source,
@@ -156,7 +156,7 @@ function bringUpToDate(
       { before: list, list },
     ),
     // Keep the recipe if it still has ingredients.
-    ...(bought.length > 0 ? removal.filter(({ id }) => id !== listed.id) : removal),
+    ...(wantedIngredients.length > 0 ? removal.filter(({ id }) => id !== listed.id) : removal),
   ]
 }
 

@@ -8,8 +8,8 @@ export function removeSources(
 ): ShoppingWrite[] {
   const gone = new Set(removed.map(({ id }) => id))
   const left = list.sources.filter(({ id }) => !gone.has(id))
-  const fedLines = new Set(left.map(({ lineId }) => lineId))
-  const keptRecipes = new Set(left.map(({ shoppingRecipeId }) => shoppingRecipeId))
+  const linesWithSources = new Set(left.map(({ lineId }) => lineId))
+  const recipesWithSources = new Set(left.map(({ shoppingRecipeId }) => shoppingRecipeId))
 
   const lineIds = new Set(removed.map(({ lineId }) => lineId))
   const lines = list.lines.filter(({ id }) => lineIds.has(id))
@@ -17,13 +17,13 @@ export function removeSources(
   return [
     ...removed.map(({ id }) => deletion('shopping_sources', id)),
     ...lines.flatMap(({ id, amountByPerson }): ShoppingWrite[] => {
-      if (!fedLines.has(id)) return [deletion('shopping_lines', id)]
+      if (!linesWithSources.has(id)) return [deletion('shopping_lines', id)]
       if (amountByPerson === null) return []
       // The amount was entered for all sources of the line, so it no longer applies.
       return [{ table: 'shopping_lines', op: 'upsert', id, fields: { amountByPerson: null } }]
     }),
     ...[...recipeIds].flatMap((id) =>
-      id === null || keptRecipes.has(id) ? [] : [deletion('shopping_recipes', id)],
+      id === null || recipesWithSources.has(id) ? [] : [deletion('shopping_recipes', id)],
     ),
   ]
 }

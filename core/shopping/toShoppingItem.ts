@@ -11,7 +11,7 @@ const IN_SHOPS = new Set(
   whole salt sodium sugar fat gluten dairy range in on off`.split(/\s+/),
 )
 /** Words that only matter together with others: "peeled and deveined", "skin on", "at least 70%". */
-const BESIDE = new Set(
+const ACCOMPANYING = new Set(
   `and or very self semi extra peeled at least lean cocoa solids flat long short free low reduced full skin
   bone tail shell`.split(/\s+/),
 )
@@ -23,17 +23,17 @@ const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
  * Matches preparation after a name, as in "Onion finely chopped" and "apples (cored)", but not "oven baked chips" or
  * "poppy seed".
  */
-const DONE_BEHIND =
+const PREPARATION_AFTER_NAME =
   /^([^()]*?\p{L})\s+\(?((?:\p{L}+ly\s+)?(?:\p{L}+(?!e)\p{L}ed|cut|beaten|torn)(?:\s+(?:and|or|in|into|to|at|with|for|on|then)\s[^()]*)?)\)?$/iu
 
-const WHAT_FOR = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
+const PURPOSE = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
 
 type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 
 /** Returns what to buy for an ingredient, with its amount: "unsalted butter" for "butter, unsalted, melted". */
 export function toShoppingItem(line: Bought & { preparation: string | null }): Bought {
   const { amount } = line
-  const [, name = line.name, done = null] = DONE_BEHIND.exec(line.name) ?? []
+  const [, name = line.name, done = null] = PREPARATION_AFTER_NAME.exec(line.name) ?? []
   const preparation = [done, line.preparation].filter(Boolean).join(', ')
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []
@@ -52,7 +52,8 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
   const kind = pieces
     .filter((piece) => mattersInShops(piece) && !things.includes(piece))
     .map((piece) => piece.trim())
-  // These words go before the name, because a comma would end it and the line would be merged with plain butter.
+  // These words go before the name: "butter, unsalted" becomes "unsalted butter". After a comma they wouldn't count as
+  // part of the name, and the line would be merged with plain butter.
   const named = [...kind, name].join(' ')
   const more = pieces.filter((piece) => /^(?:plus|and)\s[^(]*\d/i.test(piece))
   const others = things.map((piece) => `+ ${piece.trim().replace(/^and\s/i, '')}`)
@@ -65,14 +66,15 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
  */
 function isOtherThing(words: string, { isCounted }: { isCounted: boolean }): boolean {
   const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []
-  if (number === '' && (isCounted || WHAT_FOR.test(name))) return false
+  if (number === '' && (isCounted || PURPOSE.test(name))) return false
   return !/\b(?:juice|zest)\b/i.test(name) && usualAisle({ name, unit: null }) !== null
 }
 
 function mattersInShops(words: string): boolean {
-  const all = wordsOf(words).filter((word) => !BESIDE.has(word))
-  const isShare = /\d\s?%/.test(words)
+  const all = wordsOf(words).filter((word) => !ACCOMPANYING.has(word))
+  const isPercentage = /\d\s?%/.test(words)
   return (
-    all.length > 0 && all.every((word) => IN_SHOPS.has(word) || (isShare && /^\d+$/.test(word)))
+    all.length > 0 &&
+    all.every((word) => IN_SHOPS.has(word) || (isPercentage && /^\d+$/.test(word)))
   )
 }

@@ -25,9 +25,11 @@ export function totalAmounts(needs: readonly NeededAmount[]): Total {
       continue
     }
     const joined = total.amounts.map((other) => sum(other, needed))
-    const at = joined.findIndex((both) => both !== null)
-    total.amounts = total.amounts.map((other, index) => (index === at && joined[at]) || other)
-    if (at === -1) total.amounts.push(plainAmount(needed) ?? needed)
+    const sumIndex = joined.findIndex((both) => both !== null)
+    total.amounts = total.amounts.map(
+      (other, index) => (index === sumIndex && joined[sumIndex]) || other,
+    )
+    if (sumIndex === -1) total.amounts.push(plainAmount(needed) ?? needed)
   }
   return total
 }

@@ -23,8 +23,8 @@ export function storedEditsForChange(
 }
 
 /**
- * Maps edits exactly where possible and rewrites small ranges elsewhere. Each attempt is checked by reading the
- * result; the next one rewrites more.
+ * Maps edits exactly where possible and rewrites small ranges elsewhere. Each attempt is checked by parsing the result.
+ * If that isn't the wanted text, the next attempt rewrites larger ranges.
  */
 export function storedEditsThrough(
   texts: LineUp,

@@ -10,7 +10,7 @@ import { scopeChipRegister, scopeChipShowsClear } from './chipColours'
 import { chip, rollUpCounterStyle } from './chipGeometry'
 import { rollUpCounter } from './collapseLane'
 
-const DOOR_LABEL = 'Fendle'
+const INACTIVE_LABEL = 'Fendle'
 
 type Common = {
   /** Opens the fendle picker. */
@@ -54,7 +54,7 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
       testID={testID}
       accessibilityLabel="Filter by fendle"
     >
-      <ChipLabel color={color.secondary}>{DOOR_LABEL}</ChipLabel>
+      <ChipLabel color={color.secondary}>{INACTIVE_LABEL}</ChipLabel>
       <View style={styles.caret}>
         <CaretDown color={color.secondary} size={chip.caretSize} />
       </View>
@@ -64,7 +64,7 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
 
 function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: ActiveProps) {
   const { onPress, onClear, disabled, testID, origin } = props
-  const register = scopeChipRegister(fendle, useTheme().color)
+  const colours = scopeChipRegister(fendle, useTheme().color)
   const counter = rollUpCounter(includedSubFendles)
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (
@@ -72,20 +72,20 @@ function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: Act
       onPress={onPress}
       disabled={disabled}
       testID={testID}
-      fill={register.fill}
+      fill={colours.fill}
       selected
       accessibilityLabel={`${leafName} filter active`}
       clear={
         clears
-          ? { onPress: onClear, label: `Clear ${leafName} filter`, color: register.clear }
+          ? { onPress: onClear, label: `Clear ${leafName} filter`, color: colours.clear }
           : undefined
       }
     >
-      <ChipLabel color={register.text}>{leafName}</ChipLabel>
+      <ChipLabel color={colours.text}>{leafName}</ChipLabel>
       {counter !== null && (
         <AppText
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-          style={[styles.counter, { color: register.counter }]}
+          style={[styles.counter, { color: colours.counter }]}
         >
           {counter}
         </AppText>

@@ -8,11 +8,11 @@ const clearAlpha = { pigment: 0.7, stone: 0.55 }
 
 /** The colours of the active chip of a fendle. `pigment` is null if the fendle has no colour. */
 export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
-  if (pigment === null) return register('stone', color.stone, color.ink)
-  return register('pigment', pigment.fill, onPigment.title)
+  if (pigment === null) return coloursOn('stone', color.stone, color.ink)
+  return coloursOn('pigment', pigment.fill, onPigment.title)
 }
 
-function register(kind: keyof typeof clearAlpha, fill: string, ink: string) {
+function coloursOn(kind: keyof typeof clearAlpha, fill: string, ink: string) {
   return { fill, text: ink, counter: withAlpha(ink, 0.8), clear: withAlpha(ink, clearAlpha[kind]) }
 }
 

@@ -27,8 +27,8 @@ export function stationPigment(station: FendleStation): FendlePigment {
 }
 
 /** The standard colours to choose from. `taken` marks those already used by fendles. */
-export function stationSwatches(worn: readonly string[]) {
-  const taken = new Set(worn.map((colour) => pigmentOfStoredColour(colour)?.fill))
+export function stationSwatches(usedColours: readonly string[]) {
+  const taken = new Set(usedColours.map((colour) => pigmentOfStoredColour(colour)?.fill))
   return FENDLE_STATIONS.map((station) => {
     const hex = pigments[station].fill
     const label = startWithCapital(station)

@@ -29,7 +29,7 @@ export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
           ))}
           {/* Fills up a shorter row, so that its swatches align with those above. */}
           {Array.from({ length: perRow - row.length }, (_, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: one empty place is like the other
+            // biome-ignore lint/suspicious/noArrayIndexKey: all placeholders are the same
             <View key={index} style={styles.noDisc} />
           ))}
         </View>

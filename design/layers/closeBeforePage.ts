@@ -12,7 +12,7 @@ export function useCloseBeforePage(isOpen: boolean, leave: () => void): void {
   useEffect(() => (isOpen ? closeBeforePage(() => leaveNow()) : undefined), [isOpen])
 }
 
-/** The same outside of components. Returns a function that unregisters the layer. */
+/** Like `useCloseBeforePage`, for use outside of components. Returns a function that unregisters the layer. */
 export function closeBeforePage(leave: () => void): () => void {
   layers = [...layers, leave]
   return () => {

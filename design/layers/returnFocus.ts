@@ -29,10 +29,10 @@ export function returnFocus(place: readonly Element[], options: FocusOptions = {
   const name = nameOf(last)
   for (const part of place.filter(isInView)) {
     const controls = [...part.querySelectorAll(CONTROL)].filter(isInView)
-    const drawnAnew = controls.filter((control) => name && nameOf(control) === name)
+    const renderedAgain = controls.filter((control) => name && nameOf(control) === name)
     const target = canHaveFocus(part)
       ? part
-      : closestTo(last, drawnAnew.length > 0 ? drawnAnew : controls)
+      : closestTo(last, renderedAgain.length > 0 ? renderedAgain : controls)
     if (!(target instanceof HTMLElement)) continue
     target.focus({ preventScroll: true, ...options })
     return

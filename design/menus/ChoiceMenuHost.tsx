@@ -9,7 +9,7 @@ import { hostChoiceMenus, type MenuForm } from './showChoiceMenu'
 type OpenMenu = { id: string; menu: MenuForm; onGone(answer: number): void }
 
 /** How long a menu takes to open. During this time, its button can still be pressed. */
-const RISE_MS = 500
+const OPENING_MS = 500
 
 /** Renders menus, and the sheets of screens without a library. There is one around all screens of the app. */
 export function ChoiceMenuHost({ children }: { children: ReactNode }) {
@@ -18,17 +18,17 @@ export function ChoiceMenuHost({ children }: { children: ReactNode }) {
   useLayoutEffect(() => setAlertMode(mode), [mode])
 
   useLayoutEffect(() => {
-    let risingUntil = 0
+    let openingUntil = 0
     return hostChoiceMenus((menu, onAnswer) => {
       // Ignore the second of two quick taps, which would open the same menu twice.
-      if (Date.now() < risingUntil) {
+      if (Date.now() < openingUntil) {
         onAnswer(menu.cancelButtonIndex)
         return
       }
-      risingUntil = Date.now() + RISE_MS
+      openingUntil = Date.now() + OPENING_MS
       const id = newId()
       const onGone = (answer: number) => {
-        risingUntil = 0
+        openingUntil = 0
         setOpenMenus((menus) => menus.filter((open) => open.id !== id))
         onAnswer(answer)
       }

@@ -14,7 +14,7 @@ export function pressWithKeys(press: () => void) {
     event.preventDefault()
     if (!next) return press()
     next.focus()
-    // Radio buttons are only selected by pressing them, because many sheets then close.
+    // Arrow keys open tabs at once, but don't select radio buttons, because many sheets close after a selection.
     if (next.matches('[role=tab]')) next.click()
   }
 }
@@ -24,10 +24,10 @@ function isEnterOnLink(key: string): boolean {
   return key === 'Enter' && document.activeElement?.getAttribute('role') === 'link'
 }
 
-/** Tab leaves a group of radio buttons, or it would stop at every day of a calendar. */
+/** Makes Tab leave a group of radio buttons. Otherwise it would stop at each one, such as every day of a calendar. */
 function passRadioButtons(isBackwards: boolean): void {
   const group = document.activeElement?.closest('[role=radiogroup]')
-  // Other buttons between them can only be reached with Tab.
+  // If the group also contains normal buttons, Tab must stop at them, because the arrow keys skip them.
   if (!group || group.querySelector('button')) return
   const choices = group.querySelectorAll<HTMLElement>('[role=radio]')
   // The browser moves the focus on from here.

@@ -8,7 +8,7 @@ const pressedLook = {
   row: { scale: 1, opacity: 0.6 },
   chip: { scale: 0.96, opacity: 0.85 },
   glyph: { scale: 0.9, opacity: 0.7 },
-  /** The surface can change its colour too. */
+  /** Not dimmed, because surfaces change their colour instead. */
   surface: { scale: 0.98, opacity: 1 },
 }
 

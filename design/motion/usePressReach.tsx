@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { LayoutChangeEvent, PressableProps } from 'react-native'
 
 /** The minimum size of a touch target in points. */
-const FINGER = 44
+const MIN_TOUCH_SIZE = 44
 
 type OnLayout = PressableProps['onLayout']
 
@@ -14,7 +14,7 @@ export function usePressReach(onLayout?: OnLayout) {
   const [{ x, y }, setMissing] = useState({ x: 0, y: 0 })
   const measure = (event: LayoutChangeEvent) => {
     const { width, height } = event.nativeEvent.layout
-    const missing = { x: missingTo(FINGER, width), y: missingTo(FINGER, height) }
+    const missing = { x: missingTo(MIN_TOUCH_SIZE, width), y: missingTo(MIN_TOUCH_SIZE, height) }
     setMissing((known) => (known.x === missing.x && known.y === missing.y ? known : missing))
     onLayout?.(event)
   }

@@ -1,6 +1,6 @@
 import { type PressableProps, StyleSheet, View } from 'react-native'
 
-const FINGER = 44
+const MIN_TOUCH_SIZE = 44
 
 /** On the web, `hitSlop` has no effect, so an invisible child extends the touch area. */
 export function usePressReach(onLayout?: PressableProps['onLayout']) {
@@ -14,8 +14,8 @@ const styles = StyleSheet.create({
     left: '50%',
     width: '100%',
     height: '100%',
-    minWidth: FINGER,
-    minHeight: FINGER,
+    minWidth: MIN_TOUCH_SIZE,
+    minHeight: MIN_TOUCH_SIZE,
     transform: [{ translateX: '-50%' }, { translateY: '-50%' }],
   },
 })

@@ -8,20 +8,20 @@ import {
 } from 'react-native-reanimated'
 
 /** The setting, if it has changed since the app started. The animation library only reads it at the start. */
-const chosen = createWatchedValue<boolean | null>(null)
-AccessibilityInfo.addEventListener('reduceMotionChanged', chosen.set)
+const changedSetting = createWatchedValue<boolean | null>(null)
+AccessibilityInfo.addEventListener('reduceMotionChanged', changedSetting.set)
 
-const useChosen = () => useSyncExternalStore(chosen.subscribe, chosen.get)
+const useChangedSetting = () => useSyncExternalStore(changedSetting.subscribe, changedSetting.get)
 
 /** Whether the person prefers reduced motion. */
 export function useReducedMotion(): boolean {
   const atStart = useReducedAtStart()
-  return useChosen() ?? atStart
+  return useChangedSetting() ?? atStart
 }
 
 /** Passes changes of the setting to the animation library. */
 export function FollowReducedMotion() {
-  const isReduced = useChosen()
+  const isReduced = useChangedSetting()
   if (isReduced === null) return null
   return <ReducedMotionConfig mode={isReduced ? ReduceMotion.Always : ReduceMotion.Never} />
 }

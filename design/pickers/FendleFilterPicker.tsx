@@ -29,24 +29,26 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
   const [query, setQuery] = useState('')
   const heldRoots = useHeldWhileClosing(visible, roots)
   const allSelected = useHeldWhileClosing(visible, allFendles?.selected ?? false)
-  const [closed, setClosed] = useState<readonly FendleId[]>([])
+  const [collapsedIds, setCollapsedIds] = useState<readonly FendleId[]>([])
   const toggleOpen = (id: FendleId) =>
-    setClosed((now) => (now.includes(id) ? now.filter((other) => other !== id) : [...now, id]))
+    setCollapsedIds((now) =>
+      now.includes(id) ? now.filter((other) => other !== id) : [...now, id],
+    )
   const rows = fendleFilterRows(
-    expandWhere(heldRoots, (id) => !closed.includes(id)),
+    expandWhere(heldRoots, (id) => !collapsedIds.includes(id)),
     query,
   )
   const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
 
   // Clears the search whenever the picker closes.
-  const leaving = (leave: () => void) => () => {
+  const clearingSearch = (leave: () => void) => () => {
     setQuery('')
     leave()
   }
   return (
     <FilterPickerSheet
       visible={visible}
-      onClose={leaving(props.onClose)}
+      onClose={clearingSearch(props.onClose)}
       title={title}
       backdropAccessibilityLabel="Close the fendle picker"
       showsSearch={fendlePickerShowsSearch(fendleFilterRows(heldRoots).length)}
@@ -61,7 +63,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
           <NoFendleRow
             label="All fendles"
             selected={allSelected}
-            onPress={leaving(allFendles.onPick)}
+            onPress={clearingSearch(allFendles.onPick)}
             testID={`${testID}-all`}
           />
         )}
@@ -70,7 +72,7 @@ export function FendleFilterPicker({ visible, roots, onPick, allFendles, ...prop
             key={row.id}
             row={row}
             countNoun={countNoun}
-            onPress={leaving(() => onPick(row.id))}
+            onPress={clearingSearch(() => onPick(row.id))}
             onToggle={() => toggleOpen(row.id)}
             testID={`${testID}-row-${row.id}`}
           />

@@ -13,7 +13,7 @@ export function createFendleFooterState(name: string): FooterState {
   return { label: 'Create fendle', enabled: name.trim() !== '' }
 }
 
-/** The ids of parent fendles. Null means the top level. */
+/** `selected` and `current` are the ids of parent fendles. Null means the top level. */
 export function moveFendleFooterState(
   selected: string | null,
   current: string | null,

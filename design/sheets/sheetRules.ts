@@ -15,7 +15,7 @@ export function sheetTopLimit(window: {
   return Math.max(asked ?? 0, Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP)
 }
 
-/** A keyboard that opened while the sheet was open closes with it. */
+/** Whether to close the keyboard together with a sheet: only if it wasn't open before the sheet. */
 export function keyboardGoesWithSheet(keyboard: {
   upWhenOpened: boolean
   upNow: boolean
@@ -23,7 +23,7 @@ export function keyboardGoesWithSheet(keyboard: {
   return keyboard.upNow && !keyboard.upWhenOpened
 }
 
-/** With reduced motion, a sheet fades out instead of sliding down. */
+/** How long a sheet fades out before it closes. Without reduced motion, it slides down instead. */
 export function sheetFadeDelayMs({ reduced }: { reduced: boolean }): number {
   return reduced ? duration.fadeOut : 0
 }

@@ -28,12 +28,12 @@ export function useSheetPresentation(visible: boolean) {
   const [presented] = useState((): Presented => createWatchedValue(false))
   const now = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
   const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const tellGone = useRef(() => {})
-  useEffect(() => () => tellGone.current(), [])
+  const reportClosed = useRef(() => {})
+  useEffect(() => () => reportClosed.current(), [])
 
   const presentSheet = () => {
     clearTimeout(pendingDismissal.current)
-    tellGone.current()
+    reportClosed.current()
     presented.set(true)
     fade.set(reduced ? 0 : 1)
     if (reduced) fade.set(withTiming(1, { ...fading, duration: duration.fadeIn }))
@@ -43,19 +43,19 @@ export function useSheetPresentation(visible: boolean) {
   const dismissSheet = () => {
     const fadeMs = sheetFadeDelayMs({ reduced })
     if (fadeMs === 0) {
-      dismissOnceRisen()
+      dismissOnceOpen()
       return
     }
     clearTimeout(pendingDismissal.current)
     fade.set(withTiming(0, { ...fading, duration: fadeMs }))
-    pendingDismissal.current = setTimeout(dismissOnceRisen, fadeMs)
+    pendingDismissal.current = setTimeout(dismissOnceOpen, fadeMs)
   }
 
   // The library ignores a request to close a sheet that hasn't started to open yet, so wait for that.
-  const dismissOnceRisen = () => {
+  const dismissOnceOpen = () => {
     if (now.current.wanted || !presented.get()) return
     if (snapIndex.get() === -1) {
-      requestAnimationFrame(dismissOnceRisen)
+      requestAnimationFrame(dismissOnceOpen)
       return
     }
     now.current.dismissing = true
@@ -71,7 +71,7 @@ export function useSheetPresentation(visible: boolean) {
     } else if (presented.get()) {
       const upWhenOpened = now.current.keyboardWasUp
       if (keyboardGoesWithSheet({ upWhenOpened, upNow: keyboardIsUp })) putKeyboardAway()
-      tellGone.current = noteSheetClosing()
+      reportClosed.current = noteSheetClosing()
       dismissSheet()
     }
   })
@@ -82,7 +82,7 @@ export function useSheetPresentation(visible: boolean) {
     const comesBack = now.current.wanted && now.current.dismissing
     presented.set(false)
     now.current.dismissing = false
-    tellGone.current()
+    reportClosed.current()
     if (comesBack) presentSheet()
     return comesBack
   }

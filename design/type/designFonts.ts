@@ -26,8 +26,8 @@ export const DESIGN_FONTS = {
 const LOADING_TIMEOUT_MS = 2000
 
 /**
- * Whether text can be drawn. Returns true after a timeout or an error too, and fonts that load later are applied
- * then.
+ * Whether to show text: the fonts have loaded, failed to load or taken too long. Fonts that load later are still
+ * applied.
  */
 export function useDesignFonts(): boolean {
   const [loaded, error] = useFonts(DESIGN_FONTS)

@@ -1,4 +1,3 @@
-/** In milliseconds. */
 const DEFAULT_WORD_INTERVAL_MS = 25
 const MAX_TOTAL_MS = 1500
 

@@ -38,7 +38,7 @@ const ANSWER_TIMEOUT_MS = 6000
 /** The longest wait for the first piece of a text and between two pieces. */
 const SILENCE_TIMEOUT_MS = 20_000
 const TEXT_TIMEOUT_MS = 5 * 60_000
-/** Several times the length of the longest note. */
+/** The longest accepted response: several times the length of the longest note. */
 const MAX_BYTES = 1024 ** 2
 
 export class NoAnswerError extends Error {
@@ -85,8 +85,8 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
     async *write({ instructions, material }, stopped) {
       const silent = new AbortController()
       const signal = AbortSignal.any([stopped, silent.signal, AbortSignal.timeout(TEXT_TIMEOUT_MS)])
-      const wait = () => setTimeout(() => silent.abort(), SILENCE_TIMEOUT_MS)
-      let waiting = wait()
+      const startSilenceTimer = () => setTimeout(() => silent.abort(), SILENCE_TIMEOUT_MS)
+      let silenceTimer = startSilenceTimer()
       try {
         const pieces = await clientFor(account).chat.completions.create(
           {
@@ -99,22 +99,22 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
           },
           { signal, timeout: TEXT_TIMEOUT_MS },
         )
-        let isWhole = false
+        let isFinished = false
         for await (const { choices } of pieces) {
           const [choice] = choices
           if (choice?.delta.content) {
-            clearTimeout(waiting)
-            waiting = wait()
+            clearTimeout(silenceTimer)
+            silenceTimer = startSilenceTimer()
             yield choice.delta.content
           }
           if (choice?.finish_reason === 'length')
             throw new CutOffAnswerError('The text was cut off.')
-          isWhole ||= Boolean(choice?.finish_reason)
+          isFinished ||= Boolean(choice?.finish_reason)
         }
         signal.throwIfAborted()
-        if (!isWhole) throw new CutOffAnswerError('The text broke off.')
+        if (!isFinished) throw new CutOffAnswerError('The text broke off.')
       } finally {
-        clearTimeout(waiting)
+        clearTimeout(silenceTimer)
       }
     },
   })

@@ -6,7 +6,7 @@ type Embed = (texts: string[], stopped: AbortSignal) => Promise<Float32Array[]>
 export type Embeddings = { model: string; embedFor: ForPerson<Embed> }
 
 const ANSWER_TIMEOUT_MS = 6000
-/** Some models return thousands of numbers for each passage of a note. */
+/** The longest accepted response. Some models return thousands of numbers for each passage of a note. */
 const MAX_BYTES = 8 * 1024 ** 2
 
 /** Null if no embedding model is set up. */

@@ -12,18 +12,18 @@ export function findTimedWords(
   seconds: number,
 ): RecordingWord[] {
   const found: RecordingWord[] = []
-  let at = 0
+  let offset = 0
   let time = 0
   const addGap = (to: number, end: number) => {
-    if (to > at) found.push({ text: text.slice(at, to), start: time, end, type: 'spacing' })
+    if (to > offset) found.push({ text: text.slice(offset, to), start: time, end, type: 'spacing' })
   }
   for (const { word, start, end } of timed) {
-    const bare = word.trim()
-    const from = bare === '' ? -1 : text.indexOf(bare, at)
+    const trimmed = word.trim()
+    const from = trimmed === '' ? -1 : text.indexOf(trimmed, offset)
     if (from < 0) continue
     addGap(from, start)
-    found.push({ text: bare, start, end })
-    at = from + bare.length
+    found.push({ text: trimmed, start, end })
+    offset = from + trimmed.length
     time = end
   }
   if (found.length > 0) addGap(text.length, seconds)

@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import OpenAI from 'openai'
 
-/** The address of an API that speaks the usual protocol, possibly on this machine, with its key and model. */
+/** An OpenAI-compatible API, which may run on this machine, and the model to use. */
 export type AiSettings = { url: string; key: string; model: string }
 
 /** A service that handles one person's data. The caller must name the person. */
@@ -20,9 +20,9 @@ class AnswerTooLongError extends Error {
 }
 
 /**
- * Creates the client through which everything is sent to a model. Get it anew right before each request: it throws as
- * soon as the person has turned AI off, even in the middle of a long job. Responses longer than `maxBytes` are cut
- * off with an error, because a model may never stop writing.
+ * Returns a function that provides the client through which everything is sent to a model. Call it again right before
+ * each request: it throws as soon as the person has turned AI off, even in the middle of a long job. Responses longer
+ * than `maxBytes` are cut off with an error, because a model may never stop writing.
  */
 export function openProvider(
   { url, key }: AiSettings,
@@ -32,7 +32,7 @@ export function openProvider(
     baseURL: url,
     apiKey: key,
     maxRetries: 0,
-    fetch: async (address, options) => withEnd(await fetch(address, options), maxBytes),
+    fetch: async (address, options) => limitLength(await fetch(address, options), maxBytes),
     // Otherwise read from environment variables that may be meant for another program.
     organization: null,
     project: null,
@@ -43,14 +43,14 @@ export function openProvider(
   }
 }
 
-function withEnd(answer: Response, maxBytes: number): Response {
+function limitLength(answer: Response, maxBytes: number): Response {
   let read = 0
-  const end = new TransformStream<Uint8Array, Uint8Array>({
-    transform(bytes, rest) {
+  const limiter = new TransformStream<Uint8Array, Uint8Array>({
+    transform(bytes, controller) {
       read += bytes.length
       if (read > maxBytes) throw new AnswerTooLongError(`The answer has over ${maxBytes} bytes.`)
-      rest.enqueue(bytes)
+      controller.enqueue(bytes)
     },
   })
-  return new Response(answer.body?.pipeThrough(end) ?? null, answer)
+  return new Response(answer.body?.pipeThrough(limiter) ?? null, answer)
 }

@@ -8,22 +8,22 @@ import type { SignedInEnv } from '../people/signedIn'
 import { accountRows } from '../storage/accountRows'
 import { exportLibrary } from './exportLibrary'
 
-/** The limit for each person. Further exports would make each other wait so long that some connections break off. */
+/** The limit for each person. More exports at once would be so slow that some connections time out. */
 const MAX_CONCURRENT_EXPORTS = 2
 
 export function exportRoute({ db, files, settings }: ServerContext) {
-  const underWay = new Map<AccountId, number>()
+  const runningExports = new Map<AccountId, number>()
   return new Hono<SignedInEnv>().get('/', (c) => {
     const format = exportFormatSchema.parse(c.req.query('format'))
     const rows = accountRows(db, c.get('userId'))
-    const others = underWay.get(rows.account) ?? 0
-    if (others === MAX_CONCURRENT_EXPORTS) throw new QueueFullError()
-    underWay.set(rows.account, others + 1)
+    const running = runningExports.get(rows.account) ?? 0
+    if (running === MAX_CONCURRENT_EXPORTS) throw new QueueFullError()
+    runningExports.set(rows.account, running + 1)
     const library = { rows, files, settings, checkSession: c.get('checkSession') }
     const archive = exportLibrary(library, format).once('close', () => {
-      const left = (underWay.get(rows.account) ?? 1) - 1
-      if (left > 0) underWay.set(rows.account, left)
-      else underWay.delete(rows.account)
+      const remaining = (runningExports.get(rows.account) ?? 1) - 1
+      if (remaining > 0) runningExports.set(rows.account, remaining)
+      else runningExports.delete(rows.account)
     })
     const body = Readable.toWeb(archive) as ReadableStream
     return c.body(body, 200, { 'content-type': 'application/zip' })

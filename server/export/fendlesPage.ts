@@ -22,8 +22,8 @@ export function smartFendles(rows: AccountRows): SmartFendle[] {
   }))
 }
 
-/** How many fendles are written in one go. */
-const FENDLES_AT_ONCE = 100
+/** How many fendles each part contains. */
+const MAX_FENDLES_PER_PART = 100
 
 /**
  * What the archive's folders can't show: the descriptions of fendles and the filters of smart fendles. Returned in
@@ -36,9 +36,9 @@ export function* fendleParts(
 ): Generator<Block[][]> {
   const nameOf = (id: FendleId) => places.namesTo(id).join(' › ')
   const described = places.fendles.filter(({ description }) => description?.trim())
-  for (let start = 0; start < described.length; start += FENDLES_AT_ONCE) {
+  for (let start = 0; start < described.length; start += MAX_FENDLES_PER_PART) {
     yield described
-      .slice(start, start + FENDLES_AT_ONCE)
+      .slice(start, start + MAX_FENDLES_PER_PART)
       .map(({ id, description }) => [
         heading(2, nameOf(id)),
         EMPTY_LINE,

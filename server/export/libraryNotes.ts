@@ -47,7 +47,7 @@ type Filing = { noteId: NoteId; fendleId: FendleId }
 type Sound = { id: string; noteId: NoteId; recordedAt: string; durationMs: number | null }
 
 const OF_NOTES_SQL = Sql`account = ? AND item_id ${IS_ONE_OF_SQL} AND deleted_at IS NULL`
-// A note stays on somebody else's fendle after its writer has lost access to it, until they take it off.
+// Leaves out other people's fendles that the person has lost access to. The person's notes may still be filed there.
 const IS_IN_LIBRARY_SQL = Sql`(
   EXISTS (SELECT 1 FROM categories WHERE account = ?1 AND id = filing.category_id) OR
   EXISTS (SELECT 1 FROM shared_fendle_copies WHERE account = ?1 AND fendle_id = filing.category_id))`
@@ -60,20 +60,20 @@ const SOUNDS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recordedAt, 
 /** All notes of a library with their current text. */
 export async function* libraryNotes(library: ExportedLibrary): AsyncGenerator<LibraryNote[]> {
   for await (const page of readInPages(library, notes, { columns: COLUMNS, longest: 'content' })) {
-    yield withSurroundings(library, page)
+    yield withFendlesAndFiles(library, page)
   }
 }
 
 /** Finds these notes. Leaves out deleted and unknown ones. */
 export function findNotes(library: ExportedLibrary, ids: readonly NoteId[]): LibraryNote[] {
   const found = library.rows.findAll(notes, ids)
-  return withSurroundings(
+  return withFendlesAndFiles(
     library,
     found.filter(({ deleted_at }) => deleted_at === null),
   )
 }
 
-function withSurroundings(library: ExportedLibrary, page: readonly NoteRow[]): LibraryNote[] {
+function withFendlesAndFiles(library: ExportedLibrary, page: readonly NoteRow[]): LibraryNote[] {
   const { rows, files } = library
   const ids = page.map(({ id }) => id)
   const ofNotes = (sql: Sql) => prepared(rows.db, sql).all(rows.account, JSON.stringify(ids))

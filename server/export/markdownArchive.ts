@@ -44,22 +44,22 @@ async function writeNotes(
   placed: PlacedNotes,
   notes: readonly LibraryNote[],
 ): Promise<WrittenNote[]> {
-  const leaving = []
+  const toExport = []
   for (const found of notes) {
     const { title, content } = found.note
     const path = placed.place(found)
     const linked = linkedNotes(content)
     await placed.placeLinked(linked)
     const files = placed.placeFiles(path, found.files)
-    const beside = files.map(({ id, path, source, isPicture }) => {
+    const linkedFiles = files.map(({ id, path, source, isPicture }) => {
       const name = basename(path)
       return { id, name, path: source === null ? null : name, isPicture }
     })
-    const toWrite = { title, content, files: beside, notes: placed.pathsFrom(path, linked) }
-    leaving.push({ ...found, path, files, toWrite })
+    const toWrite = { title, content, files: linkedFiles, notes: placed.pathsFrom(path, linked) }
+    toExport.push({ ...found, path, files, toWrite })
   }
-  const texts = await library.write(leaving.map(({ toWrite }) => toWrite))
-  return leaving.map(({ note, fendles, dueOn, path, files }, index) => {
+  const texts = await library.write(toExport.map(({ toWrite }) => toWrite))
+  return toExport.map(({ note, fendles, dueOn, path, files }, index) => {
     const text = texts[index] ?? ''
     const header = noteHeaderText({
       createdAt: note.created_at,

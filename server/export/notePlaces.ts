@@ -75,9 +75,11 @@ export async function createNotePlaces(library: ExportedLibrary) {
   }
 
   /** Uses the outer folder if a fendle is nested so deeply that the path would become too long. */
-  function newFolder(above: string, { name }: FendlePathNode): string {
-    const room = Math.min(MAX_FOLDERS_LENGTH - above.length, MAX_FOLDER_NAME_LENGTH)
-    return room < MIN_FOLDER_NAME_LENGTH ? above : placeIn(above, fileName(name, room))
+  function newFolder(parentFolder: string, { name }: FendlePathNode): string {
+    const room = Math.min(MAX_FOLDERS_LENGTH - parentFolder.length, MAX_FOLDER_NAME_LENGTH)
+    return room < MIN_FOLDER_NAME_LENGTH
+      ? parentFolder
+      : placeIn(parentFolder, fileName(name, room))
   }
 
   // Creates all folders before placing notes. If two fendles have the same name, the first one then gets it without a

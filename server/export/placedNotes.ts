@@ -8,7 +8,7 @@ import type { NotePlaces } from './notePlaces'
 
 const LINKED_NOTE = /fendles:\/\/note\/([\da-f-]{36})/g
 /** How many linked notes are read in one go. A note can link to thousands. */
-const READ_AT_ONCE = 50
+const MAX_NOTES_PER_READ = 50
 
 export type PlacedNotes = ReturnType<typeof createPlacedNotes>
 
@@ -33,25 +33,26 @@ export function createPlacedNotes(library: ExportedLibrary, places: NotePlaces) 
     /** Chooses paths for notes that another note links to. */
     async placeLinked(linked: readonly NoteId[]): Promise<void> {
       const ids = linked.filter((id) => !paths.has(id))
-      for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
-        for (const note of findNotes(library, ids.slice(start, start + READ_AT_ONCE))) place(note)
+      for (let start = 0; start < ids.length; start += MAX_NOTES_PER_READ) {
+        for (const note of findNotes(library, ids.slice(start, start + MAX_NOTES_PER_READ)))
+          place(note)
         await nextTurn()
       }
     },
 
     /** The paths of linked notes, relative to the file at `path`. */
     pathsFrom(path: string, noteIds: readonly NoteId[]): Record<string, string> {
-      const ways = new Map<string, string>()
+      const relativeFolders = new Map<string, string>()
       const linked = noteIds.flatMap((id) => {
         const to = paths.get(id)
         if (!to) return []
-        const nameAt = to.lastIndexOf('/') + 1
-        const folder = to.slice(0, nameAt)
+        const nameStart = to.lastIndexOf('/') + 1
+        const folder = to.slice(0, nameStart)
         // Cached for each folder, because computing relative paths is slow and most links lead to a few folders.
-        const way = ways.get(folder) ?? posix.relative(dirname(path), folder)
-        ways.set(folder, way)
-        const name = to.slice(nameAt)
-        return [[id, way === '' ? name : `${way}/${name}`]]
+        const relativeFolder = relativeFolders.get(folder) ?? posix.relative(dirname(path), folder)
+        relativeFolders.set(folder, relativeFolder)
+        const name = to.slice(nameStart)
+        return [[id, relativeFolder === '' ? name : `${relativeFolder}/${name}`]]
       })
       return Object.fromEntries(linked)
     },

@@ -128,6 +128,7 @@ export function exportedTask({ thing, facts, notes }: LibraryThing, around: Arou
   const name = plain(thing.name)
   // Checklist items don't repeat the note of their parent.
   const links = thing.parent_entity_id === null ? noteLinks(notes, around) : []
+  // If a note has the same title as the task, the task's name becomes the link to it.
   const itsNote = links.find(({ children }) => mdEqual(children, name))
   const others = links.filter((link) => link !== itsNote)
   return {
@@ -143,8 +144,8 @@ export function exportedTask({ thing, facts, notes }: LibraryThing, around: Arou
   }
 }
 
-/** How many tasks are written in one go. */
-const TASKS_AT_ONCE = 50
+/** How many tasks each part contains. */
+const MAX_TASKS_PER_PART = 50
 /** Deeper levels are flattened, because few editors show lists that are nested more deeply. */
 const MAX_LEVELS = 20
 
@@ -174,9 +175,9 @@ export async function* taskTexts(tasks: readonly ExportedTask[]): AsyncGenerator
   ] as const) {
     const group = groups.get(isDone) ?? []
     if (group.length > 0) yield markdownOf([heading(2, title), EMPTY_LINE])
-    for (let start = 0; start < group.length; start += TASKS_AT_ONCE) {
+    for (let start = 0; start < group.length; start += MAX_TASKS_PER_PART) {
       await nextTurn()
-      const items = group.slice(start, start + TASKS_AT_ONCE).map((task) => itemOf(task))
+      const items = group.slice(start, start + MAX_TASKS_PER_PART).map((task) => itemOf(task))
       yield markdownOf([{ type: 'list', ordered: false, start: 1, items }])
     }
   }

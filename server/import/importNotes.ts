@@ -14,8 +14,9 @@ import { import_batches, import_notes } from '../storage/serverTables'
 import { createFolderFendles, type FolderFendles } from './folderFendles'
 import { removeKnownNotes, removeNotesByKey } from './removeKnownNotes'
 
+/** How long a transaction may take before other requests run. */
 const SLICE_MS = 15
-/** The next notes get a new job, because a job is given up after the server has ended twice during it. */
+/** Further notes get a new job, because a job is given up once the server has stopped twice while running it. */
 const MAX_NOTES_PER_JOB = 1000
 
 type Context = Pick<ServerContext, 'db' | 'jobs' | 'filing'>
@@ -43,7 +44,7 @@ export async function importNotes(
   /** Returns whether there are more notes. */
   function importSome(): boolean {
     const end = performance.now() + SLICE_MS
-    const already = imported
+    const importedBefore = imported
     const folders = batch?.makes_fendles ? createFolderFendles(rows, batchId) : null
     const others = rows.idsWhere(
       import_batches,
@@ -59,7 +60,7 @@ export async function importNotes(
     }
     const known = rows.find(import_batches, batchId)?.imported ?? 0
     const status = note ? 'committing' : 'completed'
-    rows.update(import_batches, batchId, { imported: known + imported - already, status })
+    rows.update(import_batches, batchId, { imported: known + imported - importedBefore, status })
     return note !== undefined
   }
 
@@ -119,7 +120,7 @@ function importNote(
     membership_revision: isFiled ? 1 : null,
     client_updated_at: changed_at,
   }
-  // Imported notes are only searched for mentions.
+  // Imported notes are only read to find the things they mention, so notes without mentions aren't read.
   insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
   for (const place of places) fileNote(context, { noteId: id, ...place })
   rows.remove(import_notes, id)

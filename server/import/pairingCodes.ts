@@ -18,10 +18,10 @@ export type KnownCode = { account: AccountId; codeHash: string }
 
 /** Creates a code, which replaces the person's previous one. */
 export function newPairingCode(db: Database, account: AccountId): PairingCode {
-  const signs = Array.from({ length: CODE_LENGTH }, () =>
+  const characters = Array.from({ length: CODE_LENGTH }, () =>
     CODE_CHARACTERS.charAt(randomInt(CODE_CHARACTERS.length)),
   )
-  const code = signs.join('')
+  const code = characters.join('')
   const now = Date.now()
   const expiresAt = isoNow(new Date(now + CODE_LIFETIME_MS))
   const row = { id: account, code_hash: hashSecret(code), expires_at: expiresAt }

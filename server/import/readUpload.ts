@@ -1,8 +1,8 @@
 import { HTTPException } from 'hono/http-exception'
 
 /**
- * Limits the values in a part of the upload, because many small values take longest to parse. A note has five,
- * perhaps with some of the sender's own.
+ * How many JSON values a part of the upload may contain, because many small values take longest to parse. A note has
+ * five, and the sender may add some of their own.
  */
 const MAX_VALUES = 1000
 /** The key "notes", with any spaces around it. */
@@ -35,7 +35,7 @@ export async function* readUpload(
   let isInText = false
   let isEscaped = false
   let isInNotes = false
-  let isWhole = false
+  let isComplete = false
   /** Earlier chunks of the value that is being read. */
   let chunks: Uint8Array[] = []
   let heldBytes = 0
@@ -56,8 +56,8 @@ export async function* readUpload(
     if (size > bytes) throw new UploadTooLargeError('That is too much at once.')
     let from = 0
     // Kept as simple as possible, because this loop runs for every byte.
-    for (let at = 0; at < piece.length; at++) {
-      const byte = piece[at]
+    for (let index = 0; index < piece.length; index++) {
+      const byte = piece[index]
       if (isEscaped) isEscaped = false
       else if (isInText) {
         if (byte === ESCAPE) isEscaped = true
@@ -69,19 +69,19 @@ export async function* readUpload(
         const isNotes: boolean =
           depth === 2 &&
           !isInNotes &&
-          heldBytes + at - from < MAX_KEY_LENGTH &&
-          isNotesKey([...chunks, piece.subarray(from, at)])
+          heldBytes + index - from < MAX_KEY_LENGTH &&
+          isNotesKey([...chunks, piece.subarray(from, index)])
         if (!isStart && !isNotes) {
           values++
           continue
         }
         isInNotes = isNotes
-        take(piece.subarray(from, at))
-        from = at + 1
+        take(piece.subarray(from, index))
+        from = index + 1
       } else if (byte === COMMA || CLOSING.has(byte)) {
         if (depth === (isInNotes ? 2 : 1)) {
-          const text = take(piece.subarray(from, at))
-          from = at + 1
+          const text = take(piece.subarray(from, index))
+          from = index + 1
           if (text !== '') yield* isInNotes ? [{ note: parsed(text) }] : codeIn(text)
         }
         if (byte === COMMA) {
@@ -90,7 +90,7 @@ export async function* readUpload(
         }
         depth--
         if (depth === 1) isInNotes = false
-        if (depth === 0) isWhole = true
+        if (depth === 0) isComplete = true
       }
     }
     if (values > MAX_VALUES) throw notUnderstood()
@@ -99,7 +99,7 @@ export async function* readUpload(
     heldBytes += rest.length
     if (heldBytes > noteBytes) throw new UploadTooLargeError('One of the notes is too long.')
   }
-  if (!isWhole || depth !== 0) throw notUnderstood()
+  if (!isComplete || depth !== 0) throw notUnderstood()
 }
 
 function isNotesKey(pieces: Uint8Array[]): boolean {

@@ -9,12 +9,13 @@ import { transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { textKey, wordsKey } from './textKey'
 
+/** How long a transaction may take before other requests run. */
 const SLICE_MS = 10
 
 type KnownNote = { id: NoteId; title: string | null; content: string }
 
 const OF_BATCH_SQL = Sql`account = ? AND batch_id = ?`
-const LEAVE_OUT_SQL = Sql`DELETE FROM import_notes WHERE ${OF_BATCH_SQL} AND text_key = ?`
+const REMOVE_SQL = Sql`DELETE FROM import_notes WHERE ${OF_BATCH_SQL} AND text_key = ?`
 const COUNT_SQL = Sql`UPDATE import_batches SET staged = staged - ?1, duplicates = duplicates + ?1
   WHERE account = ?2 AND id = ?3`
 
@@ -25,7 +26,7 @@ export function removeNotesByKey(
   textKeys: readonly string[],
 ): void {
   const known = textKeys.reduce(
-    (sum, key) => sum + Number(prepared(db, LEAVE_OUT_SQL).run(account, batchId, key).changes),
+    (sum, key) => sum + Number(prepared(db, REMOVE_SQL).run(account, batchId, key).changes),
     0,
   )
   if (known > 0) prepared(db, COUNT_SQL).run(known, account, batchId)
@@ -44,41 +45,46 @@ export async function removeKnownNotes(
     Sql`SELECT id, title, content FROM items
       WHERE account = ? AND id > ? AND deleted_at IS NULL ORDER BY id LIMIT 1`,
   )
-  const alike = prepared(
+  const findSimilar = prepared(
     db,
     Sql`SELECT 1 FROM import_notes WHERE ${OF_BATCH_SQL} AND words_key = ? LIMIT 1`,
   )
   const write = createNoteWriter(account)
   let last: string | undefined = ''
 
-  const leaveOutAll = (notes: readonly KnownNote[]) =>
+  const removeAll = (notes: readonly KnownNote[]) =>
     removeNotesByKey(rows, batchId, notes.map(textKey))
 
   /** Compares some notes. Returns those whose words are still in the batch, but with other punctuation or markup. */
   function compareSome(): KnownNote[] {
     const end = performance.now() + SLICE_MS
-    const unlike: KnownNote[] = []
+    const similarNotes: KnownNote[] = []
     while (last !== undefined && performance.now() < end) {
       const found = next.get(account, last) as KnownNote | undefined
       last = found?.id
       if (!found) break
       const note = { ...found, content: wordsThatComeBack(found.content) }
-      leaveOutAll([note])
-      if (alike.get(account, batchId, wordsKey(note))) unlike.push(note)
+      removeAll([note])
+      if (findSimilar.get(account, batchId, wordsKey(note))) similarNotes.push(note)
     }
-    return unlike
+    return similarNotes
   }
 
   while (last !== undefined && !stopped?.aborted) {
-    const unlike = transaction(db, compareSome)
-    if (unlike.length > 0) {
+    const similarNotes = transaction(db, compareSome)
+    if (similarNotes.length > 0) {
       // Exporting a note changes some of its markup, so the exported text is compared too.
-      const plain = unlike.map(({ content }) => ({ title: null, content, files: [], notes: {} }))
-      const texts = await write(plain)
-      const exported = unlike.map((note, index) => {
+      const toExport = similarNotes.map(({ content }) => ({
+        title: null,
+        content,
+        files: [],
+        notes: {},
+      }))
+      const texts = await write(toExport)
+      const exported = similarNotes.map((note, index) => {
         return { ...note, content: ownMarkdown(at(texts, index)) }
       })
-      transaction(db, () => leaveOutAll(exported))
+      transaction(db, () => removeAll(exported))
     }
     await yieldToRequests()
   }

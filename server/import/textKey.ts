@@ -2,9 +2,9 @@ import { createHash } from 'node:crypto'
 
 type Texts = { title: string | null; content: string }
 
-/** Item numbers, highlight colours and link targets, which can differ between two versions of a note. */
+/** List numbers, highlight colours and link targets, which can differ between two versions of a note. */
 const MARKS = /\d{1,9}[.)]|==\{\w+\}|\]\([^()]*\)/g
-const SIGNS = /[^\p{L}\p{N}]+/gu
+const NOT_LETTERS_OR_DIGITS = /[^\p{L}\p{N}]+/gu
 
 /** A key that is equal for notes with the same title and text, ignoring spaces around them. */
 export function textKey({ title, content }: Texts): string {
@@ -17,5 +17,5 @@ export function textKey({ title, content }: Texts): string {
  * must still be compared.
  */
 export function wordsKey({ title, content }: Texts): string {
-  return textKey({ title, content: content.replace(MARKS, '').replace(SIGNS, '') })
+  return textKey({ title, content: content.replace(MARKS, '').replace(NOT_LETTERS_OR_DIGITS, '') })
 }

@@ -13,14 +13,15 @@ import { nearestTown } from './towns'
  * text.
  */
 export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<void> {
-  const wanted = positionNow(rows, noteId)
-  if (!wanted) return
-  const { position, before } = wanted
-  // With any other name, the person has set the place themselves.
+  const change = findPositionChange(rows, noteId)
+  if (!change) return
+  const { position, before } = change
+  // A label other than the nearest town means that the person has set the place themselves.
   if (before.point && before.label !== (await labelOf(rows, before.point))) return
   const label = position && (await labelOf(rows, position))
-  const now = positionNow(rows, noteId)
-  if (now?.position?.lat !== position?.lat || now?.position?.lng !== position?.lng) return
+  // The text may have changed in the meantime.
+  const latest = findPositionChange(rows, noteId)
+  if (latest?.position?.lat !== position?.lat || latest?.position?.lng !== position?.lng) return
   rows.update(notes, noteId, {
     lat: position?.lat ?? null,
     lng: position?.lng ?? null,
@@ -29,8 +30,8 @@ export async function locateNote(rows: AccountRows, noteId: NoteId): Promise<voi
   })
 }
 
-/** Null if the note's position is already right. */
-function positionNow(rows: AccountRows, noteId: NoteId) {
+/** The position that the note should have. Null if it already has it. */
+function findPositionChange(rows: AccountRows, noteId: NoteId) {
   const note = currentNote(rows, noteId, isoNow())
   if (!note) return null
   const pageTitle = rows.find(note_sources, noteId)?.title ?? null

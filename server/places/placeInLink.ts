@@ -17,6 +17,7 @@ type LinkedPlace = { kind: 'place'; name: string; where: Whereabouts }
 
 /** Longer text next to a link isn't the name of a place. */
 const MAX_NAME_LENGTH_BESIDE_LINK = 80
+/** How much text before and after a link is searched for the place's name. */
 const MAX_READ_BESIDE_LINK = 600
 
 /**

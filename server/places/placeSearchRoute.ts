@@ -25,6 +25,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
 
   type Search = { account: AccountId; words: string; near: Coordinates | null }
 
+  /** Searches beyond the person's saved places: coordinates, the place service and towns. */
   async function findOthers(search: Search, stopped: AbortSignal): Promise<Found> {
     const { account, words, near } = search
     const point = coordinatesIn(words)

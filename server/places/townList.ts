@@ -48,7 +48,7 @@ const MAX_FOUND = 10
 
 /** A name refers to its largest town only if that has this many times the population of the next one. */
 const MIN_POPULATION_RATIO = 10
-/** Names of smaller towns could also be those of cafés or parks. */
+/** Smaller towns only count with their region or country. Their names alone could also be those of cafés or parks. */
 const MIN_KNOWN_POPULATION = 15_000
 /** Further away, as at sea, the nearest town says nothing about a position. */
 const MAX_TOWN_DISTANCE_METERS = 100_000

@@ -44,7 +44,8 @@ export async function askForRecipes(
     stopped,
   )
   const isInText = wordFinder(material)
-  const isSaid = (line: string) => {
+  /** Whether at least half of the line's words are in the text. Ignores words without three letters in a row. */
+  const isFromText = (line: string) => {
     const words = line.split(/\s+/).filter((word) => /\p{L}{3}/u.test(word))
     return words.filter(isInText).length * 2 >= words.length
   }
@@ -52,8 +53,8 @@ export async function askForRecipes(
     const { prep_minutes, cook_minutes, total_minutes, meal_type, ...said } = recipe
     const found = limitRecipe({
       ...said,
-      ingredients: said.ingredients.filter((line) => isSaid(line.text)),
-      steps: said.steps.filter(isSaid),
+      ingredients: said.ingredients.filter((line) => isFromText(line.text)),
+      steps: said.steps.filter(isFromText),
       prepMinutes: prep_minutes,
       cookMinutes: cook_minutes,
       totalMinutes: total_minutes,

@@ -111,7 +111,7 @@ function withNewerSourceValues(
   const lineIn = (version: RecipeVersion) =>
     linesOf(version, target.type).find(({ id }) => id === target.id)
   const [was, now] = [lineIn(before), lineIn(after)]
-  // The same words can be read better now, which isn't a change by the person.
+  // If the words are the same, only the reading has improved. That isn't a change by the person.
   if (!was || !now || wordsOf(was) === wordsOf(now)) return change
   const written = Object.entries(now).filter(
     ([field, value]) => !recipeValuesEqual(value, was[field as keyof typeof was]),

@@ -20,7 +20,7 @@ export async function pdfAnalysis(
   const recipes = recipesInSource(rows, note, source)
   if (recipes.length === 0) return null
   const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
-  const pageAt = (at = -1) => pages.filter((start) => start <= at).length || null
+  const pageAt = (offset = -1) => pages.filter((start) => start <= offset).length || null
   const isBook = recipes.length > MAX_UNASKED_RECIPES
   const many = isBook ? 'cookbook' : 'recipe_collection'
   return {

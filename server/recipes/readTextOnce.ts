@@ -34,26 +34,26 @@ type TextOfNote = TextToRead & {
  */
 export async function readTextOnce(
   rows: AccountRows,
-  { id, noteId, ...said }: TextOfNote,
+  { id, noteId, ...textToRead }: TextOfNote,
   stopped: AbortSignal,
 ): Promise<RecipeInLines[]> {
-  const { text } = said
+  const { text } = textToRead
   const text_hash = hashOfText(text)
   const known = rows.find(read_texts, id)
   const before: RecipeInLines[] = JSON.parse(known?.recipes ?? '[]')
   const isNew = known?.text_hash !== text_hash || known.reader !== READER
-  if (!isNew && (before.length > 0 || !said.isRecipe)) return before
+  if (!isNew && (before.length > 0 || !textToRead.isRecipe)) return before
   // A text that was recognized as a recipe still counts as one while somebody edits it.
-  const isRecipe = said.isRecipe || before.length > 0
+  const isRecipe = textToRead.isRecipe || before.length > 0
   if (!isRecipe && !mayHoldRecipe(text)) {
     if (known) rows.remove(read_texts, id)
     return []
   }
-  const material = { ...said, isRecipe }
+  const material = { ...textToRead, isRecipe }
   const recipes =
     text.length <= MAX_LENGTH_HERE
       ? recipesInText(material)
-      : // Whatever takes too much time or memory would do so again.
+      : // Null if reading took too much time or memory. Stored as no recipes, because it would fail again.
         ((await readApart(rows.account, material, stopped)) ?? [])
   rows.save(read_texts, { id, note_id: noteId, text_hash, reader: READER, recipes })
   return recipes
@@ -62,7 +62,7 @@ export async function readTextOnce(
 /** Notes with texts that were read by an earlier version of the rules. */
 export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
   const isThere = accountExistsSql(Sql`account`)
-  // Add notes from before results were stored.
+  // Add notes that were read before results were stored.
   if (!db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) {
     db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
       SELECT account, id, id, '', 0, '[]' FROM items

@@ -14,23 +14,26 @@ export function findOrigins(
   noteId: NoteId,
   recipes: readonly NoteRecipe[],
 ): Map<NoteRecipe, Origin> {
-  const open = new Map(
+  const unmatched = new Map(
     rows.where(recipe_origins, Sql`"note_id" = ?`, noteId).map((row) => [row.recipe_key, row]),
   )
   const known = new Map<NoteRecipe, Origin>()
   const take = (recipe: NoteRecipe, origin: Origin | undefined) => {
     if (!origin) return
     known.set(recipe, origin)
-    open.delete(origin.recipe_key)
+    unmatched.delete(origin.recipe_key)
   }
-  for (const recipe of recipes) take(recipe, open.get(recipe.key))
+  for (const recipe of recipes) take(recipe, unmatched.get(recipe.key))
+  // If a source has one new name and one missing name, the recipe was renamed.
   const renamed = groupBy(
     recipes.filter((recipe) => !known.has(recipe)),
     ({ source }) => source.id,
   )
   for (const [source, [recipe, ...others]] of renamed) {
-    const left = [...open.values()].filter(({ recipe_key: key }) => key.startsWith(`${source} `))
-    if (recipe && others.length === 0 && left.length === 1) take(recipe, left[0])
+    const remaining = [...unmatched.values()].filter(({ recipe_key: key }) =>
+      key.startsWith(`${source} `),
+    )
+    if (recipe && others.length === 0 && remaining.length === 1) take(recipe, remaining[0])
   }
   return known
 }

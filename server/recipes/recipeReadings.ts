@@ -54,6 +54,7 @@ export type AllInNote = { recipeSources: RecipeSource[]; recipes: NoteRecipe[] }
 
 type Parts = RecipeParts & {
   liveNote(rows: AccountRows, noteId: NoteId): Note | null
+  /** Finds all recipes in a note, its files and its web page. */
   allIn(
     rows: AccountRows,
     wish: { note: Note; isAsked: boolean },
@@ -88,7 +89,7 @@ export function createRecipeReadings(parts: Parts) {
   }
 
   /** Finds the recipe that the job is for among those in the note. */
-  function wantedIn(
+  function findWanted(
     { rows }: Context,
     { recipeId, content }: JobRecord,
     recipes: readonly NoteRecipe[],
@@ -114,7 +115,7 @@ export function createRecipeReadings(parts: Parts) {
     const { rows } = context
     const note = liveNote(rows, job.content.itemId)
     if (!note) return { status: 'failed', error: 'Its note is no longer there.' }
-    const wanted = wantedIn(context, job, recipes)
+    const wanted = findWanted(context, job, recipes)
     const isOfPage = !wanted || wanted.recipe.source.url !== null
     if (failure && isOfPage) return { status: 'failed', error: wordingOf(failure) }
     const found = foundInJob(note.id, recipes)
@@ -123,14 +124,14 @@ export function createRecipeReadings(parts: Parts) {
       // There are several recipes and none of them is known to be this one, so the person has to choose.
       if (recipes.length > 0) return { ...found, status: 'incomplete' }
       const isKnown = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
-      return isKnown ? LESS : { ...found, status: 'ready' }
+      return isKnown ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
     }
     // If the recipe was created from another source, this one adds a version.
     const origin = wanted.origin?.recipe_id === job.recipeId ? wanted.origin : null
     const { recipeId } = job
     const added = addToRecipe(context, note, { recipe: wanted.recipe, recipeId, origin })
     if (added.outcome !== 'saved') {
-      return { ...found, status: 'ready', ...(added.outcome === 'less' && LESS) }
+      return { ...found, status: 'ready', ...(added.outcome === 'less' && SOURCE_HAS_LESS) }
     }
     const { selection = 'moved', carryFailed, carryOverId, versionId } = added
     return {
@@ -236,7 +237,7 @@ export function createRecipeReadings(parts: Parts) {
 
     async readRecipe({ account, subject: jobId }: Job, stopped: AbortSignal): Promise<void> {
       const rows = accountRows(db, account)
-      const begun = transaction(db, () => {
+      const noteId = transaction(db, () => {
         const job = jobIn(rows, jobId)
         if (!job || !isUnderWay(job)) return null
         const isAllowed = isAiAllowed(db, account)
@@ -244,10 +245,10 @@ export function createRecipeReadings(parts: Parts) {
         return isAllowed ? job.content.itemId : null
       })
       wakeUps.wake(account)
-      if (!begun) return
-      const failure = await sources.lookAgain({ account, subject: begun }, stopped)
+      if (!noteId) return
+      const failure = await sources.lookAgain({ account, subject: noteId }, stopped)
       const lookInNote = async () => {
-        const note = transaction(db, () => liveNote(rows, begun))
+        const note = transaction(db, () => liveNote(rows, noteId))
         return note && { note, ...(await allIn(rows, { note, isAsked: true }, stopped)) }
       }
       let found = await lookInNote()
@@ -270,7 +271,7 @@ export function createRecipeReadings(parts: Parts) {
   }
 }
 
-const LESS = {
+const SOURCE_HAS_LESS = {
   status: 'incomplete',
   issues: [
     {

@@ -33,24 +33,24 @@ import { recipeRecords } from './recipeRecords'
 import { rereadList } from './rereadList'
 import { findJob, jobAnswer, jobsOf } from './sourceJobs'
 
-type Asked = Context<SignedInEnv>
+type RequestContext = Context<SignedInEnv>
 
 /** Routes for the pages of recipes and for reviewing what was read. Each answer has a `status`. */
 export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
-  const rowsOf = (c: Asked) => accountRows(db, c.get('userId'))
-  const recipeIn = (c: Asked) => idFrom<ThingId>(c.req.param('id') ?? '')
-  const jobIn = (c: Asked) => c.req.param('job') ?? ''
-  const context = (c: Asked) => ({ rows: rowsOf(c), now: isoNow() })
-  const isAllowed = (c: Asked) => isAiAllowed(db, c.get('userId'))
-  const consentRequired = (c: Asked) => c.json({ status: 'consent_required' }, 403)
-  const notFound = (c: Asked) => c.json({ status: 'not_found' }, 404)
+  const rowsOf = (c: RequestContext) => accountRows(db, c.get('userId'))
+  const recipeIn = (c: RequestContext) => idFrom<ThingId>(c.req.param('id') ?? '')
+  const jobIn = (c: RequestContext) => c.req.param('job') ?? ''
+  const context = (c: RequestContext) => ({ rows: rowsOf(c), now: isoNow() })
+  const isAllowed = (c: RequestContext) => isAiAllowed(db, c.get('userId'))
+  const consentRequired = (c: RequestContext) => c.json({ status: 'consent_required' }, 403)
+  const notFound = (c: RequestContext) => c.json({ status: 'not_found' }, 404)
 
-  const reviewIn = (c: Asked) =>
+  const reviewIn = (c: RequestContext) =>
     recipes.reviewOf(c.get('userId'), { recipeId: recipeIn(c), jobId: jobIn(c) }, c.req.raw.signal)
 
   /** Runs a change in a transaction and notifies all devices. */
-  function write<Result>(c: Asked, work: () => Result): Result {
+  function write<Result>(c: RequestContext, work: () => Result): Result {
     const result = transaction(db, work)
     wakeUps.wake(c.get('userId'))
     return result

@@ -65,7 +65,7 @@ export async function recipeSourcesOf(
   const text = cutText(note.content, MAX_READ_LENGTH)
   const isRecipe = isAsked && sources.every(({ recipes }) => recipes.length === 0)
   const words = { id, noteId: id, text, isMarkdown: true, isRecipe }
-  const recipes = calledAsNote(await readTextOnce(rows, words, stopped), title)
+  const recipes = withNoteTitle(await readTextOnce(rows, words, stopped), title)
   const name = title?.trim() ? title : (page?.name ?? null)
   return [...sources, { ...NOWHERE, id: 'words', origin: 'person', name, text, recipes }]
 }
@@ -111,7 +111,7 @@ const recipesOf = (found: readonly RecipeInLines[]) => found.map(({ recipe }) =>
  * Uses the note's title as the name of its only recipe, unless that has a heading. The first line of the text may be
  * anything.
  */
-function calledAsNote(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
+function withNoteTitle(all: readonly RecipeInLines[], title: string | null): FoundRecipe[] {
   const [only, other] = all
   const isCalled = only && !other && title?.trim() && only.from.heading === null
   return isCalled ? [{ ...only.recipe, title: null }] : recipesOf(all)
@@ -126,8 +126,8 @@ export function recipesInSource(
   const asked = source.recipes.length === 0 ? askedRecipes(rows, note, source) : null
   const names = new Map<string, number>()
   const recipes = asked ?? source.recipes
-  const film = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
-  return [...recipes, ...film].map((recipe) => {
+  const videoRecipe = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
+  return [...recipes, ...videoRecipe].map((recipe) => {
     const name = cutText(recipe.title ?? (source.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
     const folded = cutText(foldName(name), MAX_KEY_NAME_LENGTH)
     const count = (names.get(folded) ?? 0) + 1
@@ -139,7 +139,7 @@ export function recipesInSource(
       found: recipe,
       version: versionOf(recipe),
       language: source.language,
-      video: film.length > 0 ? { state: 'not_opened', reason: 'unknown' } : null,
+      video: videoRecipe.length > 0 ? { state: 'not_opened', reason: 'unknown' } : null,
     }
   })
 }

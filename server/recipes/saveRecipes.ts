@@ -65,7 +65,8 @@ function followKnown(
     const isOwn = recipe.source.origin === 'person'
     // Pages change for many reasons, so recipes from them are only updated when somebody asks.
     if (isSame || (!isAsked && !isOwn)) return { recipe, recipeId, outcome: 'current', versionId }
-    // A recipe follows the text while it is being written, until the person has changed or cooked it.
+    // While the person is writing, the recipe is updated with the text. If they have already changed or cooked it, the
+    // update waits until they pause.
     const mayWait = !isAsked && isBeingWritten
     if (mayWait && isVersionInUse(versionId, recipeRecords(context.rows, recipeId))) {
       return { recipe, recipeId, outcome: 'later' }

@@ -72,6 +72,7 @@ export async function findBlocks(
   return blocks.filter(({ text }) => isThere(text))
 }
 
+/** Stores text that the person can add to their note. If the same text is already offered, its id is returned. */
 export function offer(
   rows: AccountRows,
   noteId: NoteId,

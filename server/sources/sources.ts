@@ -45,6 +45,7 @@ type Parts = {
 
 type NoteJob = Pick<Job, 'account' | 'subject'>
 
+/** A page isn't read again until this long after the last attempt. */
 const LOOK_AGAIN_MS = 14 * DAY_MS
 
 const LOCKED: LinkFailure = {
@@ -90,6 +91,7 @@ export function createSources(parts: Parts) {
     return link
   }
 
+  /** Reads a link, and returns a function that saves the result. */
   async function read(rows: AccountRows, noteId: NoteId, link: string, stopped: AbortSignal) {
     const reading = await links.readLink({ account: rows.account, address: link }, stopped)
     if (!reading.ok) {
@@ -99,13 +101,17 @@ export function createSources(parts: Parts) {
         saveOwnThing(context, { noteId, link }, null)
       }
     }
-    return found(rows, { noteId, link, page: reading.page }, stopped)
+    return preparePage(rows, { noteId, link, page: reading.page }, stopped)
   }
 
   type FoundPage = { noteId: NoteId; link: string; page: ReadPage }
 
   /** Gathers everything that belongs to a page, and returns a function that saves it. */
-  async function found(rows: AccountRows, { noteId, link, page }: FoundPage, stopped: AbortSignal) {
+  async function preparePage(
+    rows: AccountRows,
+    { noteId, link, page }: FoundPage,
+    stopped: AbortSignal,
+  ) {
     const { account } = rows
     const address = page.picture?.url
     const picture = address ? await keptPictures.keep({ account, noteId, address }, stopped) : null
@@ -134,7 +140,7 @@ export function createSources(parts: Parts) {
   }
 
   /** Returns a function that records that the page is no longer available. Everything read earlier is kept. */
-  async function lost(
+  async function prepareLoss(
     rows: AccountRows,
     { noteId, link, reading }: { noteId: NoteId; link: string; reading: LinkFailure },
     stopped: AbortSignal,
@@ -176,7 +182,7 @@ export function createSources(parts: Parts) {
       wakeUps.wake(account)
     },
 
-    /** For a link that has repeatedly crashed the server. */
+    /** Marks a link as unreadable after reading it has repeatedly crashed the server. */
     giveUp({ account, subject }: Job): void {
       const noteId = idFrom<NoteId>(subject)
       const rows = accountRows(db, account)
@@ -235,8 +241,8 @@ export function createSources(parts: Parts) {
       const answer = await links.readLink({ account, address: link }, stopped)
       const reading = answer.ok && hasLostText(rows, before, answer.page) ? LOCKED : answer
       const write = reading.ok
-        ? await found(rows, { noteId, link, page: reading.page }, stopped)
-        : await lost(rows, { noteId, link, reading }, stopped)
+        ? await preparePage(rows, { noteId, link, page: reading.page }, stopped)
+        : await prepareLoss(rows, { noteId, link, reading }, stopped)
       transaction(db, () => {
         // The note may have been deleted, have another link, or have been read again at the person's request.
         if (sourceOf(rows, noteId)?.updated_at === lookedAt) write()

@@ -67,7 +67,7 @@ async function* linesUpTo(
   yield checkpointLine(checkpoint)
   let complete = true
   for (const [index, { bucket, priority }] of buckets.entries()) {
-    let left = missing[index] ?? 0
+    let remaining = missing[index] ?? 0
     let after = position.get(bucket) ?? 0
     while (after < lastOpId) {
       await letOthersGoFirst()
@@ -75,7 +75,7 @@ async function* linesUpTo(
       if (gone.aborted || !isSignedIn()) return false
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId
-      left -= ops.filter(({ op }) => op !== 'MOVE').length
+      remaining -= ops.filter(({ op }) => op !== 'MOVE').length
       position.set(bucket, reached)
       yield {
         data: {
@@ -88,7 +88,7 @@ async function* linesUpTo(
       }
       after = reached
     }
-    complete &&= left === 0
+    complete &&= remaining === 0
     const next = buckets[index + 1]
     if (complete && next && next.priority > priority) {
       yield { partial_checkpoint_complete: { last_op_id: String(lastOpId), priority } }

@@ -8,7 +8,7 @@ const DELAY_MS = 150
 export async function openTestLine(serverUrl: string) {
   const sockets = new Set<Socket>()
   let isCut = false
-  let news = Promise.resolve()
+  let streamsReleased = Promise.resolve()
 
   const line = createServer((device) => {
     if (isCut) {
@@ -16,12 +16,12 @@ export async function openTestLine(serverUrl: string) {
       return
     }
     const server = connect(Number(new URL(serverUrl).port), 'localhost')
-    let isNews = false
+    let isSyncStream = false
     device.on('data', (bytes) => {
-      isNews ||= bytes.includes('/sync/stream')
+      isSyncStream ||= bytes.includes('/sync/stream')
     })
     forward(device, server)
-    forward(server, device, () => (isNews ? news : null))
+    forward(server, device, () => (isSyncStream ? streamsReleased : null))
   })
   line.listen(0, '127.0.0.1')
   await once(line, 'listening')
@@ -49,10 +49,10 @@ export async function openTestLine(serverUrl: string) {
   return {
     url: `http://127.0.0.1:${(line.address() as AddressInfo).port}`,
     cut,
-    /** Holds back the server's news of changes until the returned function is called. */
+    /** Holds back everything that the server sends in sync streams until the returned function is called. */
     holdNews(): () => void {
       const { promise, resolve } = Promise.withResolvers<void>()
-      news = promise
+      streamsReleased = promise
       return resolve
     },
     restore(): void {

@@ -1,6 +1,8 @@
 import type { LibraryReader } from '@fendles/client/database/port'
 import { Sql } from '@fendles/core/schema/sql'
 
+// Compares what people did on several devices with what their library shows in the end.
+
 /** What a person sees in a library: the fields of its records, and whether they are deleted. */
 export type Shown = ReadonlyMap<string, ShownRecord>
 
@@ -61,20 +63,21 @@ const GONE = 'is gone'
  */
 export function writesBetween(before: Shown, after: Shown): Map<string, string | null> {
   const writes = new Map<string, string | null>()
-  const wentOrCame = new Set(
+  const deletedOrRestored = new Set(
     [...after].flatMap(([id, { isGone }]) => (before.get(id)?.isGone === isGone ? [] : id)),
   )
   for (const [id, { kind, isGone, fields }] of after) {
-    if (wentOrCame.has(id)) writes.set(placeOf(id, GONE), isGone ? 'yes' : 'no')
-    if (wentOrCame.has(id) || isGone) continue
+    if (deletedOrRestored.has(id)) writes.set(fieldKeyOf(id, GONE), isGone ? 'yes' : 'no')
+    if (deletedOrRestored.has(id) || isGone) continue
     const earlier = before.get(id)?.fields ?? {}
     for (const field of new Set([...Object.keys(earlier), ...Object.keys(fields)])) {
       const [was = null, is = null] = [earlier[field], fields[field]]
-      const follows = [field, was, is].some((name) => name !== null && wentOrCame.has(name))
+      const follows = [field, was, is].some((name) => name !== null && deletedOrRestored.has(name))
       if (was === is || follows) continue
-      writes.set(placeOf(id, field), is)
+      writes.set(fieldKeyOf(id, field), is)
       // Changing a thing means that the person wants to keep it, unless they only take it off a fendle.
-      if (is !== null && (kind === 'place' || kind === 'event')) writes.set(placeOf(id, GONE), 'no')
+      if (is !== null && (kind === 'place' || kind === 'event'))
+        writes.set(fieldKeyOf(id, GONE), 'no')
     }
   }
   return writes
@@ -85,12 +88,12 @@ export function changedSince(
   undone: Deed,
   { before, writes }: { before: Shown; writes: Deed['writes'] },
 ) {
-  const places = [...writes.keys()].filter((place) => undone.writes.has(place))
-  return places.filter((place) => valueAt(before, place) !== undone.writes.get(place))
+  const fieldKeys = [...writes.keys()].filter((fieldKey) => undone.writes.has(fieldKey))
+  return fieldKeys.filter((fieldKey) => valueAt(before, fieldKey) !== undone.writes.get(fieldKey))
 }
 
-function valueAt(shown: Shown, place: string): string | null {
-  const [id = '', field = ''] = place.split(': ')
+function valueAt(shown: Shown, fieldKey: string): string | null {
+  const [id = '', field = ''] = fieldKey.split(': ')
   const record = shown.get(id)
   if (field === GONE) return record?.isGone ? 'yes' : 'no'
   return record?.fields[field] ?? null
@@ -114,7 +117,7 @@ export function whatWentWrong(ending: Ending): string[] {
 function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
   const recordsOf = ({ writes }: Deed) =>
     [...writes]
-      .flatMap(([place, value]) => [...place.split(': '), value ?? ''])
+      .flatMap(([fieldKey, value]) => [...fieldKey.split(': '), value ?? ''])
       .filter((id) => last.has(id))
   const isExpected = (deed: Deed) => {
     const records = new Set(recordsOf(deed))
@@ -133,38 +136,38 @@ function wronglyRefused({ last, deeds, isRefused }: Ending): string[] {
 function wronglyChanged({ first, last, deeds, isRefused, haveRightClocks }: Ending): string[] {
   const isGone = (id: string) => last.get(id)?.isGone ?? false
   const done = deeds.filter((deed) => !isRefused(deed))
-  const places = new Set([
+  const fieldKeys = new Set([
     ...[...first].flatMap(([id, { fields }]) =>
-      [GONE, ...Object.keys(fields)].map((field) => placeOf(id, field)),
+      [GONE, ...Object.keys(fields)].map((field) => fieldKeyOf(id, field)),
     ),
     ...done.flatMap(({ writes }) => [...writes.keys()]),
   ])
-  return [...places].flatMap((place) => {
-    const [id = '', field = ''] = place.split(': ')
+  return [...fieldKeys].flatMap((fieldKey) => {
+    const [id = '', field = ''] = fieldKey.split(': ')
     if (field !== GONE && (isGone(id) || isGone(field))) return []
-    const all = done.filter(({ writes }) => writes.has(place))
+    const all = done.filter(({ writes }) => writes.has(fieldKey))
     const latest = all
       .filter((deed) => !all.some((other) => other.seen.has(deed)))
       .toSorted((a, b) => b.madeAt - a.madeAt)
     const kind = last.get(id)?.kind
     const doesLaterCount = field === GONE && kind !== 'note' && haveRightClocks
     const counting = doesLaterCount ? latest.slice(0, 1) : latest
-    const meant = new Set(counting.map(({ writes }) => writes.get(place) ?? null))
-    if (latest.length === 0) meant.add(valueAt(first, place))
+    const meant = new Set(counting.map(({ writes }) => writes.get(fieldKey) ?? null))
+    if (latest.length === 0) meant.add(valueAt(first, fieldKey))
     // If the intended fendle or place was deleted, the field is empty.
     if ([...meant].some((value) => value !== null && isGone(value))) meant.add(null)
     const wasDeletedApart = deeds.some(
       (deed) =>
-        deed.writes.get(placeOf(field, GONE)) === 'yes' &&
+        deed.writes.get(fieldKeyOf(field, GONE)) === 'yes' &&
         latest.some((other) => areApart(deed, other)),
     )
-    const is = valueAt(last, place)
+    const is = valueAt(last, fieldKey)
     // A record without a fendle returns to its old one when that is restored.
     const isBack =
-      meant.has(null) && deeds.some(({ writes }) => writes.get(placeOf(is ?? '', GONE)) === 'no')
+      meant.has(null) && deeds.some(({ writes }) => writes.get(fieldKeyOf(is ?? '', GONE)) === 'no')
     if (isBack || meant.has(is) || wasDeletedApart) return []
     const by = latest.map(({ does }) => does).join(', ') || 'nobody'
-    return `${kind} ${place} is ${is}, not ${[...meant].join(' or ')} (${by})`
+    return `${kind} ${fieldKey} is ${is}, not ${[...meant].join(' or ')} (${by})`
   })
 }
 
@@ -182,4 +185,5 @@ function wronglyFiled({ last }: Ending): string[] {
 
 const areApart = (a: Deed, b: Deed) => a !== b && !a.seen.has(b) && !b.seen.has(a)
 
-const placeOf = (id: string, field: string) => `${id}: ${field}`
+/** Identifies one field of one record. */
+const fieldKeyOf = (id: string, field: string) => `${id}: ${field}`

@@ -38,13 +38,13 @@ export function whatSharesAllow(serverFile: string) {
   const noteById = new Map(notes.map((note) => [note.id, note]))
   const fendleById = new Map(fendles.map((fendle) => [fendle.id, fendle]))
 
-  function withThoseAbove(id: string | null): Fendle[] {
+  function withParents(id: string | null): Fendle[] {
     const fendle = id === null ? undefined : fendleById.get(id)
-    return fendle ? [fendle, ...withThoseAbove(fendle.parent_id)] : []
+    return fendle ? [fendle, ...withParents(fendle.parent_id)] : []
   }
-  /** The shares of a fendle and of those that contain it. */
+  /** The shares of a fendle and of all fendles that contain it. */
   const sharesAround = (fendleId: string) =>
-    withThoseAbove(fendleId).flatMap(({ id }) => shares.filter(({ target }) => target === id))
+    withParents(fendleId).flatMap(({ id }) => shares.filter(({ target }) => target === id))
 
   /** A person's roles on another person's fendle. */
   const rolesOnFendle = (person: string, fendleId: string) =>

@@ -62,8 +62,8 @@ export async function openSlowDevice(server: TestServer, person: Sharer) {
 }
 
 /** Replaces `expect.poll`, which can't tell which of several concurrent tests it belongs to. */
-async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
-  while (!(await isSo())) await sleep(20)
+async function until(condition: () => boolean | Promise<boolean>): Promise<void> {
+  while (!(await condition())) await sleep(20)
 }
 
 /** Records all texts of other people that this person could read at any moment. */

@@ -16,13 +16,13 @@ export function keepLinks(ops: readonly AiPatchOp[]): AiPatchOp[] {
   const kept = new Set(ops.flatMap(({ new_str }) => addressesOf(new_str)))
   return ops.map(({ old_str, new_str }) => {
     let text = new_str
-    const homeless: string[] = []
+    const unplaced: string[] = []
     for (const link of linesOf(old_str).flatMap((line) => lostFrom(line, kept))) {
       const linked = linkWords(text, link)
-      if (linked === null) homeless.push(lineText([link]))
+      if (linked === null) unplaced.push(lineText([link]))
       else text = linked
     }
-    return { old_str, new_str: withLines(text, homeless) }
+    return { old_str, new_str: withLines(text, unplaced) }
   })
 }
 

@@ -33,10 +33,10 @@ export function patchOps(text: string, chosen: TextRange, wanted: string): AiPat
   }
   const ops = ranges.map(({ from, to }) => {
     const old_str = text.slice(from, to)
-    const own = edits
+    const innerEdits = edits
       .filter((edit) => from <= edit.from && edit.to <= to)
       .map((edit) => ({ ...edit, from: edit.from - from, to: edit.to - from }))
-    return { old_str, new_str: applyTextEdits(old_str, own) }
+    return { old_str, new_str: applyTextEdits(old_str, innerEdits) }
   })
   // A restored link may have been the only change.
   return keepLinks(ops).filter(({ old_str, new_str }) => old_str !== new_str)

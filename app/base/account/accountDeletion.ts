@@ -50,13 +50,13 @@ export async function runAccountDeletion(
   try {
     await steps.deleteAccount()
   } catch (error) {
-    if (!wasDeletedAllTheSame(error)) throw new AccountDeletionError(error)
+    if (!wasDeletedAnyway(error)) throw new AccountDeletionError(error)
   }
   await finalizeLocalSession(steps)
 }
 
 /** The server deleted the account, but the rest of its response couldn't be parsed. */
-function wasDeletedAllTheSame(error: unknown): boolean {
+function wasDeletedAnyway(error: unknown): boolean {
   if (!(error instanceof ApiError) || error.kind !== 'parse') return false
   const { status } = error
   return status !== null && status >= 200 && status <= 299

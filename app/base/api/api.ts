@@ -58,7 +58,7 @@ import { z } from 'zod'
 import { LONG_TIMEOUT_MS, request, WRITING_TIMEOUT_MS } from './request'
 import { withQuery } from './withQuery'
 
-type OfNote = { noteId: NoteId; id: string }
+type FileOfNote = { noteId: NoteId; id: string }
 
 /** Requests to the server that screens make. */
 export const api = {
@@ -100,7 +100,7 @@ export const api = {
       signal,
     }),
 
-  /** Loads more text around such a match. Refused with 409 if the text has changed. */
+  /** Loads more text around a match opened with `openHeldSource`. Refused with 409 if the text has changed. */
   readHeldSource: (noteId: NoteId, wanted: ReadHeldSourceRequest, signal?: AbortSignal) =>
     request(paths.note.readHeldSource(noteId), heldSourceReadResponseSchema, {
       method: 'POST',
@@ -110,7 +110,7 @@ export const api = {
 
   getMe: () => request(paths.me.person, personSchema),
 
-  /** The main switch changes all task reminders, unless the others are given as well. */
+  /** `remindTasks` also changes the reminders for planned days and deadlines, unless those are given as well. */
   updatePerson: (change: UpdatePersonRequest) =>
     request(paths.me.person, personSchema, {
       method: 'PATCH',
@@ -175,7 +175,10 @@ export const api = {
   /** The text of the page a note links to. */
   getSourceWords: (noteId: NoteId) => request(paths.note.sourceWords(noteId), sourceWordsSchema),
 
-  /** Lets the server check whether that page still exists, if the last check was long ago. */
+  /**
+   * Reports that the person opened the page a note links to. If the last check was long ago, the server checks whether
+   * the page still exists.
+   */
   pageOpened: (noteId: NoteId) =>
     request(paths.note.opened(noteId), noteOpenedAnswerSchema, { method: 'POST' }),
 
@@ -255,17 +258,17 @@ export const api = {
     request(paths.files.ofNote(noteId), listNoteAttachmentsResponseSchema),
 
   /** Corrects the text that was extracted from a file. */
-  saveFileWords: ({ noteId, id, extractedText }: OfNote & { extractedText: string }) =>
+  saveFileWords: ({ noteId, id, extractedText }: FileOfNote & { extractedText: string }) =>
     request(paths.files.one(noteId, id), noteAttachmentSchema, {
       method: 'PATCH',
       body: JSON.stringify({ extractedText }),
     }),
 
-  readFileAgain: ({ noteId, id }: OfNote) =>
+  readFileAgain: ({ noteId, id }: FileOfNote) =>
     request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
 
   /** Adds recipes found in a PDF to the library. */
-  addPdfRecipes: ({ noteId, id, recipeKeys }: OfNote & { recipeKeys: string[] }) =>
+  addPdfRecipes: ({ noteId, id, recipeKeys }: FileOfNote & { recipeKeys: string[] }) =>
     request(paths.files.addRecipes(noteId, id), extractPdfRecipesResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ recipeKeys }),

@@ -34,13 +34,13 @@ export const sharingApi = {
 
   /** `email` must be normalized by `shareEmailSchema`. */
   invite: ({ kind, id }: ShareTarget, email: string, role: SharedRole) =>
-    request(paths.sharing.shares(kind, id), shareSchema, asking('POST', { email, role })),
+    request(paths.sharing.shares(kind, id), shareSchema, withJson('POST', { email, role })),
 
   setRole: ({ kind, id }: ShareTarget, share: Share, role: SharedRole) =>
     request(
       paths.sharing.share(kind, id, share.id),
       shareSchema,
-      asking('PATCH', { revision: share.revision, role }),
+      withJson('PATCH', { revision: share.revision, role }),
     ),
 
   /** Returns the ended share, which `restore` needs. */
@@ -48,18 +48,22 @@ export const sharingApi = {
     request(
       paths.sharing.share(kind, id, share.id),
       shareSchema,
-      asking('DELETE', { revision: share.revision }),
+      withJson('DELETE', { revision: share.revision }),
     ),
 
   stop: ({ kind, id }: ShareTarget, accessRevision: number) =>
-    request(paths.sharing.stop(kind, id), stoppedSharingSchema, asking('POST', { accessRevision })),
+    request(
+      paths.sharing.stop(kind, id),
+      stoppedSharingSchema,
+      withJson('POST', { accessRevision }),
+    ),
 
-  /** Only possible while Undo is offered. */
+  /** Gives people their access back. The server only allows this for as long as the app offers Undo. */
   restore: ({ kind, id }: ShareTarget, ended: readonly Share[], endingId?: string) =>
     request(
       paths.sharing.restore(kind, id),
       restoredSharingSchema,
-      asking('POST', {
+      withJson('POST', {
         shares: ended.map(({ id, revision }) => ({ id, revision })),
         endingId,
       } satisfies RestoreSharingRequest),
@@ -67,7 +71,7 @@ export const sharingApi = {
 
   /** `notes` says what happens to the person's own notes on a fendle. */
   leave: ({ kind, id }: ShareTarget, notes?: LeaveNotes) =>
-    request(paths.sharing.leave(kind, id), anything, asking('POST', { notes })),
+    request(paths.sharing.leave(kind, id), anything, withJson('POST', { notes })),
 
   byMe: () => request(paths.sharing.byMe, sharedByMeSchema),
 
@@ -84,21 +88,21 @@ export const sharingApi = {
     request(
       paths.sharing.acceptInvitation(target.kind, shareId),
       anything,
-      asking('POST', { revision }),
+      withJson('POST', { revision }),
     ),
 
   decline: ({ target, shareId, revision }: Invitation) =>
     request(
       paths.sharing.declineInvitation(target.kind, shareId),
       anything,
-      asking('POST', { revision }),
+      withJson('POST', { revision }),
     ),
 
   /** Information about a link to a note that isn't on this device. */
   link: (noteId: NoteId) => request(paths.note.link(noteId), noteLinkAnswerSchema),
 }
 
-const asking = (method: string, body: object) => ({ method, body: JSON.stringify(body) })
+const withJson = (method: string, body: object) => ({ method, body: JSON.stringify(body) })
 
 const refusalSchema = z.object({ error: z.string().min(1) })
 

@@ -35,8 +35,8 @@ export const BOOK_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_BOOK_PAGES_URL
 export const FILM_PAGES_URL = siteAddress(process.env.EXPO_PUBLIC_FILM_PAGES_URL)
 
 /**
- * Bookshops, optionally with different sites by region: "https://shop.example GB=https://gb.shop.example". Without
- * them, books have no link to buy them.
+ * Bookshops, optionally with different sites by region: "https://shop.example GB=https://gb.shop.example". The second
+ * shop is for regions that the first one doesn't serve (`bookLinks.ts`). Without them, there are no links to buy books.
  */
 export const BOOKSHOP_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOKSHOP_URLS)
 export const BOOK_STORE_SITES = sitesByRegion(process.env.EXPO_PUBLIC_BOOK_STORE_URLS)

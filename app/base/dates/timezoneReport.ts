@@ -38,7 +38,7 @@ export async function reportDeviceTimezoneIfNeeded(
   if (!isCheckDue(reason, { stored, zone, now })) {
     return { checked: false, reported: false, timezone: stored.timezone }
   }
-  const accepted = await sendNews(zone, stored, options)
+  const accepted = await reportChanges(zone, stored, options)
   const record = { ...stored, ...accepted, checkedAt: now.toISOString() }
   await writeTzReportState(library, record)
   return { checked: true, reported: accepted !== null, timezone: record.timezone }
@@ -55,12 +55,12 @@ function isCheckDue(
   if (reason === 'launch' || stored.checkedAt === null) return true
   const hasMoved = isValidZoneName(zone) && zone !== stored.timezone
   const elapsed = now.getTime() - Date.parse(stored.checkedAt)
-  // Negative if the clock was wrong at the last check.
+  // Also due if the last check seems to be in the future, because the clock was wrong then.
   return !(elapsed >= 0) || elapsed >= (hasMoved ? ZONE_CHANGE_RETRY_MS : DAY_MS)
 }
 
 /** What the server accepted. Null if nothing had changed or the report failed. */
-async function sendNews(
+async function reportChanges(
   zone: string,
   stored: TzReportState,
   options: TimezoneReportOptions,

@@ -92,7 +92,10 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
   return isWholeDay(span) ? wholeDaySpan(span.startDay, endDay) : repairSpan({ ...span, endDay })
 }
 
-/** If the end is before the start, as in 10pm to 2am, it is on the next day. */
+/**
+ * If the end is before the start, as in 10pm to 2am, the event ends on the next day. This only applies up to half a
+ * day; otherwise the last day stays the same.
+ */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span
   const length = remainder(endMinute - span.startMinute, MINUTES_PER_DAY)
@@ -117,6 +120,7 @@ export function setWholeDay(
   )
 }
 
+/** Gives an event the default length if its end is invalid or too early. */
 function repairSpan(span: TimedSpan): TimedSpan {
   const isUsable = isMinute(span.endMinute) && lengthOf(span) >= MIN_LENGTH_MINUTES
   return isUsable ? span : timedSpan(span.startDay, span.startMinute)

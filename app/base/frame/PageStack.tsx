@@ -30,13 +30,14 @@ type Page = {
 function pageErrorLayout({ route, navigation, children }: Page) {
   return (
     <ScreenErrorBoundary kind="page" route={route.name} navigation={navigation}>
-      <Arrival>{children}</Arrival>
+      <OpenedPage>{children}</OpenedPage>
     </ScreenErrorBoundary>
   )
 }
 
-/** Prevents a quick double tap on a row from opening its page twice. */
-function Arrival({ children }: { children: ReactElement }) {
+/** Tells a page's content whether the page is in front, and returns the keyboard focus to it. */
+function OpenedPage({ children }: { children: ReactElement }) {
+  // Ignores the second tap of a quick double tap, which was meant for the previous page.
   useEffect(layersChanged, [])
   const isInFront = useIsFocused()
   return (

@@ -23,6 +23,7 @@ type PagerState = {
   jumpTo(page: number): void
 }
 
+/** The page last requested with `goTo` or `jumpTo`. */
 type Asked = { page: number; atOnce: boolean }
 
 type PagerControl = PagerState & { setPage(page: number): void; asked: Asked | null }

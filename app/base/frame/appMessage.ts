@@ -47,7 +47,7 @@ export function offersLeft(): Offer[] {
 }
 
 export function withdrawOffer(offer: Offer): void {
-  // The running action reports its own result.
+  // A running action keeps its message and reports its own result.
   if (messages.current?.action === offer && messages.current.acting) return
   change(withoutOffer(messages, offer, Date.now()))
 }
@@ -57,7 +57,7 @@ export function forgetMessages(): void {
   change({ ...messages, current: null, interrupted: null })
 }
 
-/** Called by the host when the message's action starts, or when it ends without success. */
+/** Called by `ToastHost` when the message's action starts, or when it ends without success. */
 export function setActing(token: number, acting: boolean): void {
   change(withActing(messages, { token, acting }, Date.now()))
 }

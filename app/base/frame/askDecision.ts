@@ -3,18 +3,18 @@ import { showAlert } from '@fendles/design/menus/showAlert'
 
 /** Asks for confirmation. `onConfirm` is called only if the person confirms. */
 export function askDecision({ title, body, buttons }: Decision, onConfirm: () => void): void {
-  const [keep, confirm] = buttons
+  const [cancel, confirm] = buttons
   showAlert({
     title,
     message: body,
     buttons: [
-      { text: keep.label, style: keep.style },
+      { text: cancel.label, style: cancel.style },
       { text: confirm.label, style: confirm.style, onPress: onConfirm },
     ],
   })
 }
 
-/** Asks for confirmation and returns the answer. */
+/** Asks for confirmation. Resolves to whether the person confirmed. */
 export function isAgreedTo({ title, body, buttons }: Decision): Promise<boolean> {
   return new Promise((resolve) => {
     showAlert({

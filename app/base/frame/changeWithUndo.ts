@@ -5,7 +5,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from './appMessage'
 import { type FailureWording, succeedsOrTells } from './succeedsOrTells'
 
-type Told = {
+type UndoMessages = {
   /** What was done: "Notes linked". */
   did: string
   /** Shown after an undo, if its effect isn't visible. */
@@ -13,7 +13,7 @@ type Told = {
   undoFailed?: FailureWording
 }
 
-type Change<Changed> = Omit<Told, 'did'> & {
+type Change<Changed> = Omit<UndoMessages, 'did'> & {
   did: string | ((changed: Changed) => string)
   /** Makes the change. Returns the data that `undo` needs. */
   change(): Promise<Changed>
@@ -24,23 +24,25 @@ type Change<Changed> = Omit<Told, 'did'> & {
 
 /** Makes a change and shows a message with Undo. Returns null if it failed, after showing an error. */
 export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<Changed | null> {
-  const { change, undo, failed, did, ...told } = asked
+  const { change, undo, failed, did, ...messages } = asked
   const changing = change()
   if (!(await succeedsOrTells(changing, failed))) return null
   const changed = await changing
   const done = typeof did === 'string' ? did : did(changed)
-  tellWithUndo({ ...told, did: done, undo: undo && (() => undo(changed)) })
+  tellWithUndo({ ...messages, did: done, undo: undo && (() => undo(changed)) })
   return changed
 }
 
 /** Shows what was done, with an Undo button. */
-export function tellWithUndo(told: Told & { undo: (() => Promise<unknown>) | null }): void {
-  const { did, undo, undone, undoFailed = whyNotUndone } = told
-  const takeBack = async (run: () => Promise<unknown>) => {
-    const isBack = await succeedsOrTells(run(), undoFailed)
-    if (isBack && undone) showMessage({ kind: 'receipt', text: undone })
+export function tellWithUndo(
+  messages: UndoMessages & { undo: (() => Promise<unknown>) | null },
+): void {
+  const { did, undo, undone, undoFailed = whyNotUndone } = messages
+  const undoAndReport = async (run: () => Promise<unknown>) => {
+    const isUndone = await succeedsOrTells(run(), undoFailed)
+    if (isUndone && undone) showMessage({ kind: 'receipt', text: undone })
   }
-  const action = undo && { label: ACTION.undo, onPress: () => takeBack(undo) }
+  const action = undo && { label: ACTION.undo, onPress: () => undoAndReport(undo) }
   showMessage({ kind: 'receipt', text: receipt({ did }), action })
 }
 

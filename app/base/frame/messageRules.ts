@@ -3,10 +3,10 @@ import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 const FAILURE_WINDOW_MS = 4000
 const RECEIPT_WINDOW_MS = 2200
 /** The time to notice a message, added to the time for reading it. */
-const NOTICED_MS = 1000
-const READ_LETTER_MS = 60
+const NOTICE_MS = 1000
+const READ_CHARACTER_MS = 60
 /** An interrupted message isn't shown again if less time than this is left. */
-const WORTH_RETURNING_MS = 1000
+const MIN_RETURN_MS = 1000
 
 export type MessageSide = 'top' | 'foot'
 
@@ -21,10 +21,10 @@ export type MessageRequest = {
 export type AppMessage = Required<MessageRequest> & {
   /** A unique number for each time a message is shown. */
   token: number
-  /** When the message's time began, in milliseconds of the clock. */
+  /** When the message's display time began, in milliseconds since 1970. It begins again if the action fails. */
   shownAt: number
   windowMs: number
-  /** Its action is running. */
+  /** Whether the message's action is running. */
   acting: boolean
 }
 
@@ -44,16 +44,17 @@ export function withMessage(
   now: number,
 ): Messages {
   const token = lastToken + 1
-  const standing = current?.acting ? null : current
+  const unanswered = current?.acting ? null : current
   const isPlainReceipt = kind === 'receipt' && action === null
-  if (isPlainReceipt && (standing?.action || standing?.kind === 'failure')) {
+  if (isPlainReceipt && (unanswered?.action || unanswered?.kind === 'failure')) {
     return { current, interrupted, lastToken: token }
   }
   const usualMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
-  const windowMs = Math.max(usualMs, NOTICED_MS + READ_LETTER_MS * text.length)
+  const windowMs = Math.max(usualMs, NOTICE_MS + READ_CHARACTER_MS * text.length)
   return {
     current: { kind, text, action, side, token, shownAt: now, windowMs, acting: false },
-    interrupted: kind === 'failure' && standing?.action ? interrupt(standing, now) : interrupted,
+    interrupted:
+      kind === 'failure' && unanswered?.action ? interrupt(unanswered, now) : interrupted,
     lastToken: token,
   }
 }
@@ -68,7 +69,7 @@ function interrupt(message: AppMessage, now: number): AppMessage {
 export function withoutMessage(messages: Messages, now: number, token?: number): Messages {
   const { current, interrupted, lastToken } = messages
   if (current === null || (token !== undefined && token !== current.token)) return messages
-  if (interrupted === null || interrupted.windowMs < WORTH_RETURNING_MS) {
+  if (interrupted === null || interrupted.windowMs < MIN_RETURN_MS) {
     return { current: null, interrupted: null, lastToken }
   }
   const returning = { ...interrupted, token: lastToken + 1, shownAt: now }

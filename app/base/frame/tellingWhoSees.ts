@@ -12,7 +12,7 @@ type Change<Answer> = {
   send(told: readonly AccountId[]): Promise<Answer>
   /** The label of the confirm button: "Restore". */
   confirm: string
-  /** People the person already knows about. */
+  /** People of whom the person already knows that they will see more. */
   told?: readonly AccountId[]
 }
 
@@ -22,7 +22,9 @@ type Refused = {
   answer(isAgreed: boolean): void
 }
 
-let underWay = 0
+/** While any request is unanswered, the question waits, because more changes may be refused. */
+let requestsUnderWay = 0
+/** Refused changes that the person hasn't been asked about yet. */
 let refused: readonly Refused[] = []
 
 /**
@@ -32,7 +34,7 @@ let refused: readonly Refused[] = []
 export async function tellingWhoSees<Answer>(change: Change<Answer>): Promise<Answer> {
   const { send, confirm, told = [] } = change
   let agreed: Promise<AccountId[]>
-  underWay += 1
+  requestsUnderWay += 1
   try {
     return await send(told)
   } catch (error) {
@@ -40,8 +42,8 @@ export async function tellingWhoSees<Answer>(change: Change<Answer>): Promise<An
     if (!refusal.success) throw error
     agreed = agreeTogether(refusal.data.people, confirm)
   } finally {
-    underWay -= 1
-    if (underWay === 0) askAboutRefused()
+    requestsUnderWay -= 1
+    if (requestsUnderWay === 0) askAboutRefused()
   }
   // More people may have got access while the question was open.
   return tellingWhoSees({ ...change, told: [...told, ...(await agreed)] })
@@ -63,13 +65,13 @@ function askAboutRefused(): void {
   const changes = groupBy(refused, ({ confirm }) => confirm)
   refused = []
   for (const [confirm, together] of changes) {
-    void isAgreedTo(showQuestion(sumOf(together), confirm)).then((isAgreed) => {
+    void isAgreedTo(showQuestion(sumByPerson(together), confirm)).then((isAgreed) => {
       for (const { answer } of together) answer(isAgreed)
     })
   }
 }
 
-function sumOf(changes: readonly Refused[]): AffectedPerson[] {
+function sumByPerson(changes: readonly Refused[]): AffectedPerson[] {
   const sums = new Map<AccountId, AffectedPerson>()
   for (const person of changes.flatMap(({ people }) => people)) {
     const { notes, fendles } = sums.get(person.userId) ?? { notes: 0, fendles: 0 }

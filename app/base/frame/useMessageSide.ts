@@ -2,8 +2,8 @@ import { openSheets } from '@fendles/design/sheets/openSheets'
 import { useEffect, useState } from 'react'
 import type { AppMessage, MessageSide } from './messageRules'
 
-/** By then, a sheet that closes together with the message has begun to close. */
-const SHEET_LEAVES_MS = 150
+/** A sheet often closes just after a message appears. Wait this long before deciding that it stays open. */
+const SHEET_CLOSE_WAIT_MS = 150
 
 /**
  * Where to show the message. Null until that is decided. While a sheet is open, the message is at the top, because
@@ -17,11 +17,11 @@ export function useMessageSide(message: AppMessage | null): MessageSide | null {
     if (token === undefined || !isAtFoot) return
     const isSheetOpen = () => openSheets.get() > 0
     const place = () => setPlaced({ token, side: isSheetOpen() ? 'top' : 'foot' })
-    let timer = setTimeout(place, isSheetOpen() ? SHEET_LEAVES_MS : 0)
+    let timer = setTimeout(place, isSheetOpen() ? SHEET_CLOSE_WAIT_MS : 0)
     const stop = openSheets.subscribe(() => {
       clearTimeout(timer)
       // A sheet that is closing may be followed by another one.
-      timer = setTimeout(place, isSheetOpen() ? 0 : SHEET_LEAVES_MS)
+      timer = setTimeout(place, isSheetOpen() ? 0 : SHEET_CLOSE_WAIT_MS)
     })
     return () => {
       clearTimeout(timer)

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react'
 
 /**
- * Lets Ctrl+Z or Cmd+Z press a message's Undo button, which the Tab key would rarely reach in time. In text fields,
- * these keys undo typing.
+ * Lets Ctrl+Z or Cmd+Z press a message's Undo button, because people would rarely reach it with the Tab key in time. In
+ * text fields, these keys undo typing.
  */
 export function useUndoKey(undo: (() => void) | null): void {
   const press = useEffectEvent((event: KeyboardEvent) => {

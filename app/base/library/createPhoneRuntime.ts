@@ -81,7 +81,7 @@ export type RuntimePorts = LibraryDuties & {
 export type PhoneRuntime = ReturnType<typeof createPhoneRuntime>
 
 const SIGN_OUT_TIMEOUT_MS = 10_000
-/** How long after opening a library can be closed again without interrupting the person. */
+/** For this long after a library has opened, it can be closed again without interrupting the person. */
 const JUST_OPENED_MS = 10_000
 
 /**
@@ -99,12 +99,13 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   let person: PersonId | null | undefined
   /** The open client, whether its library is visible or not. */
   let currentClient: LibraryClient | null = null
-  let newest = new AbortController()
+  let latestRequest = new AbortController()
   /** The person's library was deleted from this phone and hasn't been opened since. */
   let isCleared = false
   let stopJobs = () => {}
   let stopFollowing = () => {}
-  let hearOwnDeletion: (() => void) | null = null
+  /** Set while this phone is deleting the account. Called if the sync reports the deletion. */
+  let onOwnDeletion: (() => void) | null = null
 
   function publish(next: LibraryState): void {
     stopJobs()
@@ -141,9 +142,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
   /** Only the latest request counts. Results of earlier ones are ignored. */
   function begin(work: (signal: AbortSignal) => Promise<LibraryTrouble | null>): Promise<void> {
-    newest.abort()
-    newest = new AbortController()
-    const { signal } = newest
+    latestRequest.abort()
+    latestRequest = new AbortController()
+    const { signal } = latestRequest
     publish({ kind: 'opening' })
     return inTurn(async () => {
       if (signal.aborted) return
@@ -167,7 +168,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     signal: AbortSignal,
     { discard, takeOver }: { discard?: UnsentApproval; takeOver?: boolean } = {},
   ): Promise<LibraryTrouble | null> {
-    await closeHeld('kept')
+    await closeCurrent('kept')
     const owner = person
     if (!owner) return null
 
@@ -184,10 +185,16 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
     const isOlder = (name: string) => isLibraryOf(userId)(name) && name !== databaseFileName(userId)
     if (files.some(isOlder) && !signal.aborted) publish({ kind: 'opening', isUpdating: true })
-    const left = await removeOtherCopies({ platform, files, userId, approval: discard, onError })
-    if (left) return otherAccountTrouble(left)
-    // In a turn of its own: while the page is drawing, browsers take long to list a folder.
-    void inTurn(removeFilesLeft)
+    const unsentByOthers = await removeOtherCopies({
+      platform,
+      files,
+      userId,
+      approval: discard,
+      onError,
+    })
+    if (unsentByOthers) return otherAccountTrouble(unsentByOthers)
+    // Queued until the library is open, because browsers take long to list a folder while the page is being drawn.
+    void inTurn(removeLeftovers)
     currentClient = await openClient({
       userId,
       platform,
@@ -212,7 +219,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     function check(): void {
       if (state.kind !== 'open' || state.client !== client) return
       // While this phone is deleting the account, the server rejects the sign-in, which is expected.
-      if (hearOwnDeletion) return
+      if (onOwnDeletion) return
       const { storageProblem, trouble } = client.status.getSnapshot()
       const isJustOpened = performance.now() - openedAt < JUST_OPENED_MS
       if (storageProblem) publishTrouble(storageTrouble(storageProblem))
@@ -225,18 +232,18 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   }
 
   /** Files that can't be deleted now are deleted the next time a library is opened. */
-  const removeFilesLeft = () =>
+  const removeLeftovers = () =>
     removeLeftoverFiles(fileStorage, platform).catch((error) => onError('removing files', error))
 
-  async function closeHeld(how: 'kept' | 'cleared'): Promise<void> {
+  async function closeCurrent(how: 'kept' | 'cleared'): Promise<void> {
     const closing = currentClient
     if (!closing) return
     currentClient = null
     stopFollowing()
     await closing.close().catch((error) => onError('closing the library', error))
-    for (const forget of ports.closingSteps) {
+    for (const runStep of ports.closingSteps) {
       try {
-        await forget(how)
+        await runStep(how)
       } catch (error) {
         onError('forgetting what was in memory', error)
       }
@@ -259,16 +266,16 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const userId = copies.forPerson(owner)
     if (currentClient) await emptyLibrary(currentClient, discard)
     isCleared = true
-    await closeHeld('cleared')
+    await closeCurrent('cleared')
     await older.remove(owner)
     if (userId !== null) await deleteFilesOf(userId, platform)
-    await removeFilesLeft()
+    await removeLeftovers()
     copies.forget(owner)
   }
 
   /** Downloads a damaged library again. What can still be read in the old file is recovered when the new one opens. */
   async function startOver(signal: AbortSignal): Promise<LibraryTrouble | null> {
-    await closeHeld('kept')
+    await closeCurrent('kept')
     const userId = person && copies.forPerson(person)
     if (userId) {
       const fileName = databaseFileName(userId)
@@ -333,9 +340,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
 
     /** Closes the library. Its file stays on this phone for the next sign-in. */
     async signOutKeepingCopy(): Promise<void> {
-      newest.abort()
+      latestRequest.abort()
       publish({ kind: 'signing_out' })
-      await inTurn(() => closeHeld('kept'))
+      await inTurn(() => closeCurrent('kept'))
     },
 
     /**
@@ -350,7 +357,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       if (shown.kind !== 'open' || shown.client !== client) {
         throw new Error('Another account is open on this phone now. Nothing was removed.')
       }
-      newest.abort()
+      latestRequest.abort()
       publish({ kind: 'signing_out' })
       await inTurn(async () => {
         try {
@@ -369,7 +376,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
      */
     async deleteAccount(ask: () => Promise<unknown>): Promise<void> {
       let isGone = false
-      hearOwnDeletion = () => {
+      onOwnDeletion = () => {
         isGone = true
       }
       try {
@@ -377,16 +384,16 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       } catch (error) {
         if (!isGone) throw error
       } finally {
-        hearOwnDeletion = null
+        onOwnDeletion = null
       }
     },
 
     /** Called when the server says that the account no longer exists. */
     tellAccountDeleted(): void {
-      hearOwnDeletion?.()
+      onOwnDeletion?.()
       // This phone is already deleting the account.
-      if (hearOwnDeletion || state.kind === 'signing_out' || state.kind === 'closed') return
-      newest.abort()
+      if (onOwnDeletion || state.kind === 'signing_out' || state.kind === 'closed') return
+      latestRequest.abort()
       publishTrouble(DELETED_ELSEWHERE)
     },
 

@@ -4,8 +4,8 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 
 /**
- * Where a file from another person's note is stored on this device after it was downloaded for this purpose. Null for
- * files in the person's own notes.
+ * Downloads the original of a file in someone else's note and returns its address on this device. Null for files in the
+ * person's own notes.
  */
 export async function originalAddress(
   client: Pick<LibraryClient, 'db' | 'files' | 'keepOriginal'>,

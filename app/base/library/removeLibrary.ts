@@ -44,13 +44,14 @@ export async function emptyLibrary(
     }
   } catch (error) {
     if (error instanceof ClearRefusedError) throw error
-    // On a full disk, even deleting rows fails. If nothing is unsent, the files can be deleted directly.
-    const isFree = isEverything || (await holdsNothingElse(client, approval))
-    if (!isFree) throw new ClearUnfinishedError(false, error)
+    // On a full disk, even deleting rows fails. If nothing else would be lost, the files can be deleted directly.
+    const mayDeleteFiles = isEverything || (await hasOnlyApproved(client, approval))
+    if (!mayDeleteFiles) throw new ClearUnfinishedError(false, error)
   }
 }
 
-async function holdsNothingElse(client: LibraryClient, approved?: UnsentApproval) {
+/** Whether the library contains no unsent data apart from what the person agreed to lose. */
+async function hasOnlyApproved(client: LibraryClient, approved?: UnsentApproval) {
   const left = await client.findUnsentWork(approved).catch(() => 'unreadable')
   return left === null
 }

@@ -28,25 +28,25 @@ type SavedArchive = {
 const MAX_NAME_LENGTH = 60
 
 /** Downloads in progress, with the controller that cancels each. */
-const coming = new Map<Promise<unknown>, AbortController>()
+const downloads = new Map<Promise<unknown>, AbortController>()
 
 /** Asks the server for an archive and saves it in the account's folder while it downloads. */
 export async function saveArchive(
   client: Pick<LibraryClient, 'files'>,
   request: ArchiveRequest,
 ): Promise<SavedArchive> {
-  const ending = new AbortController()
-  const saving = save(client, request, ending.signal)
-  coming.set(saving, ending)
-  return saving.finally(() => coming.delete(saving))
+  const controller = new AbortController()
+  const saving = save(client, request, controller.signal)
+  downloads.set(saving, controller)
+  return saving.finally(() => downloads.delete(saving))
 }
 
 /**
  * Cancels all downloads before the library closes. Otherwise files could remain after the account's data was deleted.
  */
 export async function endSavingArchives(): Promise<void> {
-  for (const ending of coming.values()) ending.abort()
-  await Promise.allSettled(coming.keys())
+  for (const controller of downloads.values()) controller.abort()
+  await Promise.allSettled(downloads.keys())
 }
 
 async function save(

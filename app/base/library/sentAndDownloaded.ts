@@ -1,6 +1,6 @@
 import { type RefreshedClient, type RefreshResult, refreshClient } from './refreshClient'
 
-const MORE_TRIES = 3
+const MAX_RETRIES = 3
 
 /**
  * Sends and downloads everything, for operations that need phone and server to have the same data. Without this, the
@@ -9,7 +9,7 @@ const MORE_TRIES = 3
 export async function sentAndDownloaded(client: RefreshedClient): Promise<RefreshResult> {
   const result = await refreshClient(client)
   if (result.kind !== 'unsent_left') return result
-  for (let tries = 0; tries < MORE_TRIES; tries += 1) {
+  for (let tries = 0; tries < MAX_RETRIES; tries += 1) {
     const { sendable } = await client.flush()
     if (sendable === 0) return { kind: 'updated' }
   }

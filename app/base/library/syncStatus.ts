@@ -8,8 +8,8 @@ export type SyncStatus =
   /** Title and explanation for the person. */
   | { kind: 'offline' | 'error'; title: string; line: string }
 
-/** Short delays are normal and aren't reported. */
-const SILENT_MINUTES = 5
+/** Report that the server isn't answering after this time. Shorter delays are normal. */
+const MIN_SILENT_MINUTES = 5
 
 export function deriveSyncStatus(status: LibraryStatus): SyncStatus {
   const { storageProblem, network, serverSilentMinutes, trouble } = status
@@ -18,7 +18,7 @@ export function deriveSyncStatus(status: LibraryStatus): SyncStatus {
     return { kind: 'error', title, line: body }
   }
   if (network === 'offline') return { kind: 'offline', ...OFFLINE }
-  if (serverSilentMinutes !== null && serverSilentMinutes >= SILENT_MINUTES) {
+  if (serverSilentMinutes !== null && serverSilentMinutes >= MIN_SILENT_MINUTES) {
     return { kind: 'error', ...silentFor(serverSilentMinutes) }
   }
   if (trouble) return { kind: 'error', ...TROUBLES[trouble.kind] }

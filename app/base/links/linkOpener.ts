@@ -1,7 +1,7 @@
 import { isOnSite } from '@fendles/core/links/isOnSite'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 
-/** Opens with the phone itself, with the site's own app, or in a browser above our screen. */
+/** What opens a link: the phone itself, the site's own app, or a browser above our screen. */
 export type LinkOpener = 'system' | 'app' | 'browser'
 
 /** "buy" prefers the shop's app, "browse" the phone's browser. */

@@ -8,7 +8,7 @@ type Way = (url: string) => Promise<unknown>
 
 const askSystem: Way = (url) => Linking.openURL(url)
 
-/** If one fails, the next one is tried. */
+/** The ways to open a link, in order. If one fails, the next one is tried. */
 const WAYS: Record<LinkOpener, readonly Way[]> = {
   system: [askSystem],
   app: [askSystem, openInAppBrowser],

@@ -24,7 +24,8 @@ export function keepPersonRecord(library: LibraryClient, cache = queryClient): (
 
   let kept: Person | undefined
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data, dataUpdatedAt }) => {
-    // If the person hasn't answered the question about AI yet, that isn't stored: offline they couldn't answer it.
+    // Nothing is stored before the person has answered the question about AI. Otherwise the app would ask it offline,
+    // when the answer can't be saved.
     const isNews = data !== kept && dataUpdatedAt > 0 && data?.thirdPartyAiConsent
     if (!isNews) return
     kept = data

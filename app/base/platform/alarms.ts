@@ -7,14 +7,14 @@ import { openAlarms } from './openAlarms'
 const CHANNEL = 'timers'
 const SOUND = 'timer.wav'
 
-let unheard: Alarm[] = []
+let savedAlarms: Alarm[] = []
 let show = (_alarm: Alarm) => {}
 
 /** Used if notifications aren't allowed. These alarms only ring while the app is open. */
 const ownAlarms = openAlarms({
-  read: () => unheard,
+  read: () => savedAlarms,
   write: (alarms) => {
-    unheard = alarms
+    savedAlarms = alarms
   },
   inTurn: createTurns(),
   ring: () => void ring(),
@@ -45,7 +45,7 @@ export const alarms: AlarmPort = {
         delivery: 'alarmClock',
       },
     })
-    // It may have been set before notifications were allowed.
+    // Removes an earlier version of this alarm, from before notifications were allowed.
     await ownAlarms.cancel(alarm.id)
   },
   async cancel(id) {

@@ -7,8 +7,8 @@ import { openAlarms } from './openAlarms'
 
 const LIST = 'fendles.alarms'
 /**
- * How long a page waits before it rings, so that a better one can. Browsers don't let a page play sounds before
- * somebody has interacted with it, and a visible page is preferred to a hidden one.
+ * How long a page waits before it rings, so that a more suitable page can ring instead. Browsers don't let a page play
+ * sounds before somebody has interacted with it, and a visible page is preferred to a hidden one.
  */
 const SILENT_DELAY_MS = 1000
 const HIDDEN_DELAY_MS = 500

@@ -1,7 +1,7 @@
 import readCode from 'jsqr'
 
-/** Large enough to recognize a photographed code. */
-const LONG_EDGE = 1024
+/** Larger pictures are scaled down to this. It is enough to recognize a photographed code. */
+const MAX_EDGE = 1024
 
 /** A worker, because decoding would block the app for seconds on a slow device. */
 addEventListener('message', async ({ data: address }: MessageEvent<string>) => {
@@ -11,7 +11,7 @@ addEventListener('message', async ({ data: address }: MessageEvent<string>) => {
 /** Finds one code, or one in each half of the picture. */
 async function codesIn(address: string): Promise<string[]> {
   const picture = await createImageBitmap(await (await fetch(address)).blob())
-  const scale = Math.min(1, LONG_EDGE / Math.max(picture.width, picture.height))
+  const scale = Math.min(1, MAX_EDGE / Math.max(picture.width, picture.height))
   const [width, height] = [Math.ceil(picture.width * scale), Math.ceil(picture.height * scale)]
   const context = new OffscreenCanvas(width, height).getContext('2d')
   if (!context) return []

@@ -28,6 +28,7 @@ export type DeviceStore = {
 /** Reads a setting from the single-file library of earlier builds. */
 export type OlderFacts = { read(name: DeviceFactName): string | null }
 
+/** Stored once the settings of the older library have been copied. */
 const CARRIED = '_carried_from_old_database'
 
 export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
@@ -61,7 +62,7 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
   }
 }
 
-/** Copies settings from the older library. Returns whether that could be read; if not, the next call tries again. */
+/** Copies settings from the older library. If it can't be read, returns false and the next call tries again. */
 function carryOver(
   facts: Map<string, string>,
   olderFacts: OlderFacts,

@@ -11,7 +11,7 @@ export const fileStorage: FileStorage = {
     const folder = new Directory(ROOT, account)
     const fileAt = (path: string) => new File(folder, path)
 
-    function makeRoomAt(path: string): File {
+    function prepareFile(path: string): File {
       const file = fileAt(path)
       file.parentDirectory.create({ intermediates: true, idempotent: true })
       return file
@@ -19,7 +19,7 @@ export const fileStorage: FileStorage = {
 
     return {
       async copyIn(path, from, request) {
-        const file = makeRoomAt(path)
+        const file = prepareFile(path)
         // In the cache folder, which the system cleans up after a crash.
         const part = new File(Paths.cache, `${randomUUID()}.part`)
         try {
@@ -33,7 +33,7 @@ export const fileStorage: FileStorage = {
       },
 
       async write(path, bytes, at) {
-        const file = makeRoomAt(path)
+        const file = prepareFile(path)
         if (!file.exists) file.create()
         const handle = file.open(at === undefined ? FileMode.Truncate : FileMode.ReadWrite)
         try {

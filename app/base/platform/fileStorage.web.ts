@@ -43,7 +43,7 @@ function filesOf(account: string): LibraryFiles {
     return { folder: parts.slice(0, -1), name: parts.at(-1) ?? '' }
   }
 
-  /** The cached address would still point to the old content. */
+  /** Called when a file has changed, because its cached address still points to the old content. */
   function forgetAddress(path: string): void {
     const address = addresses.get(path)
     if (address) URL.revokeObjectURL(address)

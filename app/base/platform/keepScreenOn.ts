@@ -7,7 +7,7 @@ let tags = 0
 /** Keeps the screen on until the returned function is called. */
 export function keepScreenOn(): () => void {
   const tag = `screen-${++tags}`
-  const keep = () => void activateKeepAwakeAsync(tag).catch(goesDark)
+  const keep = () => void activateKeepAwakeAsync(tag).catch(ignoreRefusal)
   // Browsers release the lock whenever the page is hidden.
   const returning = AppState.addEventListener('change', (state) => {
     if (state === 'active') keep()
@@ -15,9 +15,9 @@ export function keepScreenOn(): () => void {
   if (AppState.currentState === 'active') keep()
   return () => {
     returning.remove()
-    deactivateKeepAwake(tag).catch(goesDark)
+    deactivateKeepAwake(tag).catch(ignoreRefusal)
   }
 }
 
 /** In power-saving mode a device may refuse, which can't be helped. */
-const goesDark = () => {}
+const ignoreRefusal = () => {}

@@ -20,7 +20,7 @@ const LOCK_TIMEOUT_MS = 3000
  * timeout is too short, the person has to ask again.
  */
 const TAKE_OVER_TIMEOUT_MS = 30_000
-const ATTEMPT_MS = 50
+const RETRY_INTERVAL_MS = 50
 const IS_HELD = /database is locked|unable to open database/
 
 export const databasePlatform: DatabasePlatform = {
@@ -53,7 +53,7 @@ export const databasePlatform: DatabasePlatform = {
       while (!(await isAttached())) {
         if (performance.now() > end)
           throw isDamaged ? new DatabaseInUseError(fileName) : unreadable()
-        await new Promise((resolve) => setTimeout(resolve, ATTEMPT_MS))
+        await new Promise((resolve) => setTimeout(resolve, RETRY_INTERVAL_MS))
       }
     }
     /** The first attempt succeeds only if the previous worker has released the file. */
@@ -102,7 +102,7 @@ export const databasePlatform: DatabasePlatform = {
   whileUnused,
 }
 
-// Its warnings are about several windows using the same file, which can't happen here.
+// Hides the engine's warnings about several windows using the same file, which can't happen here.
 const logger = createConsoleLogger({ minLevel: LogLevels.error })
 
 function sqliteIn(worker: Worker, dbFilename: string) {
@@ -140,7 +140,7 @@ type StartedWorker = {
 
 /** Started immediately, while the app is still finding out which library to open. */
 let firstWorker: StartedWorker | null = startWorker()
-// If nobody can sign in before the network returns, a new worker is started then.
+// If this worker fails to load, the next attempt to open a library starts a new one.
 firstWorker.failure.catch(() => {
   firstWorker = null
 })
@@ -179,8 +179,8 @@ function isPartOf(fileName: string, name: string): boolean {
 }
 
 /**
- * Missing in some private windows and on pages without HTTPS. The app notices when it lists its files, which it does
- * before opening one.
+ * The browser's file system, which is missing in some private windows and on pages without HTTPS. The app lists its
+ * files before opening one, so it notices then.
  */
 async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {

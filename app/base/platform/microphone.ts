@@ -12,8 +12,11 @@ const background = requireOptionalNativeModule<{ keep(): void; letGo(): void }>(
   'BackgroundMicrophone',
 )
 
-/** During a phone call the stream just stops. Normally there is new audio ten times a second. */
-const SILENT_MS = 2000
+/**
+ * If no audio arrives for this long, the microphone counts as lost, because a phone call just stops the stream.
+ * Normally there is new audio ten times a second.
+ */
+const SILENCE_TIMEOUT_MS = 2000
 
 export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   const { granted } = await requestRecordingPermissionsAsync()
@@ -28,7 +31,7 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   let silence: ReturnType<typeof setTimeout>
   const waitForMore = () => {
     clearTimeout(silence)
-    silence = setTimeout(onLost, SILENT_MS)
+    silence = setTimeout(onLost, SILENCE_TIMEOUT_MS)
   }
   stream.addListener('audioStreamBuffer', ({ data, sampleRate }) => {
     waitForMore()
@@ -36,13 +39,13 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
     convert ??= createResampler(sampleRate)
     onSound(convert(new Float32Array(data)))
   })
-  const letMicrophoneGo = keepMicrophone()
+  const releaseMicrophone = keepMicrophone()
   const close = () => {
     clearTimeout(silence)
     stream.removeAllListeners('audioStreamBuffer')
     stream.stop()
     stream.release()
-    letMicrophoneGo()
+    releaseMicrophone()
     // Otherwise recordings would be played without sound.
     void letRecord(false)
   }
@@ -64,9 +67,9 @@ function keepMicrophone(): () => void {
   player.play()
   background?.keep()
   // People read the transcript while they speak.
-  const letScreenRest = keepScreenOn()
+  const releaseScreen = keepScreenOn()
   return () => {
-    letScreenRest()
+    releaseScreen()
     background?.letGo()
     player.remove()
   }

@@ -25,9 +25,9 @@ export const openMicrophone: OpenMicrophone = async ({ onSound, onLost }) => {
   })
   const context = new AudioContext()
   // Phones stop recording in the browser when the screen turns off.
-  const letScreenRest = keepScreenOn()
+  const releaseScreen = keepScreenOn()
   const close = () => {
-    letScreenRest()
+    releaseScreen()
     for (const track of stream.getTracks()) track.stop()
     void context.close()
   }

@@ -19,7 +19,8 @@ export type WallClock = { year: number; month: number; day: number; hour: number
 export type ArrivingNotification = { data: NotificationData; isPushed: boolean }
 
 /**
- * Access to the system's notifications. There is no other list of them, because they exist longer than the app runs.
+ * Access to the system's notifications. The app keeps no list of its own, because notifications continue to exist after
+ * it has closed.
  */
 export type NotificationPort = {
   permission(): Promise<NotificationPermission>

@@ -2,11 +2,11 @@ import type { Alarm } from './alarmPort'
 import { clockNow, waitForChange } from './clock'
 
 /** Checks regularly, because timers pause while the device sleeps and don't notice when the clock is changed. */
-const LOOK_EVERY_MS = 5000
+const CHECK_INTERVAL_MS = 5000
 /** If the app is opened later than this after an alarm, it shows the alarm without ringing. */
-const RINGS_LATE_MS = 10 * 60_000
+const MAX_RING_DELAY_MS = 10 * 60_000
 
-type Ground = {
+type Ports = {
   /** The list of alarms, which other pages can also read and change. */
   read(): Alarm[]
   write(alarms: Alarm[]): void
@@ -19,7 +19,7 @@ type Ground = {
 }
 
 /** Alarms that the app rings itself while it is running. */
-export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: Ground) {
+export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: Ports) {
   let stopWaiting = () => {}
 
   async function ringDue(): Promise<void> {
@@ -29,7 +29,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: G
       const due = read().filter(({ at }) => at <= now)
       if (due.length === 0) return
       write(read().filter(({ at }) => at > now))
-      if (due.some(({ at }) => now - at < RINGS_LATE_MS)) ring()
+      if (due.some(({ at }) => now - at < MAX_RING_DELAY_MS)) ring()
       for (const alarm of due) show(alarm)
     })
     wait()
@@ -46,9 +46,9 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: G
     wait()
   }
 
-  const looking = setInterval(() => {
+  const checking = setInterval(() => {
     if (read().some(({ at }) => at <= clockNow())) void ringDue()
-  }, LOOK_EVERY_MS)
+  }, CHECK_INTERVAL_MS)
   wait()
 
   return {
@@ -60,7 +60,7 @@ export function openAlarms({ read, write, inTurn, letOthersRing, ring, show }: G
     /** Call this when another page has changed the list. */
     waitAnew: wait,
     close() {
-      clearInterval(looking)
+      clearInterval(checking)
       stopWaiting()
     },
   }

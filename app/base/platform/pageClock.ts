@@ -1,12 +1,15 @@
 import { clockNow } from './clock'
 
-/** Smaller differences are normal, because clocks are adjusted all the time. */
-const SLEPT_MS = 5000
+/**
+ * If the system clock has gained this much on `performance.now()`, the device was asleep. Smaller differences are
+ * normal, because clocks are adjusted all the time.
+ */
+const MIN_SLEEP_MS = 5000
 
 /**
  * Milliseconds since this page or process started, including time asleep. `performance.now()` may pause during sleep,
- * and the system clock can be changed. If the system clock jumped ahead, that counts as sleep, because a timer should
- * rather ring too early than too late.
+ * and the system clock can be changed. If the system clock jumped ahead, that counts as sleep, because it is better
+ * for a timer to ring too early than too late.
  */
 export function createPageClock(): () => number {
   let slept = 0
@@ -14,7 +17,7 @@ export function createPageClock(): () => number {
   return () => {
     const next = { own: performance.now(), wall: clockNow() }
     const ahead = next.wall - last.wall - (next.own - last.own)
-    if (ahead > SLEPT_MS) slept += ahead
+    if (ahead > MIN_SLEEP_MS) slept += ahead
     last = next
     return next.own + slept
   }

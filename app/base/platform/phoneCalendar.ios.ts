@@ -155,7 +155,7 @@ async function findStored(ref: PhoneEventRef): Promise<calendar.Event | null> {
   return null
 }
 
-/** Without the date, the change would apply to all dates of the event. */
+/** Selects one date of a series. Without this option, a change would apply to all of them. */
 function dateOf({ startDate }: Pick<calendar.Event, 'startDate'>) {
   return { instanceStartDate: new Date(startDate).toISOString() }
 }
@@ -188,7 +188,7 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
   }
 }
 
-/** The phone clears fields that aren't passed. */
+/** Pass these fields with every update, because the phone clears missing ones. */
 function keptOf({ title, location, notes, alarms, availability, allDay }: calendar.Event) {
   return { title, location, notes, alarms, availability, allDay }
 }

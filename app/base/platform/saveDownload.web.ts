@@ -6,7 +6,7 @@ export function saveDownload(file: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
-/** The same for a file that already has an address. */
+/** Downloads a file that already has an address, such as a `blob:` URL. */
 export function saveFrom(address: string, name: string): void {
   const link = document.createElement('a')
   link.href = address

@@ -2,11 +2,11 @@ import { createAudioPlayer } from 'expo-audio'
 import { letPlay } from './soundMode'
 import type { OpenSound } from './soundPort'
 
-const NEWS_MS = 100
+const UPDATE_INTERVAL_MS = 100
 
 /** Also plays while the phone is silenced or locked. The lock screen shows the title. */
 export const openSound: OpenSound = (onNews) => {
-  const player = createAudioPlayer(null, { updateInterval: NEWS_MS })
+  const player = createAudioPlayer(null, { updateInterval: UPDATE_INTERVAL_MS })
   player.addListener('playbackStatusUpdate', ({ currentTime, duration, didJustFinish }) =>
     onNews({
       isPaused: player.paused,

@@ -48,9 +48,9 @@ function Today({ day, speakLink }: Props, { widgetFamily, colorScheme }: WidgetE
 }
 
 const SPEAK = 'fendles://capture?voice=1'
-const NOBODYS: Props = { day: null, speakLink: SPEAK }
+const SIGNED_OUT: Props = { day: null, speakLink: SPEAK }
 
-const today = createWidget<Props>('Today', Today, withoutNulls(NOBODYS))
+const today = createWidget<Props>('Today', Today, withoutNulls(SIGNED_OUT))
 
 /** The name must match that in `app.json`. */
 export const widget: WidgetPort | null = {
@@ -60,7 +60,7 @@ export const widget: WidgetPort | null = {
       days.map(({ from, day }) => ({ date: from, props: withoutNulls({ day, speakLink }) })),
     )
   },
-  clear: () => today.updateSnapshot(withoutNulls(NOBODYS)),
+  clear: () => today.updateSnapshot(withoutNulls(SIGNED_OUT)),
 }
 
 /** The system closes the app if it stores a null here. Missing values work. */

@@ -1,8 +1,8 @@
 export type ScreenVisit = { screen: string; duration_ms: number }
 
 /**
- * Measures how long screens are visible, in milliseconds since 1970. While the app is in the background, the time
- * doesn't count: that ends one visit, and the return begins another.
+ * Measures how long screens are visible. `at` is the current time in milliseconds. Time in the background doesn't
+ * count: leaving the app ends a visit, and returning begins another.
  */
 export function createScreenTimer() {
   let current: string | null = null

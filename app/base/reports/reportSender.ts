@@ -1,6 +1,6 @@
 /** How many reports to keep while offline. The oldest are dropped first. */
 const MAX_WAITING = 200
-const GATHER_MS = 3000
+const BATCH_DELAY_MS = 3000
 
 type Report = Record<string, unknown>
 
@@ -10,18 +10,18 @@ type Report = Record<string, unknown>
  */
 export function createReportSender(address: string | null) {
   let waiting: Report[] = []
-  let isGathering = false
+  let isScheduled = false
 
   function send(report: Report): void {
     if (address === null) return
     keep([...waiting, { ...report, at: new Date().toISOString() }])
-    if (isGathering) return
-    isGathering = true
-    setTimeout(() => void flush(address), GATHER_MS)
+    if (isScheduled) return
+    isScheduled = true
+    setTimeout(() => void flush(address), BATCH_DELAY_MS)
   }
 
   async function flush(to: string): Promise<void> {
-    isGathering = false
+    isScheduled = false
     const reports = waiting
     waiting = []
     try {

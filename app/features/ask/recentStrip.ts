@@ -4,8 +4,8 @@ import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { dayDiffInZone } from '@fendles/core/dates/zones'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 
-const RECENT_CHIP_COUNT = 3
-const LABEL_MAX_LENGTH = 22
+const MAX_CHIPS = 3
+const MAX_LABEL_LENGTH = 22
 
 type RecentStrip = { chips: { id: string; label: string }[] }
 
@@ -16,7 +16,7 @@ type RecentStrip = { chips: { id: string; label: string }[] }
 export function recentStrip(state: ChatThreadsState, now: Date, zone: string): RecentStrip | null {
   if (state.kind === 'loading' || state.kind === 'empty') return null
   const rows = state.kind === 'threads' ? state.rows : []
-  const chips = rows.slice(0, RECENT_CHIP_COUNT).map(({ id, title, timeAt }) => ({
+  const chips = rows.slice(0, MAX_CHIPS).map(({ id, title, timeAt }) => ({
     id,
     label: firstWords(topicOf(title)) + SEPARATOR + chipWhen(timeAt, now, zone),
   }))
@@ -36,7 +36,7 @@ function firstWords(title: string): string {
   const [first = '', ...others] = title.trim().split(/\s+/)
   let words = first
   for (const word of others) {
-    if (words.length + 1 + word.length > LABEL_MAX_LENGTH) break
+    if (words.length + 1 + word.length > MAX_LABEL_LENGTH) break
     words += ` ${word}`
   }
   return words

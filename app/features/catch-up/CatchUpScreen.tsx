@@ -53,8 +53,8 @@ export function CatchUpScreen({ firstKind }: Props) {
   const scroll = useRef<Animated.ScrollView>(null)
 
   const groups = groupByKind(open)
-  const group = groups.find((one) => one.kind === kind) ?? groups[0]
-  const others = groups.filter((one) => one !== group)
+  const group = groups.find((candidate) => candidate.kind === kind) ?? groups[0]
+  const others = groups.filter((other) => other !== group)
   const state = readState(sources)
 
   const decide = (verdict: Verdict, cards: readonly CatchUpCard[]) =>

@@ -40,9 +40,9 @@ type Props = {
 /** All cards of one kind as a list, to decide on several at once. */
 export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose }: Props) {
   const { secondary } = useTheme().color
-  // Kept when the sheet closes, because people may open a note before they decide.
-  const [left, setLeft] = useState<ReadonlySet<string>>(new Set())
-  const chosen = cards.filter(({ id }) => !left.has(id))
+  // The ids of cards to leave out. Kept when the sheet closes, because people may open a note before they decide.
+  const [deselected, setDeselected] = useState<ReadonlySet<string>>(new Set())
+  const chosen = cards.filter(({ id }) => !deselected.has(id))
   const isOnline = useOnline()
   const seenBy = useSeenBy()
   const isBlocked = (verdict: Verdict) =>
@@ -50,13 +50,13 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
   const whyNotTogether = noBulkAcceptNotice(cards)
   const notice = whyNotTogether ?? (isBlocked('accepted') ? 'This needs a connection.' : null)
   const toggle = (id: string) =>
-    setLeft((before) => (before.has(id) ? without(before, id) : new Set([...before, id])))
+    setDeselected((before) => (before.has(id) ? without(before, id) : new Set([...before, id])))
 
   const button = (verdict: Verdict) => {
     const verb = verdict === 'accepted' ? 'Accept' : 'Skip'
     const { label, enabled } = checklistConfirm(verb, cards.length, chosen.length)
     const onPress = () => {
-      setLeft(new Set())
+      setDeselected(new Set())
       onDecide(verdict, chosen)
     }
     return {
@@ -89,7 +89,7 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
               card={card}
               viewer={viewer}
               seenBy={seenBy(card.act)}
-              isChosen={!left.has(card.id)}
+              isChosen={!deselected.has(card.id)}
               onToggle={() => toggle(card.id)}
               onLeave={onClose}
             />

@@ -41,9 +41,9 @@ function CombinedNote({ mergeId }: { mergeId: string }) {
   const { data: texts } = useRead(mergeTextsRead(mergeId), ([row]) =>
     row ? mergeTextsOf(row) : null,
   )
-  const asked = useDraft(mergeId, { isNeeded: texts !== null && needsDraft(texts) })
+  const draftRequest = useDraft(mergeId, { isNeeded: texts !== null && needsDraft(texts) })
   if (texts === null) return null
-  const { title, content, line } = combinedNote(texts, asked)
+  const { title, content, line } = combinedNote(texts, draftRequest)
   return (
     <View style={styles.body}>
       <AppText type="footnote" color={color.secondary} aria-live="polite">

@@ -41,7 +41,7 @@ export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
       <AppText type="blockTitle" numberOfLines={3}>
         {name}
       </AppText>
-      {kind === 'filing' && <NoteWords card={card} title={name} />}
+      {kind === 'filing' && <QuoteOrExcerpt card={card} title={name} />}
       {happens !== null && (
         <AppText type="callout" color={color.secondary}>
           {happens}
@@ -58,20 +58,23 @@ export function SingleCard({ card, viewer, onSeeCombined, onSeeNotes }: Props) {
       )}
       <View style={styles.foot}>
         <Destination act={act} description={description} />
-        <View style={styles.ways}>
-          <OpenWay card={card} name={name} />
+        <View style={styles.links}>
+          <OpenLink card={card} name={name} />
           {more > 0 && (
-            <Way label={`See all ${numberWording(more + samples.length)}`} onPress={onSeeNotes} />
+            <CardLink
+              label={`See all ${numberWording(more + samples.length)}`}
+              onPress={onSeeNotes}
+            />
           )}
-          {origin.from === 'merge' && <Way label="See combined" onPress={onSeeCombined} />}
+          {origin.from === 'merge' && <CardLink label="See combined" onPress={onSeeCombined} />}
         </View>
       </View>
     </View>
   )
 }
 
-/** The sentence that explains the suggestion, otherwise the beginning of the note. */
-function NoteWords({ card, title }: { card: CatchUpCard; title: string }) {
+/** Quotes the words in the note that support the suggestion. Without any, shows the beginning of the note. */
+function QuoteOrExcerpt({ card, title }: { card: CatchUpCard; title: string }) {
   const { secondary } = useTheme().color
   const { data } = useRead(notesOnCardsRead(noteIdsOf(card)))
   const [note] = data
@@ -126,25 +129,27 @@ function Destination({ act, description }: DestinationProps) {
   )
 }
 
-function OpenWay({ card, name }: { card: CatchUpCard; name: string }) {
+function OpenLink({ card, name }: { card: CatchUpCard; name: string }) {
   const [noteId] = noteIdsOf(card)
   const fendleId = fendleIdOf(card)
   if (noteId) {
-    return <Way label="Open note" spoken={`Open note: ${name}`} onPress={() => openNote(noteId)} />
+    return (
+      <CardLink label="Open note" spoken={`Open note: ${name}`} onPress={() => openNote(noteId)} />
+    )
   }
   if (!fendleId) return null
   const open = () => openFendle(fendleId)
-  return <Way label="Open fendle" spoken={`Open fendle: ${name}`} onPress={open} />
+  return <CardLink label="Open fendle" spoken={`Open fendle: ${name}`} onPress={open} />
 }
 
-function Way(props: { label: string; spoken?: string; onPress(): void }) {
+function CardLink(props: { label: string; spoken?: string; onPress(): void }) {
   const { accent } = useTheme().color
   return (
     <PlainPressable
       target="glyph"
       onPress={props.onPress}
       aria-label={props.spoken}
-      style={styles.way}
+      style={styles.link}
     >
       <AppText type="subhead" color={accent}>
         {props.label}
@@ -163,6 +168,6 @@ const styles = StyleSheet.create({
   place: { flexDirection: 'row', alignItems: 'center', gap: 6, flexShrink: 1 },
   square: { width: 10, height: 10, borderRadius: 3 },
   path: { flexShrink: 1 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s5, rowGap: space.s2 },
-  way: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  links: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s5, rowGap: space.s2 },
+  link: { flexDirection: 'row', alignItems: 'center', gap: 2 },
 })

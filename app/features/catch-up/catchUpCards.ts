@@ -66,8 +66,8 @@ export function cardOfDelete({ id, noteId, reason, ...note }: PendingDelete): Ca
 
 export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): CatchUpCard {
   const { id, name, parentId, noteId, note } = suggested
-  const way = parentId === null ? [] : walkBreadcrumb(fendles, parentId)
-  const path = [...way.map((fendle) => fendle.name), name].join(' › ')
+  const ancestors = parentId === null ? [] : walkBreadcrumb(fendles, parentId)
+  const path = [...ancestors.map((fendle) => fendle.name), name].join(' › ')
   const sampleContents = note === null ? [] : [displayTitleOf(JSON.parse(note))]
   return {
     id,

@@ -8,13 +8,13 @@ export type Draft =
   { state: 'writing' | 'answered' | 'offline' } | { state: 'failed'; error: unknown }
 
 /** The text that a merge would write, and a line that explains where it comes from. */
-export function combinedNote({ kept, folded, draft }: Texts, asked: Draft) {
+export function combinedNote({ kept, folded, draft }: Texts, draftRequest: Draft) {
   const { title, content } = mergedNote(kept, folded, draft)
   const isDrafted = draft !== null && content === draft.content
   const line = isDrafted
     ? 'Written from both notes. Every line of theirs is in it.'
     : needsDraft({ kept, folded, draft })
-      ? whyJoined(asked)
+      ? whyJoined(draftRequest)
       : 'Both say the same, so the text stays as it is.'
   return { title, content, line }
 }
@@ -24,11 +24,12 @@ export function needsDraft({ kept, folded, draft }: Texts): boolean {
   return draft === null && mergedNote(kept, folded, null).content !== kept.content
 }
 
-function whyJoined(asked: Draft): string {
+function whyJoined(draftRequest: Draft): string {
   const joined = 'the two texts stand one below the other.'
-  if (asked.state === 'writing')
+  if (draftRequest.state === 'writing')
     return 'Writing one text from both. Until then, this is what you get.'
-  if (asked.state === 'offline') return `You’re offline, so ${joined}`
-  if (asked.state === 'failed' && isAiConsentRequired(asked.error)) return `AI is off, so ${joined}`
+  if (draftRequest.state === 'offline') return `You’re offline, so ${joined}`
+  if (draftRequest.state === 'failed' && isAiConsentRequired(draftRequest.error))
+    return `AI is off, so ${joined}`
   return `No text of both could be written, so ${joined}`
 }

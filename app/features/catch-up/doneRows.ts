@@ -25,7 +25,7 @@ export function decidedRows(decided: readonly Decision[]): DoneRow[] {
 
   const accepted = groupByKind(of('accepted').map(({ card }) => card)).map(({ kind, cards }) => {
     const undoable = cards.filter(canBeUndone)
-    const note = undoable.length < cards.length ? NO_UNDO[kind] : undefined
+    const note = undoable.length < cards.length ? UNDO_ELSEWHERE[kind] : undefined
     const text = doneWording(kind, cards.length)
     return { key: kind, text, note, state: stateOf(cards), verdict: 'accepted', undoable } as const
   })
@@ -51,7 +51,7 @@ export function pastRows(past: readonly CatchUpCard[]): DoneRow[] {
   )
 }
 
-const NO_UNDO: Partial<Record<CatchUpCard['kind'], string>> = {
+const UNDO_ELSEWHERE: Partial<Record<CatchUpCard['kind'], string>> = {
   new_fendle: 'A fendle change is undone from that fendle.',
 }
 

@@ -52,7 +52,7 @@ export function useCatchUp() {
     past: cards.filter(({ id, act }) => isPast(act.status) && !decided.has(id)),
     decided: [
       ...decided.values(),
-      ...cards.filter(({ id }) => accepted.has(id) && !decided.has(id)).map(beingDone),
+      ...cards.filter(({ id }) => accepted.has(id) && !decided.has(id)).map(pendingDecision),
     ],
     plans: waiting.plans,
     sources,
@@ -62,16 +62,16 @@ export function useCatchUp() {
 }
 
 /** Kept when the screen closes, so that cards whose decisions are still being sent don't reappear. */
-const known = new Map<LibraryClient['userId'], Decisions>()
+const decisionsByAccount = new Map<LibraryClient['userId'], Decisions>()
 
 function decisionsOf({ userId }: LibraryClient): Decisions {
-  const decisions = known.get(userId) ?? createDecisions(decisionPorts())
-  known.set(userId, decisions)
+  const decisions = decisionsByAccount.get(userId) ?? createDecisions(decisionPorts())
+  decisionsByAccount.set(userId, decisions)
   return decisions
 }
 
 /** A card that was accepted before the app was restarted, or on another device. */
-function beingDone(card: CatchUpCard): Decision {
+function pendingDecision(card: CatchUpCard): Decision {
   return { card, verdict: 'accepted', batch: 0, isSending: true }
 }
 

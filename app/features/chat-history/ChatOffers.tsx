@@ -21,16 +21,16 @@ type Props = { onAsk(question: NewQuestion): void }
 export function ChatOffers({ onAsk }: Props) {
   const { tertiary, secondary } = useTheme().color
   const now = new Date(useNow([], { midnightIn: useActiveTimezone() }))
-  const going = continueRowState(chatThreadsState(useChatThreads()), now)
+  const current = continueRowState(chatThreadsState(useChatThreads()), now)
   const panes = suggestionPanes(useStarterPrompts())
   return (
     <>
-      {going && (
+      {current && (
         <Offers label="Continue" testID="chat-continue">
-          <Card label={going.title} onPress={() => openConversation(going.id)}>
+          <Card label={current.title} onPress={() => openConversation(current.id)}>
             <View style={styles.row}>
               <AppText type="name" numberOfLines={1} style={styles.title}>
-                {going.title}
+                {current.title}
               </AppText>
               <CaretRightIcon color={tertiary} size={icon.caret} />
             </View>

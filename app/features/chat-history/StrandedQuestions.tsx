@@ -25,7 +25,11 @@ export function StrandedQuestions({ threads }: Props) {
 
   const discard = (id: string) => succeedsOrTells(conversations.discard([id]))
 
-  async function askAnew({ id, content, referencedItemIds }: QueuedChatMessage): Promise<void> {
+  async function askInNewChat({
+    id,
+    content,
+    referencedItemIds,
+  }: QueuedChatMessage): Promise<void> {
     const threadId = await start({ content, referencedItemIds })
     if (threadId === null) return
     await discard(id)
@@ -42,11 +46,11 @@ export function StrandedQuestions({ threads }: Props) {
             onDiscard={() => void discard(message.id)}
           />
           {message.failureReason === 'thread_gone' && (
-            <View style={styles.anew}>
+            <View style={styles.newChat}>
               <TextButton
                 label="Ask in a new chat"
                 inset={false}
-                onPress={() => void askAnew(message)}
+                onPress={() => void askInNewChat(message)}
               />
             </View>
           )}
@@ -58,5 +62,5 @@ export function StrandedQuestions({ threads }: Props) {
 
 const styles = StyleSheet.create({
   questions: { gap: space.s4, paddingBottom: space.s4 },
-  anew: { flexDirection: 'row', justifyContent: 'flex-end', paddingTop: space.s2 },
+  newChat: { flexDirection: 'row', justifyContent: 'flex-end', paddingTop: space.s2 },
 })

@@ -2,10 +2,11 @@ import { paths } from '@fendles/core/wire/paths'
 import { IMPORT_SHORTCUT_URL, SERVER_ORIGIN } from '../../base/config/buildConfig'
 import { takesShortcuts } from '../../base/platform/takesShortcuts'
 
-/** The shortcut for sending notes. Null if this device has no shortcuts, so people open the page in place of it. */
+/** The shortcut for sending notes. Without one, people use `sendPage`. */
 export const shortcutUrl = takesShortcuts ? IMPORT_SHORTCUT_URL : null
 
+/** The web page for sending notes from another device. */
 export const sendPage = SERVER_ORIGIN + paths.imports.sendPage
 
-/** The same address as people type it. */
+/** The address of `sendPage` without `https://`, for people to type. */
 export const sendPageWording = sendPage.replace(/^https?:\/\//, '')

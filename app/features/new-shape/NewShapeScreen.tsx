@@ -39,7 +39,7 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const noteIds = rows.flatMap((row) => (row.kind === 'note' ? row.noteId : []))
   const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)
   const isUsed = state.kind === 'applied' || state.kind === 'partial'
-  // Ask only once. After undoing, the address still asks for it when the page is reloaded.
+  // Ask only once, although `startPutBack` stays set. It comes from the page's address.
   const hasAsked = useRef(false)
   useEffect(() => {
     if (!startPutBack || !isUsed || hasAsked.current) return
@@ -59,7 +59,7 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
           head={<ShapeHead state={state} shape={shape} tree={tree} unfile={unfile} />}
           foot={
             state.kind === 'loading' || state.kind === 'error' ? (
-              <PlanToCome isMissing={state.kind === 'error'} onRetry={readAgain} />
+              <PlanPlaceholder isMissing={state.kind === 'error'} onRetry={readAgain} />
             ) : undefined
           }
           renderRow={(row) => (
@@ -87,9 +87,10 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   )
 }
 
-type ToComeProps = { isMissing: boolean; onRetry(): void }
+type PlaceholderProps = { isMissing: boolean; onRetry(): void }
 
-function PlanToCome({ isMissing, onRetry }: ToComeProps) {
+/** Shown while the plan is loading, or if it couldn't be loaded. */
+function PlanPlaceholder({ isMissing, onRetry }: PlaceholderProps) {
   const isWaiting = useReadWait(!isMissing)
   const breath = useSkeletonBreath()
   if (isMissing) return <NotRead glyph={FendlesIcon} object="this plan" onRetry={onRetry} />

@@ -13,7 +13,7 @@ import Animated from 'react-native-reanimated'
 
 type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unfile: boolean }
 
-/** In words: what the plan does, how far it is, or what became of it. */
+/** Describes what the plan would change, its progress while it is applied, or the result. */
 export function ShapeHead({ state, shape, tree, unfile }: Props) {
   switch (state.kind) {
     case 'open': {
@@ -22,7 +22,7 @@ export function ShapeHead({ state, shape, tree, unfile }: Props) {
     }
     case 'applying':
     case 'undoing':
-      return <RunMark {...state} />
+      return <RunProgress {...state} />
     case 'applied':
     case 'partial': {
       const { built, fendles, moved, removed } = state.counts
@@ -65,7 +65,7 @@ function Sentences({ first, second }: { first: string; second?: string | null })
   )
 }
 
-function RunMark({ phrase, fraction }: { phrase: string; fraction: number | null }) {
+function RunProgress({ phrase, fraction }: { phrase: string; fraction: number | null }) {
   const { secondary } = useTheme().color
   return (
     <View style={styles.head} testID="plan-run">

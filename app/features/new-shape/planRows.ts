@@ -25,9 +25,9 @@ export type PlanRow =
   | { kind: 'failure'; key: string; line: FailureLine }
 
 /** The fendles that the person has folded, and those whose notes are shown. */
-type Looked = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
+type Expansion = { folded: ReadonlySet<string>; opened: ReadonlySet<string> }
 
-type Page = Looked & {
+type Page = Expansion & {
   state: PlanState
   tree: PlanTree
   /** Null if it couldn't be computed. */
@@ -35,19 +35,23 @@ type Page = Looked & {
 }
 
 /** All rows on the page of a plan. */
-export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
+export function planRows({ state, tree, old, ...expansion }: Page): PlanRow[] {
   switch (state.kind) {
     case 'open':
-      return [...fendleRows(tree, looked), ...unfiledRows(tree, looked), ...oldRows(old, looked)]
+      return [
+        ...fendleRows(tree, expansion),
+        ...unfiledRows(tree, expansion),
+        ...oldRows(old, expansion),
+      ]
     case 'applying':
-      return [...fendleRows(tree, looked), ...unfiledRows(tree, looked)]
+      return [...fendleRows(tree, expansion), ...unfiledRows(tree, expansion)]
     case 'applied':
       return [
         ...failureRows('Not put back', state.undoFailures),
         ...failureRows('Not done', state.buildFailures),
         ...failureRows('Not removed', state.removeFailures),
         ...fendleRows(tree, NOTHING_OPEN).filter(({ kind }) => kind !== 'own'),
-        ...unfiledRows(tree, looked),
+        ...unfiledRows(tree, expansion),
       ]
     case 'partial':
       return [
@@ -60,10 +64,10 @@ export function planRows({ state, tree, old, ...looked }: Page): PlanRow[] {
 }
 
 /** After the plan has been applied, each row opens its fendle's page, so no notes are shown here. */
-const NOTHING_OPEN: Looked = { folded: new Set(), opened: new Set() }
+const NOTHING_OPEN: Expansion = { folded: new Set(), opened: new Set() }
 
 /** The planned fendles as a tree, with the notes of those that are open. */
-function fendleRows({ nodes }: PlanTree, { folded, opened }: Looked): PlanRow[] {
+function fendleRows({ nodes }: PlanTree, { folded, opened }: Expansion): PlanRow[] {
   const hidden = new Set<FendleId>()
   const rows = nodes.flatMap((node): PlanRow[] => {
     const { id, childIds, own, level } = node
@@ -79,7 +83,7 @@ function fendleRows({ nodes }: PlanTree, { folded, opened }: Looked): PlanRow[] 
   return rows.length > 0 ? [section(newShape.sectionNew), ...rows] : []
 }
 
-function unfiledRows({ unfiled }: PlanTree, { opened }: Looked): PlanRow[] {
+function unfiledRows({ unfiled }: PlanTree, { opened }: Expansion): PlanRow[] {
   if (!unfiled) return []
   const isOpen = opened.has(UNFILED_KEY)
   return [
@@ -88,7 +92,7 @@ function unfiledRows({ unfiled }: PlanTree, { opened }: Looked): PlanRow[] {
   ]
 }
 
-function oldRows(old: Page['old'], { opened }: Looked): PlanRow[] {
+function oldRows(old: Page['old'], { opened }: Expansion): PlanRow[] {
   if (old === 'pending' || old?.touched === 0) return []
   const isOpen = old !== null && opened.has(OLD_KEY)
   const title = old ? newShape.oldFold(old.touched, old.removed) : newShape.oldFoldUnknown

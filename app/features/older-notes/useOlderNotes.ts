@@ -26,16 +26,16 @@ export function useOlderNotes() {
       data !== undefined && shouldFollowRun(olderNotesView(data)) ? POLL_MS : false,
   })
   const { data: run, isError, refetch } = useQuery(latest)
-  const settled = () => queryClient.invalidateQueries(latest)
+  const reload = () => queryClient.invalidateQueries(latest)
   const starting = useMutation({
     mutationFn: olderNotesApi.start,
     onError: tellNotStarted,
-    onSettled: settled,
+    onSettled: reload,
   })
   const answering = useMutation({
     mutationFn: olderNotesApi.answer,
     onError: () => showMessage({ kind: 'failure', text: copy.couldNotAnswer }),
-    onSettled: settled,
+    onSettled: reload,
   })
   return {
     view: run === undefined ? null : olderNotesView(run),

@@ -6,18 +6,18 @@ import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 
 // The labels for the settings of the phone's calendars.
 
-const ELSEWHERE = 'You change this on your other iPhone.'
+const LOCKED_HINT = 'You change this on your other iPhone.'
 
 /** What a screen reader reads for the switch that shows a calendar. */
 export function spokenSwitch({ name, readOnly }: PhoneCalendarChoice, isLocked: boolean): string {
   const parts = [`Show ${spokenName(name)} in Fendles.`]
   if (readOnly) parts.push('Fendles can’t edit it.')
-  if (isLocked) parts.push(ELSEWHERE)
+  if (isLocked) parts.push(LOCKED_HINT)
   return parts.join(' ')
 }
 
 export function spokenChoice(title: string, value: string, isLocked: boolean): string {
-  return `${title}: ${value}${isLocked ? `. ${ELSEWHERE}` : ''}`
+  return `${title}: ${value}${isLocked ? `. ${LOCKED_HINT}` : ''}`
 }
 
 /** Removes the punctuation at the end of the name, because the sentence continues after it. */

@@ -17,7 +17,8 @@ export type ConnectionFacts = {
   reading: ReadingState | undefined
 }
 
-type ReadHere = { connection: PhoneConnection; reading: ReadingState | undefined }
+/** A connection whose calendar this phone reads itself. */
+type LocalConnection = { connection: PhoneConnection; reading: ReadingState | undefined }
 
 /** The state of the connection to the phone's calendar, as seen from this device. */
 export type ConnectionState =
@@ -26,7 +27,7 @@ export type ConnectionState =
   /** Another phone of this person reads its own calendar. */
   | { kind: 'other_phone'; connection: PhoneConnection }
   | { kind: 'no_access'; permission: Exclude<CalendarPermission, 'allowed'> }
-  | ({ kind: 'ready' } & ReadHere)
+  | ({ kind: 'ready' } & LocalConnection)
 
 export function connectionState(facts: ConnectionFacts): ConnectionState {
   const { connection, isReader, permission, reading } = facts
@@ -46,7 +47,7 @@ export type StatusLine =
   | ({ kind: 'failed' } & FailureWording)
 
 /** The progress or result of reading the calendar on this phone. */
-export function statusLine(state: ReadHere, now: number, zone: string): StatusLine {
+export function statusLine(state: LocalConnection, now: number, zone: string): StatusLine {
   const trouble = troubleOf(state)
   if (trouble) return trouble
   const { reading } = state
@@ -57,7 +58,7 @@ export function statusLine(state: ReadHere, now: number, zone: string): StatusLi
   return { kind: 'text', text }
 }
 
-function troubleOf({ connection, reading }: ReadHere): StatusLine | null {
+function troubleOf({ connection, reading }: LocalConnection): StatusLine | null {
   if (copyShapeNeedsUpdate(connection.copyShape)) {
     return { kind: 'update_needed', text: 'Update Fendles to keep Apple Calendar up to date.' }
   }
@@ -67,7 +68,7 @@ function troubleOf({ connection, reading }: ReadHere): StatusLine | null {
 }
 
 /** When the calendar was last read completely. */
-export function lastReadAt({ connection, reading }: ReadHere): string | null {
+export function lastReadAt({ connection, reading }: LocalConnection): string | null {
   const { status, lastSyncedAt } = connection
   return reading?.finishedAt ?? (status === 'active' ? lastSyncedAt : null)
 }
@@ -77,7 +78,6 @@ export function needsAttention(state: ConnectionState): boolean {
   return state.kind === 'no_access' || (state.kind === 'ready' && troubleOf(state) !== null)
 }
 
-/** Shown in the row that opens such a connection. */
 export const NEEDS_ATTENTION = 'Needs attention'
 
 /** The progress of the first reading. Later ones are quick, so they aren't mentioned. */

@@ -63,7 +63,7 @@ export function planReminders(client: LibraryClient): () => void {
   }
 }
 
-/** After signing out, nobody else may see this person's tasks on the phone. */
+/** Removes all reminders, so that the next person who uses this phone doesn't see these tasks. */
 export function removeReminders(): void {
   void inTurn(notifications.removeAll).catch(report)
 }

@@ -34,11 +34,11 @@ export function reminderChanges({ wanted, planned, now }: Situation): {
   }
 }
 
-function isSame(wanted: PlannedNotification, held: PlannedNotification | undefined): boolean {
+function isSame(wanted: PlannedNotification, scheduled: PlannedNotification | undefined): boolean {
   return (
-    held !== undefined &&
-    held.title === wanted.title &&
-    held.body === wanted.body &&
-    Object.entries(wanted.data).every(([name, value]) => held.data[name] === value)
+    scheduled !== undefined &&
+    scheduled.title === wanted.title &&
+    scheduled.body === wanted.body &&
+    Object.entries(wanted.data).every(([name, value]) => scheduled.data[name] === value)
   )
 }

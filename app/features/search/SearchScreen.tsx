@@ -38,7 +38,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const [scrolled, setScrolled] = useState<string | null>(null)
   const change = (next: Partial<SearchChoices>) => setChoices({ ...choices, ...next })
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another question begins at its first answer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the top for each new search
   useEffect(() => {
     list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [asked])

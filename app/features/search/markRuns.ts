@@ -5,10 +5,10 @@ type Run = { start: number; text: string; isMarked: boolean }
 /** Splits a text into highlighted and normal parts. */
 export function markRuns(text: string, ranges: readonly MatchRange[]): Run[] {
   const runs: Run[] = []
-  let at = 0
+  let offset = 0
   const add = (end: number, isMarked: boolean) => {
-    if (end > at) runs.push({ start: at, text: text.slice(at, end), isMarked })
-    at = Math.max(at, end)
+    if (end > offset) runs.push({ start: offset, text: text.slice(offset, end), isMarked })
+    offset = Math.max(offset, end)
   }
   for (const { start, end } of ranges) {
     add(start, false)

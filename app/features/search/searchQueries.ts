@@ -23,6 +23,7 @@ type Library = Pick<LibraryClient, 'db'>
 /** How many results of each kind are loaded at first, and how many more each time. */
 export const SEARCH_PAGE = 20
 
+/** The beginning of the query keys of all searches on this device. */
 export const HERE = ['search', 'here']
 
 /** Searches this device. Keeps the previous results until the new ones arrive. */
@@ -123,12 +124,16 @@ export function relatedQuery(
   })
 }
 
-type Asked = { queryKey: readonly unknown[] }
+type PreviousQuery = { queryKey: readonly unknown[] }
 
 /** Keeps the previous results while the person only adds or deletes letters at the end. */
 function keepWhileTyping({ text }: SearchQuestion) {
-  return <Data>(before: Data | undefined, asked: Asked | undefined): Data | undefined => {
-    const last = String(asked?.queryKey[2] ?? '')
+  return <Data>(
+    before: Data | undefined,
+    previous: PreviousQuery | undefined,
+  ): Data | undefined => {
+    // In the query keys above, the search text follows two fixed words.
+    const last = String(previous?.queryKey[2] ?? '')
     const now = text.trim()
     return last !== '' && (now.startsWith(last) || last.startsWith(now)) ? before : undefined
   }

@@ -131,7 +131,7 @@ function isInFile({ matchedIn, snippet }: NoteHit, terms: readonly string[]): bo
   return IN_FILES.has(matchedIn) && holdsAllTerms(snippet, terms)
 }
 
-const FOLLOWED = [
+const SEARCHED_TABLES = [
   'items',
   'entities',
   'item_entities',
@@ -157,7 +157,7 @@ function useReloadOnChange(): void {
       void queries.invalidateQueries({ queryKey: RELATED })
     }
     readAgain()
-    const stop = db.onChange(FOLLOWED, () => {
+    const stop = db.onChange(SEARCHED_TABLES, () => {
       if (timer === undefined) timer = setTimeout(readAgain, RELOAD_INTERVAL_MS)
     })
     return () => {

@@ -17,8 +17,9 @@ export function useSearchResults(choices: SearchChoices) {
   const now = useToday(zone)
   const question = questionOf(choices, now, zone)
   const asked = `${searchFilterKey(question)} ${question.text.trim()}`
-  const [grown, setGrown] = useState({ asked, shown: FIRST_ROWS })
-  const shown = grown.asked === asked ? grown.shown : FIRST_ROWS
+  // Sections are only expanded for the current search.
+  const [expanded, setExpanded] = useState({ asked, shown: FIRST_ROWS })
+  const shown = expanded.asked === asked ? expanded.shown : FIRST_ROWS
 
   const { files, related: relatedShown, ...here } = shown
   const search = useSearch(question, Math.max(...Object.values(here)))
@@ -36,9 +37,9 @@ export function useSearchResults(choices: SearchChoices) {
     lookFurther() {
       search.lookFurther()
       const further = { files: files + SEARCH_PAGE, related: relatedShown + SEARCH_PAGE }
-      setGrown({ asked, shown: { ...shown, ...further } })
+      setExpanded({ asked, shown: { ...shown, ...further } })
     },
     showMore: (band: Band) =>
-      setGrown({ asked, shown: { ...shown, [band]: shown[band] + SEARCH_PAGE } }),
+      setExpanded({ asked, shown: { ...shown, [band]: shown[band] + SEARCH_PAGE } }),
   }
 }

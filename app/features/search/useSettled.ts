@@ -6,11 +6,11 @@ type Outcome = { state: SearchScreenState; text: string }
 
 /** Keeps the previous outcome during the next search, unless that takes long. */
 export function useSettled({ state, text }: Outcome): Outcome {
-  const isOnItsWay = state === 'searching' || state === 'searching-deeper'
-  const takesLong = useReadWait(isOnItsWay)
+  const isSearching = state === 'searching' || state === 'searching-deeper'
+  const takesLong = useReadWait(isSearching)
   const [last, setLast] = useState<Outcome>({ state: 'idle', text: '' })
-  if (!isOnItsWay && (last.state !== state || last.text !== text)) setLast({ state, text })
+  if (!isSearching && (last.state !== state || last.text !== text)) setLast({ state, text })
   if (state === 'idle') return { state, text }
-  if (takesLong) return { state: isOnItsWay ? state : 'searching-deeper', text }
-  return isOnItsWay ? last : { state, text }
+  if (takesLong) return { state: isSearching ? state : 'searching-deeper', text }
+  return isSearching ? last : { state, text }
 }

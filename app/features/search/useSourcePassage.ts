@@ -22,13 +22,13 @@ export type Passage = Pick<HeldSourcePassage, 'blocks' | 'hasBefore' | 'hasAfter
 type Around = { before: number; after: number }
 
 /** How many more blocks to load each time. */
-const STEP = 5
+const MORE_BLOCKS = 5
 /** The number of blocks that the server returns when a match is opened. */
-const FIRST: Around = { before: 1, after: 1 }
+const INITIAL_BLOCKS: Around = { before: 1, after: 1 }
 
 /** Loads the text around a match, and more of it on request. */
 export function useSourcePassage(source: FoundSource) {
-  const [around, setAround] = useState(FIRST)
+  const [around, setAround] = useState(INITIAL_BLOCKS)
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['search', 'source', source, around],
     queryFn: ({ signal }) => readPassage(source, around, signal),
@@ -41,7 +41,7 @@ export function useSourcePassage(source: FoundSource) {
     error,
     isReading: isFetching,
     refetch: () => void refetch(),
-    readMore: (side: keyof Around) => setAround({ ...around, [side]: around[side] + STEP }),
+    readMore: (side: keyof Around) => setAround({ ...around, [side]: around[side] + MORE_BLOCKS }),
   }
 }
 
@@ -56,7 +56,7 @@ async function readPassage(
   }
   const { range, ...held } = opened.destination
   const read =
-    before === FIRST.before && after === FIRST.after
+    before === INITIAL_BLOCKS.before && after === INITIAL_BLOCKS.after
       ? opened
       : await api.readHeldSource(
           noteId,

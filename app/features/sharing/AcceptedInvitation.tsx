@@ -16,15 +16,15 @@ export function AcceptedInvitation({ invitation: { target } }: { invitation: Inv
   return <Redirect href={{ pathname: '/fendle/[id]', params }} />
 }
 
-/** Waits for the note to be downloaded, because its page would say that it isn't here. */
+/** Waits until the note has been downloaded. Until then, its page would say that the note isn't on this device. */
 function ArrivingNote({ noteId }: { noteId: NoteId }) {
   const { userId } = useClient()
   const rows = useFreshRead(userId && whoseNoteRead(noteId, userId))
   const kind = rows && whoseNoteOf(rows, { isComplete: false }).kind
   const [first, setFirst] = useState(kind)
   if (first === null && kind !== null) setFirst(kind)
-  // The note may have been shared before, and that share has ended. But if the new one ends now, open the page, which
-  // says so.
+  // If the state is "ended" from the beginning, it describes an earlier share of this note, so keep waiting. If it
+  // changes to that later, the new share has ended. The note's page says so.
   const hasEnded = kind === 'ended' && first !== null && first !== 'ended'
   if (kind === 'shared' || hasEnded)
     return <Redirect href={{ pathname: '/note/[id]', params: { id: noteId } }} />

@@ -41,7 +41,7 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
     } catch (error) {
       setProblem(invitationProblem(sharingFailureOf(error), answer))
       setSending(null)
-      // Read it again, because its permissions may have changed.
+      // Reload the invitation, because its permissions may have changed.
       reloadSharing()
     }
   }

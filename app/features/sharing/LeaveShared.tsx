@@ -21,7 +21,7 @@ export function LeaveShared() {
   const client = useClient()
   const { secondary } = useTheme().color
   const { fendles, notes, isFetched } = useSharedWithMe()
-  const things: Shared[] = [
+  const shares: Shared[] = [
     ...fendles.map(({ id, name, ownerId, ownerName: owner, ownerPicture, role }) => ({
       id,
       face: asFace({ userId: ownerId, name: owner, pictureUrl: ownerPicture }),
@@ -40,21 +40,21 @@ export function LeaveShared() {
       }
     }),
   ]
-  if (!isFetched && things.length === 0) return null
+  if (!isFetched && shares.length === 0) return null
   return (
     <View>
       <SectionLabel label="Shared with you" allowWrap />
-      {things.length === 0 && (
+      {shares.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
           Nothing yet.
         </AppText>
       )}
-      {things.length > 0 && (
+      {shares.length > 0 && (
         <ListGroup testID="shared-with-you">
           <LongRows
-            rows={things}
-            renderRow={(thing) => (
-              <LeaveRow key={thing.id} {...thing} last={thing === things.at(-1)} />
+            rows={shares}
+            renderRow={(share) => (
+              <LeaveRow key={share.id} {...share} last={share === shares.at(-1)} />
             )}
           />
         </ListGroup>

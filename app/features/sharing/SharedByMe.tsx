@@ -10,21 +10,21 @@ import { useSharedByMe } from './useSharedByMe'
 /** The person's own fendles and notes that others can see, including open invitations. */
 export function SharedByMe() {
   const { secondary } = useTheme().color
-  const { things, isFetched, isError, refetch } = useSharedByMe()
-  if (isError && things.length === 0)
+  const { shared, isFetched, isError, refetch } = useSharedByMe()
+  if (isError && shared.length === 0)
     return <NotRead glyph={ShareIcon} object="what you share" onRetry={refetch} />
   if (!isFetched) return null
   return (
     <View>
       <SectionLabel label="You share" allowWrap />
-      {things.length === 0 && (
+      {shared.length === 0 && (
         <AppText type="callout" color={secondary} style={styles.nothing}>
           Nothing yet. The menu of a note or a fendle has “Share…”.
         </AppText>
       )}
-      {things.length > 0 && (
+      {shared.length > 0 && (
         <ListGroup testID="shared-by-me">
-          {things.map(({ id, kind, name, fact, open }) => {
+          {shared.map(({ id, kind, name, fact, open }) => {
             const Glyph = kind === 'note' ? NotesKindIcon : FendlesIcon
             return (
               <Row
@@ -33,7 +33,7 @@ export function SharedByMe() {
                 title={name}
                 fact={fact}
                 chevron
-                last={id === things.at(-1)?.id}
+                last={id === shared.at(-1)?.id}
                 onPress={open}
               />
             )

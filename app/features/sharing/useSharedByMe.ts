@@ -16,25 +16,28 @@ type SharedByMe = {
   id: string
   kind: 'note' | 'fendle'
   name: string
-  /** The people it is shared with, or what others still see there. */
+  /** Who can see it. For a fendle that the person can't see any more: how many of their notes are still on it. */
   fact: string
   open(): void
 }
 
-/** What the person shares, with the same titles as everywhere else. */
+/**
+ * The person's notes and fendles that others can see. Includes notes left on fendles that the person can't see any
+ * more.
+ */
 export function useSharedByMe() {
   const { data, isFetched, isError, refetch } = useQuery(sharedByMeQuery(useClient()))
   const { notes = [], fendles = [] } = data ?? {}
   const { data: titles } = useRead(noteTitlesRead(notes.map(({ id }) => id)), titlesById)
-  const { data: left } = useRead(fendlesWithNotesLeftRead())
-  const things: SharedByMe[] = [
+  const { data: ended } = useRead(fendlesWithNotesLeftRead())
+  const shared: SharedByMe[] = [
     ...fendles.map(({ id, name, shares }) =>
-      sharedThing({ kind: 'fendle', id }, fendleNameWording(name), shares),
+      sharedRow({ kind: 'fendle', id }, fendleNameWording(name), shares),
     ),
     ...notes.map(({ id, title, shares }) =>
-      sharedThing({ kind: 'note', id }, titles.get(id) ?? (title?.trim() || UNTITLED), shares),
+      sharedRow({ kind: 'note', id }, titles.get(id) ?? (title?.trim() || UNTITLED), shares),
     ),
-    ...left.map(({ id, fendle, notes }) => ({
+    ...ended.map(({ id, fendle, notes }) => ({
       id,
       kind: 'fendle' as const,
       name: fendleNameWording(fendle, 'A fendle'),
@@ -42,10 +45,10 @@ export function useSharedByMe() {
       open: () => openFendle(id),
     })),
   ]
-  return { things, isFetched, isError, refetch }
+  return { shared, isFetched, isError, refetch }
 }
 
-function sharedThing(target: ShareTarget, name: string, shares: readonly Share[]): SharedByMe {
+function sharedRow(target: ShareTarget, name: string, shares: readonly Share[]): SharedByMe {
   const open = () => openShareWindow({ target, name })
   return { ...target, name, fact: sharedByMeWording(shares), open }
 }

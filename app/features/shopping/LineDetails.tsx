@@ -98,7 +98,7 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
   )
 }
 
-/** The recipe that a line is bought for. Null if there is none or more than one. */
+/** The recipe that a line is bought for. Undefined if there is none or more than one. */
 function onlyRecipeOf(sources: readonly LineSource[]) {
   const [first, ...others] = new Set(sources.flatMap(({ recipe }) => recipe?.recipeId ?? []))
   return others.length === 0 ? first : undefined

@@ -28,6 +28,7 @@ export function ListedRecipeSheet({ recipe, list, onClose }: Props) {
 
 function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRecipe }) {
   const client = useClient()
+  // The list as it was when the sheet opened, so that changing the servings back and forth doesn't lose any ticks.
   const [before] = useState(list)
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
-/** Long enough to tick the next line too. */
-const KEPT_MS = 1500
+/** How long a ticked line stays where it is. Long enough to tick the next line too. */
+const KEEP_MS = 1500
 
 /**
  * Keeps a ticked line in its place for a moment. If the next line moved up immediately, a second tap would tick that
@@ -12,7 +12,7 @@ export function useKeptPlaces() {
   const [places, setPlaces] = useState<ReadonlyMap<string, boolean>>(new Map())
   useEffect(() => {
     if (places.size === 0) return
-    const timer = setTimeout(() => setPlaces(new Map()), KEPT_MS)
+    const timer = setTimeout(() => setPlaces(new Map()), KEEP_MS)
     return () => clearTimeout(timer)
   }, [places])
 

@@ -31,7 +31,7 @@ function Redeem({ ticket, name }: DevSignIn) {
   const [signedIn] = useState(useAuth())
   const [isAsking, setAsking] = useState(signedIn !== null)
 
-  const redeem = useEffectEvent(() => void enter(ticket))
+  const redeem = useEffectEvent(() => void signInWithTicket(ticket))
   useEffect(() => {
     if (!isAsking) redeem()
   }, [isAsking])
@@ -64,7 +64,7 @@ function Redeem({ ticket, name }: DevSignIn) {
 const NOT_SWITCHED = 'The one-time sign-in link didn’t work. You’re still signed in.'
 
 /** The current person stays signed in until the server has accepted the ticket. */
-async function enter(ticket: string): Promise<void> {
+async function signInWithTicket(ticket: string): Promise<void> {
   try {
     const answer = await authService.redeemTicket(ticket)
     if (answer.status !== 'complete') throw new Error('The ticket alone did not sign in.')

@@ -30,11 +30,11 @@ export function EmailScreen() {
   function submit(): void {
     if (emailAddress === '' || password === '') return
     run('password', async () => {
-      const who = { emailAddress, password }
+      const credentials = { emailAddress, password }
       const answer =
         mode === 'sign-up'
-          ? await authService.signUp(who)
-          : await authService.signIn({ ...who, knownDevice: await auth.knownDevice() })
+          ? await authService.signUp(credentials)
+          : await authService.signIn({ ...credentials, knownDevice: await auth.knownDevice() })
       await proceed(answer, mode)
     })
   }

@@ -4,11 +4,11 @@ import { useFontScale } from '@fendles/design/type/fontScale'
 import { StyleSheet, View } from 'react-native'
 
 /** The height of two lines of text is always reserved, so that an error doesn't move the content below. */
-const ROOM = RECEIPT_ROW_HEIGHT + 8
+const MIN_HEIGHT = RECEIPT_ROW_HEIGHT + 8
 
 export function FormError({ message }: { message: string | null }) {
   return (
-    <View style={[styles.room, { minHeight: ROOM * useFontScale() }]}>
+    <View style={[styles.room, { minHeight: MIN_HEIGHT * useFontScale() }]}>
       {message !== null && <MessageLine kind="failure" text={message} announce />}
     </View>
   )

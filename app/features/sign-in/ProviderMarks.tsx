@@ -13,7 +13,7 @@ export function AppleMark({ color }: { color: string }) {
   )
 }
 
-/** The provider requires these colours and this shape on every background. */
+/** Google requires these colours and this shape on every background. */
 export function GoogleMark() {
   return (
     <Svg width={SIZE} height={SIZE} viewBox="0 0 48 48">

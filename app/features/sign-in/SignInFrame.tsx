@@ -19,7 +19,7 @@ export function SignInFrame({ title, line, children }: Props) {
     <KeyboardAwareScrollView
       bottomOffset={space.s6}
       keyboardShouldPersistTaps="handled"
-      // Not "on-drag": browsers scroll to a focused field, which would then remove its focus.
+      // Not "on-drag": browsers scroll to a field when it gets the focus, and that scrolling would take the focus away.
       keyboardDismissMode="interactive"
       contentContainerStyle={[
         styles.column,

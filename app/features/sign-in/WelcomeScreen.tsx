@@ -30,7 +30,7 @@ export function WelcomeScreen() {
           <AppText role="heading" type="largeTitle" style={styles.wordmark}>
             Fendles
           </AppText>
-          <Statement error={error} />
+          <TaglineOrError error={error} />
           <ProviderButtons
             disabled={!isIdle}
             onProvider={signOn}
@@ -50,7 +50,7 @@ export function WelcomeScreen() {
 }
 
 /** An error replaces the text, so that the buttons don't move. */
-function Statement({ error }: { error: string | null }) {
+function TaglineOrError({ error }: { error: string | null }) {
   const { danger, secondary } = useTheme().color
   return (
     <View role={error ? 'alert' : undefined} style={styles.statement}>

@@ -1,7 +1,7 @@
 import { recordOf } from '@fendles/core/values/recordOf'
 
 export const DEV_SIGN_IN_FAILED = 'The one-time sign-in link didn’t work. Sign in below.'
-const NAME_MAX_LENGTH = 40
+const MAX_NAME_LENGTH = 40
 
 export type DevSignIn = { ticket: string; name: string | null }
 
@@ -18,7 +18,7 @@ function cleanDisplayName(text: string | null): string | null {
     .replace(/[\u0000-\u001F\u007F]/g, '')
     .replace(/\s+/g, ' ')
     .trim()
-  return Array.from(clean).slice(0, NAME_MAX_LENGTH).join('') || null
+  return Array.from(clean).slice(0, MAX_NAME_LENGTH).join('') || null
 }
 
 /** A parameter can occur several times in an address. The first one counts. */

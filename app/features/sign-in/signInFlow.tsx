@@ -32,7 +32,7 @@ export function useSignInFlow(): SignInFlow {
   throw new Error('The sign-in screens need a SignInFlowProvider around them.')
 }
 
-/** Holds the data that the steps of signing in share. It never appears in an address. */
+/** Shares data between the steps of signing in. Kept in memory, so that none of it appears in a URL. */
 export function SignInFlowProvider({ children }: { children: ReactNode }) {
   const [email, setEmail] = useState('')
   const [request, setRequest] = useState<CodeRequest | null>(null)

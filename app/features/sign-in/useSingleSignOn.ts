@@ -7,7 +7,7 @@ import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { useSignInFlow } from './signInFlow'
 import { useFormAction } from './useFormAction'
 
-/** Signs in with an account of another provider. */
+/** Signs in with an Apple or Google account. */
 export function useSingleSignOn() {
   const { ticket } = useLocalSearchParams<{ ticket?: string }>()
   const { proceed } = useSignInFlow()

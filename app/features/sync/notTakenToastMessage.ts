@@ -18,17 +18,17 @@ export function notTakenToastMessage(
   changes: NotTakenChange[],
   notes: UnsentNote[],
   /** Text that can't be added to its note any more. */
-  words: KeptText[] = [],
+  texts: KeptText[] = [],
 ): string | null {
-  const total = changes.length + notes.length + words.length
+  const total = changes.length + notes.length + texts.length
   const areMoves = changes.length === total && changes.every(isFendleMove)
   if (total > 0 && areMoves) return moveMessage(changes)
   if (total > 1) return failure({ verb: 'save', object: count(total, 'change') })
   const [change] = changes
   const [note] = notes
-  const [text] = words
+  const [text] = texts
   if (note) return noteMessage(note)
-  if (text) return wordsMessage(text)
+  if (text) return keptTextMessage(text)
   return change ? changeMessage(change) : null
 }
 
@@ -69,7 +69,7 @@ function noteMessage(note: UnsentNote): string {
   return failure({ verb: 'send', object: quoted(name), still: 'it stays on this phone' })
 }
 
-function wordsMessage(text: KeptText): string {
+function keptTextMessage(text: KeptText): string {
   const title = keptTextNoteTitle(text)
   const where = title ? quoted(title) : 'a shared note'
   return failure({

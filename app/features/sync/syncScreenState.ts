@@ -16,8 +16,8 @@ export type SyncScreenState = {
   notTaken: { label: string; rows: NotTakenRow[]; dismissable: string[] } | null
 }
 
-/** These are listed by recipe, with a button for reviewing them. */
-const OF_RECIPES = ['recipe_record', 'recipe_action']
+/** Refused changes to recipes have their own section, where the person can review them. */
+const RECIPE_ENTITIES = ['recipe_record', 'recipe_action']
 
 type Input = {
   library: LibraryStatus
@@ -41,7 +41,7 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
   const needsReview = notTaken !== null || below.unsentNotes + below.recipes + below.kept > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
-  const syncedAt = isInStep(library, status) ? now : lastSyncedAt
+  const syncedAt = isUpToDate(library, status) ? now : lastSyncedAt
   return {
     freshness: isDownloading ? null : lastSyncedLine(syncedAt, now),
     status,
@@ -49,16 +49,16 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
     waiting: unsent.sendable,
     clear: isBusy
       ? null
-      : nothingWaits(unsent.total, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
+      : nothingWaitingMessage(unsent.total, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
     notTaken,
   }
 }
 
 /**
- * `unsent` also counts drafts and files that can't be sent. They don't block this message, but it won't say that
- * everything has been sent.
+ * `unsent` also counts drafts and files that can't be sent. If there are any, the message doesn't claim that everything
+ * has reached the server.
  */
-function nothingWaits(
+function nothingWaitingMessage(
   unsent: number,
   { needsReview, hasLeftBehind }: { needsReview: boolean; hasLeftBehind: boolean },
 ): SyncScreenState['clear'] {
@@ -72,8 +72,11 @@ function nothingWaits(
 const LEFT_BEHIND =
   'A Fendles update changed how this phone keeps your notes. Listed below is what has not been moved.'
 
-/** With an open connection, the server would have sent any changes immediately. */
-function isInStep({ connection, firstLoadComplete }: LibraryStatus, { kind }: SyncStatus): boolean {
+/** While connected, the server sends changes immediately, so the library can't be out of date. */
+function isUpToDate(
+  { connection, firstLoadComplete }: LibraryStatus,
+  { kind }: SyncStatus,
+): boolean {
   return connection === 'online' && firstLoadComplete && kind === 'idle'
 }
 
@@ -93,7 +96,7 @@ function notTakenSection(
   refused: NotTakenChange[],
   checkpointAt: number | null,
 ): SyncScreenState['notTaken'] {
-  const shown = refused.filter(({ entity }) => !OF_RECIPES.includes(entity))
+  const shown = refused.filter(({ entity }) => !RECIPE_ENTITIES.includes(entity))
   if (shown.length === 0) return null
   const rows = shown.map((change) => notTakenRow(change, checkpointAt))
   return {

@@ -33,9 +33,9 @@ export function tellRefusals(client: LibraryClient): () => void {
   const told = new Set<string>()
   const changes = followRead(client, notTakenRead(startedAt))
   const notes = followRead(client, makeRead<UnsentNote>(UNSENT_NOTES_SQL))
-  const words = client.userId === null ? null : followRead(client, keptTextsRead(client.userId))
+  const keptTexts = client.userId === null ? null : followRead(client, keptTextsRead(client.userId))
 
-  function isNews(refusedAt: string, id: string): boolean {
+  function isNew(refusedAt: string, id: string): boolean {
     return refusedAt >= startedAt && !told.has(refusedAt + id)
   }
 
@@ -43,33 +43,33 @@ export function tellRefusals(client: LibraryClient): () => void {
     const { lastSyncedAt } = client.status.getSnapshot()
     const undone = changes
       .rows()
-      .filter((change) => isNews(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
-    const kept = notes.rows().filter((note) => isNews(note.refusedAt, note.id))
+      .filter((change) => isNew(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
+    const kept = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
     // If the note can still be opened, its own page shows the text.
-    const homeless = keptTextsOf(words?.rows() ?? []).filter(
-      ({ reason, createdAt, name }) => reason === 'access_revoked' && isNews(createdAt, name),
+    const orphaned = keptTextsOf(keptTexts?.rows() ?? []).filter(
+      ({ reason, createdAt, name }) => reason === 'access_revoked' && isNew(createdAt, name),
     )
     for (const { refusedAt, opId } of undone) told.add(refusedAt + opId)
     for (const { refusedAt, id } of kept) told.add(refusedAt + id)
-    for (const { createdAt, name } of homeless) told.add(createdAt + name)
-    if (undone.length + kept.length + homeless.length > 0) {
-      void tell(new Set(undone.map(({ opId }) => opId)), kept, homeless)
+    for (const { createdAt, name } of orphaned) told.add(createdAt + name)
+    if (undone.length + kept.length + orphaned.length > 0) {
+      void tell(new Set(undone.map(({ opId }) => opId)), kept, orphaned)
     }
   }
 
   async function tell(
     undone: ReadonlySet<string>,
     kept: UnsentNote[],
-    homeless: KeptText[],
+    orphaned: KeptText[],
   ): Promise<void> {
     // Read the rows again, because they may still contain the refused values when the sync status changes.
     const now = await readOnce(client.db, notTakenRead(startedAt))
     const news = now.filter(({ opId }) => undone.has(opId))
-    const text = notTakenToastMessage(news, kept, homeless)
+    const text = notTakenToastMessage(news, kept, orphaned)
     if (text === null || openScreens > 0) return
     withdrawMessage()
     const [change] = news
-    const isAlone = news.length + kept.length + homeless.length === 1
+    const isAlone = news.length + kept.length + orphaned.length === 1
     const action =
       isAlone && change && waitsForConsent(change)
         ? { label: 'Add anyway', onPress: () => syncActions(client).show(change.opId) }
@@ -77,7 +77,7 @@ export function tellRefusals(client: LibraryClient): () => void {
     showMessage({ kind: 'failure', text, action })
   }
 
-  const sources = [changes, notes, client.status, words]
+  const sources = [changes, notes, client.status, keptTexts]
   const stops = sources.map((source) => source?.subscribe(check))
   return () => {
     for (const stop of stops) stop?.()

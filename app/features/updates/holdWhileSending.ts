@@ -8,16 +8,16 @@ export const holdWhileSending: UpkeepJob = ({ db, uploads }) => {
     const isSending =
       uploads.getSnapshot().size > 0 || db.powersync.currentStatus.dataFlowStatus.uploading === true
     if (isSending) release ??= holdUpdateRestart()
-    else letGo()
+    else releaseHold()
   }
-  function letGo(): void {
+  function releaseHold(): void {
     release?.()
     release = null
   }
   const stops = [
     uploads.subscribe(follow),
     db.powersync.registerListener({ statusChanged: follow }),
-    letGo,
+    releaseHold,
   ]
   follow()
   return () => {

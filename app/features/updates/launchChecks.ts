@@ -12,6 +12,7 @@ import {
 
 /** If the app has been running for this long, its launch counts as successful. */
 const LAUNCH_SETTLED_MS = 10_000
+/** Successful launches reset the counter. If it reaches this number, the previous launch has failed. */
 const LAUNCHES_BEFORE_RETURN = 2
 /** The delay before each restart into the same update. After the last one, the update isn't tried again. */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
@@ -88,11 +89,11 @@ export async function applyColdStartUpdateIfPending(
 ): Promise<void> {
   const tries = readCount(facts, 'pref_ota_reload_attempts')
   const delay = COLD_START_RETRY_DELAYS_MS[tries]
-  const startAnew = () => facts.set('pref_ota_reload_attempts', '0')
-  if (updates.getState().ready === null || delay === undefined) return startAnew()
+  const resetTries = () => facts.set('pref_ota_reload_attempts', '0')
+  if (updates.getState().ready === null || delay === undefined) return resetTries()
   await new Promise((resolve) => setTimeout(resolve, delay))
   facts.set('pref_ota_reload_attempts', String(tries + 1))
-  restarter.request(startAnew)
+  restarter.request(resetTries)
 }
 
 function readCount(facts: DeviceStore, name: DeviceFactName): number {

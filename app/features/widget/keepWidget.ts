@@ -43,14 +43,14 @@ export const keepWidget: UpkeepJob = (client) => {
     }
   }
 
-  const shower = createPacedWork(show, PACE)
+  const pacedUpdate = createPacedWork(show, PACE)
   const ask = () => {
-    if (isWhole()) shower.ask()
+    if (isWhole()) pacedUpdate.ask()
   }
   const leaving = AppState.addEventListener('change', (state) => {
     if (state !== 'background') ask()
     // `show` has already logged the error, and is tried again later.
-    else if (isWhole()) shower.now().catch(() => {})
+    else if (isWhole()) pacedUpdate.now().catch(() => {})
   })
   const stops = [
     client.db.onChange(TABLES, ask),
@@ -60,12 +60,12 @@ export const keepWidget: UpkeepJob = (client) => {
   return () => {
     isOver = true
     for (const stop of stops) stop()
-    void shower.stop()
+    void pacedUpdate.stop()
     port.clear()
   }
 }
 
-/** Reads today and tomorrow, in case the app isn't opened by then. */
+/** Includes tomorrow, so that the widget is still right if the app isn't opened by then. */
 async function readDays({ db }: LibraryClient) {
   const zone = getDeviceTimezone()
   const now = clockNow()

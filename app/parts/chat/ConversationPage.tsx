@@ -40,14 +40,14 @@ type Props = {
 
 /** A conversation. The text field is at the top, with the latest question right below it. */
 export function ConversationPage({ threadId: openedId, about, Start, header }: Props) {
-  const { begunId, tellBegun } = useBegunConversation()
+  const { begunId, saveBegunId } = useBegunConversation()
   const threadId = openedId ?? begunId
   const client = useClient()
   const conversation = useConversation(threadId)
   const { start, isStarting } = useStartConversation()
   const scroll = useRef<Animated.ScrollView>(null)
   const newKey = `new:${about ?? ''}`
-  usePointedAt(newKey, about)
+  useNoteReference(newKey, about)
 
   const showNewest = () => scroll.current?.scrollTo({ y: 0, animated: true })
 
@@ -57,7 +57,7 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
     const begun = await start(question)
     if (begun === null) return false
     moveDraft(client, { from: newKey, to: begun, sent: isTyped ? typed : EMPTY_DRAFT })
-    tellBegun(begun)
+    saveBegunId(begun)
     return true
   }
 
@@ -117,12 +117,12 @@ function useBegunConversation() {
   return {
     begunId: begun,
     // Not `router.setParams`, which would change the URL of a screen that has since been opened on top of this one.
-    tellBegun: (threadId: string) => navigation.setParams({ begun: threadId } as never),
+    saveBegunId: (threadId: string) => navigation.setParams({ begun: threadId } as never),
   }
 }
 
 /** Adds the note to the question each time the person comes here from that note. */
-function usePointedAt(draftKey: string, noteId: NoteId | undefined): void {
+function useNoteReference(draftKey: string, noteId: NoteId | undefined): void {
   const client = useClient()
   useLayoutEffect(() => {
     if (noteId === undefined) return

@@ -55,7 +55,7 @@ export function NoteEditorCore({ noteId, opened, look, ...page }: Props) {
 
 type WaitingProps = {
   noteId: NoteId
-  /** Newer than the text in the note's row. */
+  /** The text with changes that aren't in the note's row yet. If null, the row's text is shown. */
   text: string | null
   /** Whether a message already says why the note can't be edited, or the person may only read it anyway. */
   isExplained: boolean

@@ -136,7 +136,7 @@ export function NoteOnPage({
   )
 
   const { textScale } = props.look.options
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the page takes a text size as it opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the page only reads the text size when a note opens
   useEffect(() => {
     if (!isFocused) return
     const link = new PhoneNoteLink({
@@ -152,7 +152,7 @@ export function NoteOnPage({
   }, [host, id, text, isFocused, textScale])
 
   // Only close the note here, so that its undo history is kept while other screens cover it.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text has other things to undo
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each text has its own undo history
   useEffect(() => () => host.close(id), [host, id, text])
 
   // The keyboard covers the safe area at the bottom of the window too.

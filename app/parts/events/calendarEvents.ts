@@ -60,12 +60,12 @@ export function eventsInRange(rows: readonly StoredEvent[], asked: Asked): Event
   const events = dates.map((date) => calendarEventOf(date, surroundings))
   return {
     byDay: bucketEventsByDay(events, fromDay, toDay, zone),
-    // A longer list would hide the day.
+    // The names are shown above the day, where a longer list would leave no space for its events.
     unreadable: [...unreadable].slice(0, 3),
   }
 }
 
-/** The engine is only loaded if there is such an event. */
+/** Whether this is a repeating event or one of its dates. The engine is only loaded if there is one. */
 export function repeats({ repeatRule, occurrenceOf }: StoredEvent): boolean {
   return repeatRule !== null || occurrenceOf !== null
 }

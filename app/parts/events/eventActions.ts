@@ -38,15 +38,15 @@ type RemovableEvent = ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
  */
 export function useEventActions() {
   const client = useClient()
-  const change = (asked: Change) => changeAsked(client, asked)
+  const change = (asked: Change) => askAndChange(client, asked)
   return {
     change,
     move: (event: ChangeableEvent, day: string) => change(moveOf(event, day)),
-    remove: (event: RemovableEvent) => removeAsked(client, event),
+    remove: (event: RemovableEvent) => askAndRemove(client, event),
     /** Returns the new event's id. Errors are handled by the caller, which still has the typed text. */
     create: async (event: NewEvent): Promise<ThingId> => {
       const id = await client.write(createEvent, event)
-      if (event.calendarId) tellPhone()
+      if (event.calendarId) syncPhoneCalendar()
       return id
     },
   }
@@ -64,24 +64,24 @@ function movedWording(day: string, today: string): string {
   return `Moved to ${dayKeyWording(day, today, true) ?? 'that day'}`
 }
 
-async function changeAsked(
+async function askAndChange(
   client: LibraryClient,
   { event, changes, did, failed = NOT_SAVED }: Change,
 ): Promise<boolean> {
-  const dates = isForOthersToo(event, changes) ? await askWhichDates() : 'this'
+  const dates = couldChangeOtherDates(event, changes) ? await askWhichDates() : 'this'
   if (dates === null) return false
   const wording = whyRefused(failed)
   const changing = changeEvent(client, { event, changes, dates, zone: activeTimezone() })
   if (!(await succeedsOrTells(changing, wording))) return false
-  const takeBack = await changing
-  if (takeBack === null) return false
+  const undoChange = await changing
+  if (undoChange === null) return false
   const isLinked = event.from !== null
-  if (isLinked) tellPhone()
+  if (isLinked) syncPhoneCalendar()
   tellWithUndo({
     did,
     undo: async () => {
-      await takeBack()
-      if (isLinked) tellPhone()
+      await undoChange()
+      if (isLinked) syncPhoneCalendar()
     },
     undoFailed: wording,
   })
@@ -89,14 +89,17 @@ async function changeAsked(
 }
 
 /** Whether the change could also apply to other dates, of a series here or in the phone's calendar. */
-function isForOthersToo({ repeat, from }: ChangeableEvent, { name, when }: EventChanges): boolean {
+function couldChangeOtherDates(
+  { repeat, from }: ChangeableEvent,
+  { name, when }: EventChanges,
+): boolean {
   if (repeat !== null) return true
   const isOfPhoneSeries = from !== null && from.seriesId !== null
   const reachesPhone = name !== undefined || when !== undefined
   return isOfPhoneSeries && reachesPhone && !from.detached && !from.readOnly
 }
 
-async function removeAsked(client: LibraryClient, event: RemovableEvent): Promise<boolean> {
+async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promise<boolean> {
   // Dates of the phone's own repeating events can only be deleted one at a time.
   const dates = event.repeat ? await askWhichDates() : 'this'
   if (dates === null) return false
@@ -114,7 +117,7 @@ async function removeAsked(client: LibraryClient, event: RemovableEvent): Promis
     undoFailed: failure({ verb: 'bring back', object: 'that event' }),
   })
   if (deletedId === null) return false
-  // A single date is hidden rather than deleted.
+  // A single date of a series is only hidden, so there is no deleted row that could be restored in another way.
   if (event.repeat === null || dates === 'all') endOfferOnceBack(client, things, [deletedId])
   return true
 }
@@ -124,6 +127,6 @@ function whyRefused(otherwise: string): FailureWording {
   return (error) => (error instanceof EventRuleError ? error.message : otherwise)
 }
 
-function tellPhone(): void {
+function syncPhoneCalendar(): void {
   void requestCalendarRead('edit')
 }

@@ -31,7 +31,7 @@ type Asked = EventSurroundings & {
   engine: EventDatesEngine | null
 }
 
-/** Null if it no longer exists. `rows` are the event, and its series with all stored dates. */
+/** The event at an address, or null if it no longer exists. `rows` also contains its series and all stored dates. */
 export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOnPage | null {
   const { address, now, zone, engine, ...surroundings } = asked
   const row = rows.find(({ id }) => id === address.eventId)
@@ -48,11 +48,17 @@ export function eventOnPage(rows: readonly StoredEvent[], asked: Asked): EventOn
 
 type Search = { address: EventAddress; now: Date; zone: string; engine: EventDatesEngine }
 
-/** How many days around its last known start to search for a date. It is further away only if it was moved. */
-const REACHES = [1, 366]
+/**
+ * How many days before and after its last known start to search for a date. The longer distance is only needed if the
+ * date was moved.
+ */
+const SEARCH_DISTANCES = [1, 366]
 
-/** In days. Most series have a date soon, so the short range is tried first. */
-const STRETCHES = [40, 9 * 366]
+/**
+ * How many days from the start of a series to search for its first date. Most series have one soon, so the short range
+ * is tried first.
+ */
+const FIRST_DATE_RANGES = [40, 9 * 366]
 
 function dateOfSeries(
   rows: readonly StoredEvent[],
@@ -66,18 +72,19 @@ function dateOfSeries(
     isSeries && address.date === undefined
       ? engine.nextDateOf(row, rows, { now, viewerZone: zone })
       : null
-  const wanted = isSeries ? (address.date ?? next?.id) : row.id
-  if (wanted === undefined) {
+  const wantedId = isSeries ? (address.date ?? next?.id) : row.id
+  // The series is over, so show its first date.
+  if (wantedId === undefined) {
     const [first] = rows.flatMap(({ startsAt }) => dayIn(startsAt)).sort()
     if (first === undefined) return null
-    for (const days of STRETCHES) {
+    for (const days of FIRST_DATE_RANGES) {
       const [date] = datesIn(first, shiftDay(first, days))
       if (date) return date
     }
     return null
   }
   // The date may have got its own row since the link was created, and may have been moved.
-  const stored = rows.find(({ id }) => id === wanted)
+  const stored = rows.find(({ id }) => id === wantedId)
   const starts = [
     stored?.startsAt,
     stored?.occurrenceStart,
@@ -86,10 +93,10 @@ function dateOfSeries(
     row.startsAt,
   ]
   const days = starts.flatMap(dayIn)
-  for (const reach of REACHES) {
+  for (const searchDistance of SEARCH_DISTANCES) {
     for (const day of new Set(days)) {
-      const dates = datesIn(shiftDay(day, -reach), shiftDay(day, reach))
-      const date = dates.find(({ id }) => id === wanted)
+      const dates = datesIn(shiftDay(day, -searchDistance), shiftDay(day, searchDistance))
+      const date = dates.find(({ id }) => id === wantedId)
       if (date) return date
     }
   }

@@ -5,7 +5,7 @@ import { appLog } from '../../base/frame/appLog'
 import { offersLeft } from '../../base/frame/appMessage'
 import { followRead } from '../../base/library/followRead'
 
-const LOOK_AGAIN_MS = 500
+const CHECK_AGAIN_MS = 500
 
 /**
  * Deletes events from the phone's calendar after their deletion can no longer be undone. Deletions that were pending
@@ -16,8 +16,8 @@ export function settleDeletes(client: Pick<LibraryClient, 'live' | 'write'>): ()
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = true
   const settle = async () => {
-    // While the message is read aloud or has the mouse over it, Undo stays available.
-    if (offersLeft().length > 0) return wait(LOOK_AGAIN_MS)
+    // Undo stays available for longer while a screen reader reads the message or the mouse is over it.
+    if (offersLeft().length > 0) return wait(CHECK_AGAIN_MS)
     const { settled, waitMs } = await client.write(settleDeleteChoices)
     if (settled > 0) void requestCalendarRead('edit')
     if (waitMs !== null && isOpen) wait(waitMs)

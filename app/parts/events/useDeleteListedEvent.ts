@@ -28,7 +28,7 @@ export function useDeleteListedEvent() {
       address: { eventId },
       now: new Date(clockNow()),
       zone: activeTimezone(),
-      // Not needed here, because no dates have to be computed.
+      // Without an engine, the result is null for a series, which is then deleted as a whole.
       engine: null,
       fendles: buildFendleTree([]),
       connections: calendarConnectionsOf(connections),

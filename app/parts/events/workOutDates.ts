@@ -4,8 +4,8 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { queryClient } from '../../base/library/queryClient'
 import { repeatEngineQuery } from './useRepeatEngine'
 
-/** This many series take only a few milliseconds, even on a slow phone. */
-const SLICE = 10
+/** How many series to compute before the app can do something else. Takes a few milliseconds on a slow phone. */
+const BATCH_SIZE = 10
 
 type Options = { range: DayRange; zone: string; signal: AbortSignal }
 
@@ -21,10 +21,10 @@ export async function workOutDates(
   // Loading failed. The screen will try again and show an error.
   if (!engine) return
   const dateRows = groupBy(rows, ({ occurrenceOf }) => occurrenceOf)
-  for (let start = 0; start < series.length && !signal.aborted; start += SLICE) {
+  for (let start = 0; start < series.length && !signal.aborted; start += BATCH_SIZE) {
     engine.eventDatesInRange({
       rows: series
-        .slice(start, start + SLICE)
+        .slice(start, start + BATCH_SIZE)
         .flatMap((one) => [one, ...(dateRows.get(one.id) ?? [])]),
       fromDay: range.from,
       toDay: range.to,

@@ -78,7 +78,10 @@ function Cover({ shape, name }: Pick<Props, 'shape' | 'name'>) {
   )
 }
 
-/** The title font only has some of the letters of other scripts, which are also joined or more complex. */
+/**
+ * Whether the name can use the title font with its tight letter spacing. The font lacks many letters of other scripts,
+ * and the spacing doesn't suit them.
+ */
 function isLatin(name: string): boolean {
   return /^[\p{Script=Latin}\p{Script=Common}\p{Script=Inherited}]*$/u.test(name)
 }

@@ -76,7 +76,7 @@ export function TaskRow(props: Props) {
         </SelectableRow>
       </Part>
       {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: long lists give their rows to other tasks, and the lines have to go along.
+        // biome-ignore lint/suspicious/noArrayIndexKey: long lists reuse rows for other tasks, with their lines.
         <Part key={index}>
           <SubtaskLine
             line={line}

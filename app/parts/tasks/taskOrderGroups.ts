@@ -3,17 +3,17 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { TaskItem } from './taskItems'
 
 /**
- * Groups the tasks that the person can reorder: those on the same card and day. Tasks with a time are sorted by it,
- * and a single task has no order.
+ * Groups the tasks that the person can reorder: those on the same card and day. Leaves out tasks with a time, which are
+ * sorted by it, and tasks that are alone.
  */
 export function taskOrderGroups(items: readonly TaskItem[]): ReadonlyMap<string, TaskRow[]> {
   const rows = items.flatMap((item) => {
     if (item.kind !== 'row') return []
     const { kind, task, dayKey } = item.entry.row
     const hasOrder = kind !== 'done' && kind !== 'suggestion' && task.dueTime === null
-    return hasOrder ? [{ place: `${item.card} ${dayKey}`, task }] : []
+    return hasOrder ? [{ list: `${item.card} ${dayKey}`, task }] : []
   })
-  const groups = [...groupBy(rows, ({ place: list }) => list).values()]
+  const groups = [...groupBy(rows, ({ list }) => list).values()]
     .filter((group) => group.length > 1)
     .map((group) => group.map(({ task }) => task))
   return new Map(groups.flatMap((group) => group.map(({ id }) => [id, group])))

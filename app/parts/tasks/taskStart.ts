@@ -13,17 +13,17 @@ const days: Record<TaskListId, MovePreset | null> = {
   noDate: null,
 }
 
-let inFront = NOWHERE
+let visibleStart = NOWHERE
 
 export function taskStartNow(): TaskStart {
-  return inFront
+  return visibleStart
 }
 
-/** Returns a function that removes it again. */
+/** Sets the list in which new tasks appear. Returns a function that resets it. */
 export function startTasksFrom(start: TaskStart): () => void {
-  inFront = start
+  visibleStart = start
   return () => {
-    if (inFront === start) inFront = NOWHERE
+    if (visibleStart === start) visibleStart = NOWHERE
   }
 }
 

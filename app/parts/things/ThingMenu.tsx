@@ -34,7 +34,7 @@ export type OwnMenu = {
   removal?: RemovalWording
 }
 
-/** These are renamed in their own forms. */
+/** Kinds that are renamed in a form of their own instead of this menu. */
 const NAMED_ELSEWHERE: readonly ThingKind[] = ['task', 'event', 'recipe']
 
 type Sheet = 'menu' | 'fendles' | 'rename' | 'edit' | 'delete'

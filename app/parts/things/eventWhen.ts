@@ -47,7 +47,7 @@ function zoneInWords(zone: string): string {
 
 const PAGE_TIME = /^(\d{4}-\d{2}-\d{2}T\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|[+-]\d{2}:?\d{2})?$/i
 
-/** The same for a date found on a web page. */
+/** Like `eventWhen`, for a date found on a web page. Names the page's UTC offset if it differs from the person's. */
 export function pageEventWhen(stated: string, moment: Moment): string | null {
   const { now, zone } = moment
   if (isDayKey(stated.trim())) return dayToken(stated, moment)

@@ -9,8 +9,8 @@ const DAY_MS = 86_400_000
 export type CheckPhase = 'idle' | 'checking' | 'done' | 'failed'
 
 /**
- * The state after a response. If the source had no information, the age doesn't change. `last` is the result of the
- * previous check.
+ * The state after a response. The server refuses to check again right after the last check, so the result of that one
+ * still counts.
  */
 export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPhase {
   switch (answer.status) {
@@ -74,7 +74,7 @@ type AsOf =
   /** The date when the page disappeared or the product was bought: "5 Mar". */
   | { kind: 'source-gone' | 'purchased'; day: string }
 
-/** The same in capitals, above a price. */
+/** A short form in capitals for the line above a price: "CHECKED 3 DAYS AGO". */
 export function asOfLine(asOf: AsOf): string {
   if (asOf.kind === 'checked') return `CHECKED ${ageWording(asOf.days).toUpperCase()}`
   const day = asOf.day.toUpperCase()

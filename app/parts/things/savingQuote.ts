@@ -5,20 +5,22 @@ import { shownLines } from '@fendles/core/note-text/previewLines'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { cutText } from '@fendles/core/values/cutText'
 
-/** A longer text is probably about other things as well. */
-const WHOLE_LENGTH = 2000
+/** Of longer notes, only the text around the mention is quoted, because the rest is probably about other things. */
+const MAX_QUOTE_LENGTH = 2000
 
 /** What the note says about a thing, as plain text. Null if the note is just a link. */
 export function savingQuote(note: SavingText, thingName: string): string | null {
   const { content, sourceUrl } = note
   if (isJustTheLink(content) || linkOnlyBody(content, sourceUrl)) return null
-  const isLong = content.length > WHOLE_LENGTH
-  const lines = shownLines(isLong ? paragraphAt(content, placeIn(note, thingName)) : content)
+  const isLong = content.length > MAX_QUOTE_LENGTH
+  const lines = shownLines(
+    isLong ? paragraphAt(content, offsetOfMention(note, thingName)) : content,
+  )
   return lines.map(({ text }) => text).join('\n') || null
 }
 
 /** The position in the text where the thing is mentioned, or the beginning if unknown. */
-function placeIn({ content, ...link }: SavingText, thingName: string): number {
+function offsetOfMention({ content, ...link }: SavingText, thingName: string): number {
   const anchor = readAnchor(link)
   const anchored = anchor?.anchorText ? resolveBlockAnchor(content, anchor) : null
   if (anchored && anchored.state !== 'drifted') return anchored.start
@@ -27,10 +29,10 @@ function placeIn({ content, ...link }: SavingText, thingName: string): number {
 
 function paragraphAt(text: string, place: number): string {
   const before = text.lastIndexOf('\n\n', place)
-  const earliest = place - WHOLE_LENGTH / 2
+  const earliest = place - MAX_QUOTE_LENGTH / 2
   const paragraph = before === -1 ? 0 : before + 2
   // Starts at a word boundary.
   const start = paragraph >= earliest ? paragraph : text.indexOf(' ', earliest) + 1
   const after = text.indexOf('\n\n', Math.max(place, start))
-  return cutText(text.slice(start, after === -1 ? undefined : after), WHOLE_LENGTH)
+  return cutText(text.slice(start, after === -1 ? undefined : after), MAX_QUOTE_LENGTH)
 }

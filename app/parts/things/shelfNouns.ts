@@ -1,6 +1,6 @@
 import type { Kind } from '@fendles/design/kinds'
 
-/** The categories of the library in display order, with the word used after a number. */
+/** The shelves of the library in display order, with the word used after a number: "3 recipes". */
 export const shelfNouns = {
   note: 'note',
   recipe: 'recipe',
@@ -20,5 +20,5 @@ export type ShelfKind = keyof typeof shelfNouns
 
 export const shelfKinds = Object.keys(shelfNouns) as ShelfKind[]
 
-/** Categories other than notes and tasks. */
+/** All shelves except notes and tasks. */
 export type ThingShelfKind = Exclude<ShelfKind, 'note' | 'task'>

@@ -1,6 +1,6 @@
 import { browserSorts } from '../fendles/browserSort'
 
-/** The sort orders for categories, in display order. */
+/** The orders in which shelves can be sorted, in display order. */
 export const shelfSorts = {
   'most-notes': 'Largest first',
   'fewest-notes': 'Smallest first',

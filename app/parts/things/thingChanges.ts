@@ -24,7 +24,7 @@ import { fendleChangeWording } from '../fendles/fendleChangeWording'
 import { fendleNamer } from '../fendles/fendleReads'
 
 /** The maximum length of a name in a message. */
-const TOLD_LENGTH = 60
+const MAX_NAME_LENGTH = 60
 
 // Changes to a saved thing, from its page, row or tile. They show their own error messages.
 
@@ -40,9 +40,9 @@ export async function markThing(
   const marking = client.write(setThingState, { thingId, state, stateAt })
   if (!(await succeedsOrTells(marking, whyNotSaved))) return false
   const before = await marking
-  const takenBack = state === null && before.state !== null && statesOf(before)[before.state]
-  if (takenBack) {
-    tellWithUndo({ did: takenBack, undo: () => client.write(markThingAgain, before) })
+  const undoneMessage = state === null && before.state !== null && statesOf(before)[before.state]
+  if (undoneMessage) {
+    tellWithUndo({ did: undoneMessage, undo: () => client.write(markThingAgain, before) })
   }
   return true
 }
@@ -96,7 +96,7 @@ export async function turnIntoTask(
   showMessage({
     kind: 'receipt',
     text: receipt({
-      did: `“${clipTitle(name, TOLD_LENGTH)}” is a task`,
+      did: `“${clipTitle(name, MAX_NAME_LENGTH)}” is a task`,
       still: network.isOnline() ? onNote : 'on this phone, not sent yet',
     }),
     action: noteId && { label: 'Open note', onPress: () => openNote(noteId) },
@@ -126,7 +126,7 @@ export async function deleteThingWithUndo(
 }
 
 function deleteWording(name: string): DeleteWording {
-  const called = `“${clipTitle(name, TOLD_LENGTH)}”`
+  const called = `“${clipTitle(name, MAX_NAME_LENGTH)}”`
   return {
     did: `Deleted ${called}`,
     undone: receipt({ did: `${called} is back` }),

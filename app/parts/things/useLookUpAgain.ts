@@ -10,14 +10,14 @@ import { type LookUpFailure, lookUpFailureOf } from './lookUpFailure'
 export type LookUpOutcome =
   { ok: true; answer: LookUpAgainAnswer } | { ok: false; reason: LookUpFailure }
 
-/** Information younger than this is from "just now". */
+/** How long the page says "Checked just now". */
 const JUST_NOW_MS = 60_000
 
 /** Asks the server to look this thing up again. The result arrives through sync. */
 export function useLookUpAgain(thingId: ThingId) {
   const [phase, setPhase] = useState<CheckPhase>('idle')
 
-  // Updates the text, because a page may stay open for days.
+  // The page may stay open for days, so "just now" has to end.
   useEffect(() => {
     if (phase !== 'done') return
     const over = setTimeout(setPhase, JUST_NOW_MS, 'idle')

@@ -20,7 +20,7 @@ export function useOpenThingLink({ thingId, kind, state }: SavedThing) {
   return async (link: string, purpose?: LinkPurpose): Promise<void> => {
     const isOpened = await openLink(link, purpose)
     const { opened }: ThingKindDefinition = thingKinds[kind]
-    // If the person has left the page, they may have deleted the thing or signed out.
+    // Change nothing if the person has left the page: they may have deleted the thing or signed out.
     if (!isOpened || !isShown.current || !opened || state === opened) return
     await markThing(client, { thingId, state: opened })
   }

@@ -20,7 +20,7 @@ const KINDS = shelfKinds.filter(
   (kind): kind is Exclude<ThingShelfKind, 'file'> => !['note', 'task', 'file'].includes(kind),
 )
 
-/** The categories that contain something, in the whole library or on a fendle, with the same counts as their lists. */
+/** The shelves that contain something, in the whole library or on a fendle, with the same counts as their lists. */
 export function useThingShelves(fendleId: FendleId | null = null): ReadResult<ThingShelf[]> {
   const things = useRead(
     fendleId === null ? kindCountsRead(KINDS) : kindCountsInFendleRead(KINDS, fendleId),
@@ -32,7 +32,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
   const isHere = ({ fendles }: ListedThing) =>
     branch === null || fendles.some((fendle) => branch.has(fendle.fendleId))
-  const toCome = (kind: ThingShelfKind, things: readonly ListedThing[]) =>
+  const shelvesOfUnread = (kind: ThingShelfKind, things: readonly ListedThing[]) =>
     things
       .filter(isHere)
       .map(({ updatedAt: lastActivityAt }) => ({ kind, count: 1, lastActivityAt }))
@@ -45,8 +45,8 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
     data: addUp([
       ...things.data,
       ...inFiles,
-      ...toCome('article_paper', links.data),
-      ...toCome('recipe', recipes.data),
+      ...shelvesOfUnread('article_paper', links.data),
+      ...shelvesOfUnread('recipe', recipes.data),
     ]),
     ...asOneRead(things, files, links, recipes),
   }

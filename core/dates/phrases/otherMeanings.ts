@@ -8,7 +8,7 @@ const MAX_CLAUSE_LENGTH = 200
 /** "Dentist moved from Monday to Thursday" */
 const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*\bfrom\s$/i
 /** "Met Ana on Monday", "Ran 5k in 25 min" */
-const TOLD =
+const PAST_TENSE_BEFORE =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
 /** Whether a phrase without a day is really a time. */
@@ -45,10 +45,10 @@ export function isOver(text: string, { start, end, days }: Piece): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
-  const isTold = days?.isWeekday
+  const mayBePast = days?.isWeekday
     ? /\bon\s$/i.test(before)
     : /^in\s/i.test(text.slice(start, start + 3))
-  return isTold && TOLD.test(before)
+  return mayBePast && PAST_TENSE_BEFORE.test(before)
 }
 
 /** "sat", "SUN" and "Sun cream" on a shopping list aren't days; "sat." and "on fri" are. */

@@ -26,7 +26,8 @@ const FIRST_WORDS = [
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
   'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
 ].join('|')
-// After a slash, only another weekday can begin ("Mon/Wed/Fri"); after "30-", also a month.
+// Where a part of a phrase can begin. Right after a slash it only can if a weekday precedes the slash ("Mon/Wed/Fri").
+// After "30-", only a month or a weekday can begin.
 const WORD_START = new RegExp(
   `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
   'gi',

@@ -23,6 +23,7 @@ type ClockContext = {
   isNight: boolean
 }
 
+// For today, a time without am or pm is at 7 in the morning or later, unless other words give a hint.
 const MIN_MINUTE_TODAY = 7 * 60
 // Before this minute, "night" belongs to the previous evening.
 const NIGHT_END = 300

@@ -75,7 +75,9 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
   for (const [n, piece] of meant.entries()) {
     if (piece.days) lastDay = piece
     const nearDay =
-      lastDay && isOneSentence(text, lastDay, piece) ? lastDay : dayNext(text, piece, meant[n + 1])
+      lastDay && isOneSentence(text, lastDay, piece)
+        ? lastDay
+        : dayFromNextPiece(text, piece, meant[n + 1])
     const phrase = phraseOf(text, piece, nearDay ?? onlyDay, context)
     const last = phrases.at(-1)
     const range = last && rangeOf(text, last, phrase, piece, context.plans)
@@ -85,13 +87,13 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
   return phrases
 }
 
-/** "Friday dinner with Ana at 8" */
+/** Whether a time may belong to a day earlier in the same sentence: "Friday dinner with Ana at 8". */
 function isOneSentence(text: string, a: Piece, b: Piece): boolean {
   return b.start - a.end < MAX_SENTENCE_LENGTH && !/[.!?]\s/.test(text.slice(a.end, b.start))
 }
 
-/** "At 8 with Ana on Friday" */
-function dayNext(text: string, piece: Piece, next: Piece | undefined): Piece | undefined {
+/** Returns the next piece if it names the day for this one: "At 8 with Ana on Friday". */
+function dayFromNextPiece(text: string, piece: Piece, next: Piece | undefined): Piece | undefined {
   const isClose = next?.days && next.start - piece.end < MAX_SENTENCE_LENGTH
   return isClose && !/[,.;:!?]\s/.test(text.slice(piece.end, next.start)) ? next : undefined
 }
@@ -124,7 +126,10 @@ function phraseOf(
   return { ...phrase, from, to: points.to && pointInZone(points.to, piece.zone, zone) }
 }
 
-/** "Friday 6pm to Sunday 2pm". In "Monday to Friday", Friday is the one after that Monday. */
+/**
+ * Joins two phrases into a range: "Friday 6pm to Sunday 2pm". Null if they aren't one. In "Monday to Friday", Friday is
+ * the one after that Monday.
+ */
 function rangeOf(
   text: string,
   first: DatePhrase,

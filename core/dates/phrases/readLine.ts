@@ -10,8 +10,8 @@ const readings = new BoundedMemo<LineReading>(1_000_000, ({ words }) => words.le
 
 export function readLine(line: string, context: LineContext): LineReading {
   const { today, saysWhen, dayFirst, plans } = context
-  const way = [saysWhen, dayFirst, plans].map((is) => (is ? 1 : 0)).join('')
-  return readings.remember(`${today} ${way} ${line}`, () => {
+  const flags = [saysWhen, dayFirst, plans].map((is) => (is ? 1 : 0)).join('')
+  return readings.remember(`${today} ${flags} ${line}`, () => {
     const words = withoutQuantities(line)
     return { words, pieces: piecesOf(words, context) }
   })

@@ -1,6 +1,6 @@
 import { UNSPACED_SCRIPTS } from '../../values/unspacedScripts'
 
-const UNSEEN = /[*_~`\u00ad\u200b-\u200d\u2060\ufeff]/
+const INVISIBLE = /[*_~`\u00ad\u200b-\u200d\u2060\ufeff]/
 const INLINE_TAG =
   /^<\/?(?:a|b|i|u|s|em|strong|code|span|mark|del|ins|sub|sup|mention)(?:\s[^<>]*)?>$/i
 
@@ -13,30 +13,33 @@ const MAX_TAG_LENGTH = 500
 
 /** Whether a phrase is directly attached to a word, ignoring markup between them. */
 export function touchesWordAt(text: string, start: number, end: number): boolean {
-  return WORD_CHARACTER.test(seenBefore(text, start)) || WORD_CHARACTER.test(seenAfter(text, end))
+  return (
+    WORD_CHARACTER.test(visibleCharacterBefore(text, start)) ||
+    WORD_CHARACTER.test(visibleCharacterAfter(text, end))
+  )
 }
 
-function seenBefore(text: string, position: number): string {
+function visibleCharacterBefore(text: string, position: number): string {
   let at = position
   while (at > 0) {
     const character = Array.from(text.slice(Math.max(0, at - 2), at)).at(-1) ?? ''
     const near = character === '>' ? text.slice(Math.max(0, at - MAX_TAG_LENGTH), at) : ''
     const tag = near.slice(near.lastIndexOf('<'))
     if (INLINE_TAG.test(tag)) at -= tag.length
-    else if (UNSEEN.test(character)) at -= 1
+    else if (INVISIBLE.test(character)) at -= 1
     else return character
   }
   return ''
 }
 
-function seenAfter(text: string, position: number): string {
+function visibleCharacterAfter(text: string, position: number): string {
   let at = position
   while (at < text.length) {
     const character = String.fromCodePoint(text.codePointAt(at) ?? 0)
     const near = character === '<' ? text.slice(at, at + MAX_TAG_LENGTH) : ''
     const tag = near.slice(0, near.indexOf('>') + 1)
     if (INLINE_TAG.test(tag)) at += tag.length
-    else if (UNSEEN.test(character)) at += 1
+    else if (INVISIBLE.test(character)) at += 1
     else return character
   }
   return ''

@@ -28,7 +28,7 @@ function rangeFrom({ part, rest }: PartAt): AmountRead | null {
   // "1 cup or 2 carrots" isn't a range.
   if (!to || !upper || (part.unit && !upper.part.unit)) return null
   const { unit, unitText } = part.unit ? part : upper.part
-  // "1.000–1.500 g"
+  // In "1.000–1.500 g", the dots separate thousands.
   const value = part.unit ? part.value : part.value * europeanFactor(part.numberText, unit ?? '')
   const isSame = !part.unit || isSameUnit(part.unit, upper.part.unit)
   // "2 cups or 500 ml" isn't a range.

@@ -39,13 +39,13 @@ export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const isExact = [/^(?:k?g|[cdm]?l)$/, /^(?:lb|oz)$/].some((system) =>
     [...units].every((unit) => units.size === 1 || system.test(unit)),
   )
-  const most = isExact ? 1.001 : MAX_RATIO
+  const maxRatio = isExact ? 1.001 : MAX_RATIO
   return CONVENTIONS.every((convention) =>
     CONVENTIONS.some((otherConvention) =>
       [0, -1].every((end) => {
         const size = sizeOf(ends.at(end), convention)
         const otherSize = sizeOf(others.at(end), otherConvention)
-        return Math.max(size, otherSize) <= most * Math.min(size, otherSize)
+        return Math.max(size, otherSize) <= maxRatio * Math.min(size, otherSize)
       }),
     ),
   )

@@ -17,10 +17,10 @@ type Marks = {
 
 const INVALID: Parsed = { status: 'invalid' }
 /** Longer numbers lose precision, so their separators can't be checked by formatting them again. */
-const SAFE_DIGITS = 15
+const MAX_SAFE_DIGITS = 15
 const MAX_NUMBER_LENGTH = 500
 const GLYPH = new RegExp(`[${GLYPHS}]`, 'g')
-const marksOf = new Map<string, Marks>()
+const marksByLocale = new Map<string, Marks>()
 
 /** Parses a number that a person typed in their locale's format, including fractions such as "1½". */
 export function parseRecipeAmount(
@@ -59,7 +59,7 @@ function ungrouped(text: string, locale: string, marks: Marks): string | null {
   const digits = whole.replaceAll(grouping, '')
   if (fraction.length > 1 || !/^\d+$/.test(digits)) return null
   const isGrouped =
-    digits.length <= SAFE_DIGITS
+    digits.length <= MAX_SAFE_DIGITS
       ? marks.withPlainDigits(localeNumber(Number(digits), locale)) === whole
       : hasGroupsOf(marks.groupLengths, whole.split(grouping))
   return isGrouped ? [digits, ...fraction].join(decimal) : null
@@ -76,7 +76,7 @@ function hasGroupsOf({ last, others }: Marks['groupLengths'], groups: string[]):
 }
 
 function localeMarks(locale: string): Marks {
-  const known = marksOf.get(locale)
+  const known = marksByLocale.get(locale)
   if (known) return known
 
   const digits = new Map(
@@ -93,6 +93,6 @@ function localeMarks(locale: string): Marks {
     grouping,
     groupLengths: { last: lengths.at(-1) ?? 0, others: lengths.at(-2) ?? 0 },
   }
-  marksOf.set(locale, marks)
+  marksByLocale.set(locale, marks)
   return marks
 }

@@ -7,18 +7,19 @@ const FIRST_NUMBER = new RegExp(`^\\s*(${WRITTEN_NUMBER})`)
 export const TIMES = new RegExp(`^\\s*[x×]\\s*(?=[\\d${GLYPHS}])`, 'i')
 /** "7 Up", "2% milk", "5 spice" and "3-in-1 coffee" are names. */
 const IS_NAME = /^(?:\s?(?:%|(?:up|spice|épices)\b)|[\s-]in[\s-]\d)/i
-/** "1 gr. Zwiebel" */
-const IS_LARGE = /^\s?gr\.?\s+\p{Lu}/u
+/** In German recipes, "1 gr. Zwiebel" is one large onion, not a gram. */
+const MEANS_LARGE = /^\s?gr\.?\s+\p{Lu}/u
 const MAX_VALUE = 100_000
 
 /** A number with its unit, and the unchanged text after them. */
 export type PartAt = { part: QuantityPart & { numberText: string }; rest: string }
 
+/** Reads the number at the start of a text, with its unit. Null if the text doesn't begin with an amount. */
 export function partAt(text: string): PartAt | null {
   const number = numberAt(text)
   if (!number || IS_NAME.test(number.rest)) return null
   const { value, written, rest } = number
-  const unit = value < 10 && IS_LARGE.test(rest) ? null : unitAt(rest)
+  const unit = value < 10 && MEANS_LARGE.test(rest) ? null : unitAt(rest)
   // "7-Up", "1e999" and "80/20 beef" don't begin with an amount.
   const isName = (/^-?\p{L}/u.test(rest) && !TIMES.test(rest)) || isRatio(written)
   if (!unit && isName) return null

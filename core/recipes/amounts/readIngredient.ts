@@ -111,8 +111,8 @@ export function amountAtEnd(text: string): AmountRead | null {
     // "Salt, pepper, 2 cloves" are three ingredients.
     const isOfAll = separator !== ',' || !name.includes(',') || isMeasure(read?.amount.unit)
     const isMeasured = read?.amount.unit || read?.amount.expression
-    const isSaid = isCount || (separator && separator !== ',') || (isMeasured && isOfAll)
-    if (!read || !isWhole || !isSaid || !/^(?:\s\([^()]*\))?$/.test(after)) continue
+    const isClearAmount = isCount || (separator && separator !== ',') || (isMeasured && isOfAll)
+    if (!read || !isWhole || !isClearAmount || !/^(?:\s\([^()]*\))?$/.test(after)) continue
     const more = remark + text.slice(match.index + whole.length + ending.length)
     // "Garlic (3 cloves, minced)"
     const isOpen = bracket && !ending.endsWith(')')

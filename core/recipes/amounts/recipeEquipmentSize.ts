@@ -4,11 +4,11 @@ import { escapePattern } from '../../values/escapePattern'
 export function recipeEquipmentSize(name: string, size: string | null | undefined): string | null {
   const written = size?.trim()
   if (!written) return null
-  const isSaid = new RegExp(
+  const isInName = new RegExp(
     String.raw`(?<![\p{L}\p{N}])${escapePattern(comparable(written))}(?![\p{L}\p{N}])`,
     'u',
   ).test(comparable(name))
-  return isSaid ? null : written
+  return isInName ? null : written
 }
 
 function comparable(text: string): string {

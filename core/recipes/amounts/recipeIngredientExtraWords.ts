@@ -17,8 +17,8 @@ export function recipeIngredientExtraWords(ingredient: Ingredient): string[] {
     wordsOnlyAmount.trim(),
     optional ? 'optional' : '',
   ]) {
-    const isSaid = [name, ...kept].some((other) => recipeWordsContain(other, words))
-    if (words !== '' && !isSaid) kept.push(words)
+    const isRepeated = [name, ...kept].some((other) => recipeWordsContain(other, words))
+    if (words !== '' && !isRepeated) kept.push(words)
   }
   return kept
 }

@@ -12,7 +12,7 @@ const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
  * Separates measures that may be the same amount: "12 ounces 340g squash" isn't a sum, and "1 cup – 240 ml" isn't a
  * range.
  */
-const PERHAPS_AGAIN = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
+const BEFORE_POSSIBLE_REPEAT = /^\s*(?:[/=|]|[-–—,]\s)?\s*/
 /** Precedes another amount to add. */
 const PLUS = /\s*(?:[+&]|\b(?:plus|and)\s)/i
 const MAX_MEASURE_LENGTH = 60
@@ -41,17 +41,17 @@ export function readMeasuresInBrackets(inside: string): Measure[] {
 export function skipRepeatedMeasures({ part, rest }: PartAt): PartAt {
   return {
     part,
-    rest: measuresIn(rest, PERHAPS_AGAIN, (one) => isEquivalentMeasure(part, one)).rest,
+    rest: measuresIn(rest, BEFORE_POSSIBLE_REPEAT, (one) => isEquivalentMeasure(part, one)).rest,
   }
 }
 
 /** Keeps the measures that don't repeat the amount or each other. */
 export function findAdditionalMeasures(measures: readonly Measure[], amount: Measure): Measure[] {
   const parts = amount.expression?.kind === 'sum' ? amount.expression.parts : []
-  const said = [amount, ...parts]
+  const known = [amount, ...parts]
   return measures.filter(
     (one, index) =>
-      !said.some((other) => isEquivalentMeasure(other, one)) &&
+      !known.some((other) => isEquivalentMeasure(other, one)) &&
       !measures.some(
         // In "(1 stick / 113 g)", only the weight is kept.
         (other, at) =>

@@ -41,6 +41,7 @@ const PART = new RegExp(
 const OF_A_PART = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?=[${GLYPHS}]|\d+[/⁄]\d)`, 'i')
 /** A spelled number, but not the "twenty" of "twenty five" */
 const FIRST = new RegExp(String.raw`^(${SPELLED_COUNTS})\s+(?!(?:${SPELLED_COUNTS})\b)(?=\S)`, 'i')
+/** The upper end of a range such as "2 to three" */
 const SECOND = new RegExp(
   String.raw`^(\d+\s*(?:-|–|${TO_WORDS})\s+)(${SPELLED_COUNTS})\s+(?=\S)`,
   'i',

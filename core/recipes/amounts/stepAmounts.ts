@@ -26,7 +26,7 @@ const DIVIDED = /\b(?:divide|split|among|between)\s+$/i
 const EACH_BEFORE =
   /(?<!\b(?:after|between)\s+)\b(?:each|every|everybody|everyone|per|jeweils|pro person|chaque)\b|\bworking\b.*\bat a time\b/i
 /** Before an amount for a fixed number of people: "For 2 people take 1 cup" */
-const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
+const FOR_FIXED_SERVINGS = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubling\b/i
 /**
  * After an amount that is used for each piece: "1 tbsp of filling on each round", but not "½ tsp each of salt and
  * pepper"
@@ -34,7 +34,7 @@ const FOR_SO_MANY = /\bfor \d+ (?:people|persons|servings|portions)\b|\bif doubl
 const EACH_AFTER =
   /\b(?:for|in|into|on|onto|of|to|over|around)\s+(?:\p{L}+ing\s+)?(?:each|every)\b|\bper\b|^\s+(?:[\p{L}-]+\s+){1,3}each\s*(?:[.,;)]|$)/iu
 const PIECE = String.raw`(?:[\p{L}-]+\s+){0,2}?(?:wrapper|tortilla|round|circle|pancake|cr[eê]pe|wonton|slice|bun|taco|pita|leaf|skin|patty|burger)`
-/** Also for one piece: "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
+/** An amount that is used for one piece: "¼ cup onto a warm tortilla" and "1 tbsp in the middle of the wrappers" */
 const ON_PIECE = new RegExp(
   String.raw`\b(?:on|onto|in|into|down|over|along)\s+(?:(?:the\s+)?(?:cent(?:er|re)|middle|edge|end)\s+of\s+${PIECE}s?|(?:an?|one)\s+${PIECE})\b`,
   'iu',
@@ -97,7 +97,7 @@ const PORTIONS = new RegExp(
 const MIN_COUNT_FOR_REPEATED_STEP = 6
 const ONE = /^(?:1|one)\s/i
 
-/** For an ingredient's name. Longer names are whole texts, and searching them would take minutes. */
+/** Only this much of an ingredient's name is read. Some pages have whole texts there, which would take minutes. */
 const MAX_NAME_LENGTH = 200
 
 /** An ingredient, with the names that steps may use for it. */
@@ -129,12 +129,12 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
   const isMany = ({ count }: CountedFood) => count !== null && count >= MIN_COUNT_FOR_REPEATED_STEP
   const ofMany = countsOf(text, countOf(foods.filter(isMany)))
   const oneAfterOther = ofMany.filter(({ start, end }) => ONE.test(text.slice(start, end + 1)))
-  const isTaken = ({ start }: AmountInText) =>
+  const isScaledFood = ({ start }: AmountInText) =>
     countsFood(text, start) && !oneAfterOther.some((one) => one.start === start)
   const ofFew = countsOf(text, countOf(foods.filter((food) => !isMany(food))))
   const all = [
     ...countsOf(text, PORTIONS),
-    ...[...foodsIn(text), ...ofMany, ...ofFew].filter(isTaken),
+    ...[...foodsIn(text), ...ofMany, ...ofFew].filter(isScaledFood),
   ]
   for (const said of all) {
     const { start, end } = said
@@ -142,7 +142,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
     const isRepeated =
       !DIVIDED.test(before) &&
       (EACH_BEFORE.test(before) ||
-        FOR_SO_MANY.test(before) ||
+        FOR_FIXED_SERVINGS.test(before) ||
         EACH_AFTER.test(after) ||
         ON_PIECE.test(`${before} ${after}`))
     const isKnown = kept.some((other) => other.start < end && start < other.end)

@@ -30,6 +30,7 @@ const UNCLEAR = /^in$/i
 const MAX_MEASURES = 20
 /** Longer names are sentences, and searching for many of them would take long. */
 const MAX_NAME_WORDS = 6
+/** Only this many occurrences of a word in a step are checked. */
 const MAX_PLACES = 20
 
 /** Finds the duration and the measures in a step's text. */
@@ -74,11 +75,11 @@ function measuresIn(text: string): StepMeasure[] {
 /** Finds oven temperatures without a scale. They use the scale of the step's other temperatures. */
 function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
   const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
-  const [said = null] = scales.size === 1 ? scales : []
+  const [knownScale = null] = scales.size === 1 ? scales : []
   const matches = text.matchAll(BARE_HEAT).take(MAX_MEASURES).toArray()
   return matches.flatMap(({ 0: whole, 1: lower, 2: upper, index }) => {
     const value = Number(lower)
-    const unit = value >= MIN_FAHRENHEIT ? '°f' : said
+    const unit = value >= MIN_FAHRENHEIT ? '°f' : knownScale
     const upperValue = upper ? Number(upper) : null
     const end = index + whole.length
     return unit ? [{ start: index, end, value, upperValue, unit, kind: 'temperature' }] : []
@@ -97,7 +98,7 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
   const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
   const lastWords = names.map(({ words }) => stemOf(words.at(-1) ?? ''))
   const used = steps.map(({ text }) => {
-    const countOf = counter(wordsOf(text))
+    const countOf = createPhraseCounter(wordsOf(text))
     const whole = names
       .map((name) => ({ ...name, count: countOf(name.words) }))
       .filter(({ count }) => count > 0)
@@ -148,7 +149,7 @@ function isPartOf(words: readonly string[], longer: readonly string[]): boolean 
  * Creates a function that counts how often a text contains certain words in a row. Searching the text each time would
  * take too long.
  */
-function counter(text: readonly string[]): (words: readonly string[]) => number {
+function createPhraseCounter(text: readonly string[]): (words: readonly string[]) => number {
   const stems = text.map(stemOf)
   const places = new Map<string, number[]>()
   for (const [place, stem] of stems.entries()) listUnder(places, stem, place)

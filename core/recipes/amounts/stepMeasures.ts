@@ -36,7 +36,7 @@ export function checkedStepMeasures(text: string, measures: readonly StepMeasure
   let end = 0
   const whole = measures.map((measure) => withLowerEnd(text, measure))
   for (const measure of whole.toSorted((a, b) => a.start - b.start)) {
-    if (measure.start < end || measure.end > text.length || !standsIn(text, measure)) continue
+    if (measure.start < end || measure.end > text.length || !isInText(text, measure)) continue
     kept.push(measure)
     end = measure.end
   }
@@ -72,7 +72,7 @@ const SIDES_BEFORE = new RegExp(
 /** "5- or 6-quart", "3 of the 4 cups" */
 const RANGE_BEFORE = /\d(?:-\s(?:to|or)|\s+of\s+the)\s$/i
 
-function standsIn(text: string, measure: StepMeasure): boolean {
+function isInText(text: string, measure: StepMeasure): boolean {
   const words = text.slice(measure.start, measure.end)
   const before = text.slice(Math.max(0, measure.start - 10), measure.start)
   const unit = recipeUnitName(measure.unit)
@@ -80,7 +80,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
   const isBelowZero = /(?:^|[\s(])[-−–]$/.test(before)
   const isHeat =
     unit === 'cup' && isDegree(measure.value, { before, after: words.replace(/^[^\p{L}]+/u, '') })
-  const isHalf =
+  const isSecondPart =
     RANGE_BEFORE.test(before) || (measuredBy(measure) === 'length' && SIDES_BEFORE.test(before))
   // A "12-cup muffin tin" has twelve cups, which isn't a volume.
   const isCounted =
@@ -95,7 +95,7 @@ function standsIn(text: string, measure: StepMeasure): boolean {
     !isHeat &&
     !isSpoon &&
     europeanFactor(words, unit) === 1 &&
-    !isHalf &&
+    !isSecondPart &&
     !isCounted &&
     isFittingKind(unit, measure) &&
     hasNumbers(words, measure) &&

@@ -52,14 +52,14 @@ export function stepTextParts(
   const amounts = scale === 1 ? [] : said.filter(isFree)
   const kept = checked.filter(isFree)
   const converted = kept.flatMap((measure, index): Replaced[] => {
-    const isSaidTwice =
+    const belongsToNeighbour =
       belongTogether(text, kept[index - 1], measure) ||
       belongTogether(text, measure, kept[index + 1])
     const { start, end } = measure
-    const follows = amounts.some((amount) => overlap(amount, measure))
-    const words = isSaidTwice
+    const isScaled = amounts.some((amount) => overlap(amount, measure))
+    const words = belongsToNeighbour
       ? null
-      : convertedWords(text.slice(start, end), measure, { ...reading, scale: follows ? scale : 1 })
+      : convertedWords(text.slice(start, end), measure, { ...reading, scale: isScaled ? scale : 1 })
     return words === null ? [] : [{ start, end, text: words }]
   })
   const scaled = amounts

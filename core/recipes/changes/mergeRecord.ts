@@ -33,7 +33,7 @@ export function mergeRecord(
   const merged = { ...now }
   for (const [name, before] of Object.entries(seen.fields)) {
     const wanted = op === 'delete' ? before : content[name]
-    if (name === 'checkedUses') merged[name] = withTicks(now[name], { before, wanted })
+    if (name === 'checkedUses') merged[name] = mergeTicks(now[name], { before, wanted })
     else if (isSame(now[name], before) || isSame(now[name], wanted)) merged[name] = wanted
     else return null
   }
@@ -50,7 +50,7 @@ function changedFieldNames({ op, content }: RecordChange, before: Content): stri
   return isWhole ? names : names.filter((name) => !isSame(before[name], content[name]))
 }
 
-function withTicks(now: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
+function mergeTicks(now: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
   const [ticked, known, left] = [listOf(now), listOf(before), listOf(wanted)]
   const isIn = (list: unknown[], tick: unknown) => list.some((other) => isSame(other, tick))
   const kept = ticked.filter((tick) => isIn(left, tick) || !isIn(known, tick))

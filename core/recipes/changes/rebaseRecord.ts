@@ -24,11 +24,11 @@ export function rebaseRecord(
   const content = contentOf(part)
   const saved = savedRecordFor(part.entityId, content, records)
   const current = saved?.deletedAt === null ? saved.content : null
-  if (part.op === 'delete') return current ? [over(saved, part, content)] : []
-  // The question that this answers no longer exists.
+  if (part.op === 'delete') return current ? [writeOver(saved, part, content)] : []
+  // This answers a question that no longer exists.
   if (content.kind === 'carry_over' && !current && !isQuestion(content)) return []
-  const wanted = current ? wantedOver(current, content, { action, records }) : content
-  return current && recipeValuesEqual(wanted, current) ? [] : [over(saved, part, wanted)]
+  const wanted = current ? rebaseContent(current, content, { action, records }) : content
+  return current && recipeValuesEqual(wanted, current) ? [] : [writeOver(saved, part, wanted)]
 }
 
 /** The content was validated when the change was queued. */
@@ -36,7 +36,7 @@ export function contentOf({ payload }: RecordPart): RecipeRecordContent {
   return payload.content as RecipeRecordContent
 }
 
-function over(
+function writeOver(
   saved: RecipeRecord | undefined,
   part: RecordPart,
   content: RecipeRecordContent,
@@ -87,13 +87,13 @@ function subjectOf(content: RecipeRecordContent): string | null {
 
 type Change = { action: RecipeActionPayload; records: readonly RecipeRecord[] }
 
-function wantedOver(
+function rebaseContent(
   current: RecipeRecordContent,
   wanted: RecipeRecordContent,
   change: Change,
 ): RecipeRecordContent {
   if (wanted.kind === 'selection' && current.kind === 'selection') {
-    return selectionOver(current, wanted, change)
+    return rebaseSelection(current, wanted, change)
   }
   if (wanted.kind === 'carry_over' && current.kind === 'carry_over') {
     return withAnswersOf(current, wanted)
@@ -101,7 +101,7 @@ function wantedOver(
   return wanted
 }
 
-function selectionOver(
+function rebaseSelection(
   current: RecipeSelection,
   wanted: RecipeSelection,
   { action, records }: Change,
@@ -111,7 +111,8 @@ function selectionOver(
   )
   const choosesVersion = seen && seen.content.sourceRevisionId !== wanted.sourceRevisionId
   if (choosesVersion) return wanted
-  // Together with other changes, a selection is only adjusted to them, so it doesn't override the current one.
+  // If the action contains other changes too, its selection was only adjusted to them. Then it doesn't override the
+  // current selection.
   const parts = action.operations.filter((part) => part.entity === 'recipe_record').map(contentOf)
   const changesYield = parts.some(
     (part) => part.kind === 'personal_change' && part.target.type === 'yield',

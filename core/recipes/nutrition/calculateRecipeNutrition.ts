@@ -81,9 +81,9 @@ function batchProblem(batch: Batch): NutritionResult | null {
   if (portion.amount > (wholeOf(batch) ?? 0))
     return invalid('The portion is larger than the batch.')
 
-  const off = knowsServings ? Math.abs(batchScale - cookingServings / originalServings) : 0
+  const difference = knowsServings ? Math.abs(batchScale - cookingServings / originalServings) : 0
   // The last digit of a quotient can differ between devices.
-  return off > Number.EPSILON * Math.max(1, batchScale)
+  return difference > Number.EPSILON * Math.max(1, batchScale)
     ? invalid('The batch size and scale do not agree.')
     : null
 }

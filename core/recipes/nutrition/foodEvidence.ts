@@ -50,11 +50,11 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   const now = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
   const current = own.filter(({ content }) => recipeValuesEqual(stateOf(content), now))
   if (current.length > 0) {
-    const record = agreed(current)
+    const record = firstIfAllAgree(current)
     return record && { record, content: record.content, state: 'current' }
   }
   if (sessionChanges.length > 0) return null
-  const record = agreed(
+  const record = firstIfAllAgree(
     own.filter(({ content }) => canCarryRecipeFoodEvidence(original, content, ingredient)),
   )
   if (!record) return null
@@ -82,11 +82,14 @@ function stateOf({ amount, personalChanges, sessionChanges }: NutritionEvidence)
   return { amount, personalChanges, sessionChanges }
 }
 
-function agreed<Saved extends EvidenceRecord>(records: readonly Saved[]): Saved | null {
+/** Returns the first record, or null if the records contradict each other. */
+function firstIfAllAgree<Saved extends EvidenceRecord>(records: readonly Saved[]): Saved | null {
   const [first] = records
-  const says = ({ content: { food, included } }: Saved) => ({ food, included })
+  const answerOf = ({ content: { food, included } }: Saved) => ({ food, included })
   if (!first) return null
-  return records.every((other) => recipeValuesEqual(says(other), says(first))) ? first : null
+  return records.every((other) => recipeValuesEqual(answerOf(other), answerOf(first)))
+    ? first
+    : null
 }
 
 /** A food still applies after the ingredient's amount has changed, but not after its name has. */

@@ -34,7 +34,7 @@ const LEFT_TO_COOK =
   /,?\s*\b(?:to taste|as (?:needed|required)|(?:to|for) (?:serve|serving|garnish))\b/i
 
 /** Foods with fewer calories per 100 g, such as salt, herbs and lemon juice, count as seasoning. */
-const LEAN_KCAL = 50
+const MAX_SEASONING_KCAL = 50
 
 /** A larger weight of one ingredient is treated as a typing error. */
 const MAX_GRAMS = 1e7
@@ -118,8 +118,13 @@ export function recipeNutrition({
   if (totals.status !== 'ready')
     return { status: 'incomplete', reason: totals.reason, ...basis, weights }
   const isRange = upper.some(({ grams }, index) => grams !== lower[index]?.grams)
-  const most = isRange ? calculateRecipeNutrition(upper, batch) : null
-  return { ...totals, ...basis, weights, ...(most?.status === 'ready' && { upper: most }) }
+  const upperTotals = isRange ? calculateRecipeNutrition(upper, batch) : null
+  return {
+    ...totals,
+    ...basis,
+    weights,
+    ...(upperTotals?.status === 'ready' && { upper: upperTotals }),
+  }
 }
 
 /** Whether the amount contains a number: "2 cups", "1-2 tins". */
@@ -147,7 +152,7 @@ function isSeasoning(saved: NutritionEvidence | undefined): boolean {
   if (!per100g || saved.food.type !== 'usda') return false
   const units = saved.food.record?.portions.map(({ unit }) => recipeFoodPortionUnit(unit)) ?? []
   const isSpice = units.includes('tsp') && !units.includes('cup')
-  return isSpice || (per100g.calories ?? LEAN_KCAL) < LEAN_KCAL
+  return isSpice || (per100g.calories ?? MAX_SEASONING_KCAL) < MAX_SEASONING_KCAL
 }
 
 type Found =

@@ -24,13 +24,13 @@ export async function loadForChange(
   return loaded
 }
 
-/** A change that is based on a refused change would be refused too. */
+/** Throws if refused changes are waiting for a review, because a change based on them would be refused too. */
 export function expectNothingToReview(state: RecipeRecordState): void {
   if (!hasRefusedChanges(state)) return
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }
 
-/** The message is shown to the person. */
+/** Throws unless the recipe is as the person saw it. The message is shown to them. */
 export function expectUnchanged(isUnchanged: boolean, message: string): asserts isUnchanged {
   if (!isUnchanged) throw new RecipeChangedError(message)
 }

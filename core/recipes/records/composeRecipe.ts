@@ -36,7 +36,7 @@ export function composeRecipe(base: RecipeVersion, changes: readonly RecipeChang
     else if ('ids' in change.target) orders.push(change.target)
     else recipe = withChange(recipe, change.target)
   }
-  return orders.reduce(inOrder, recipe)
+  return orders.reduce(applyOrder, recipe)
 }
 
 function withoutChanges(base: RecipeVersion): RecipeShown {
@@ -64,7 +64,7 @@ function withChange(recipe: RecipeShown, target: Exclude<Target, OrderTarget>): 
       return {
         ...recipe,
         ingredients: withIngredient(recipe.ingredients, target),
-        steps: withUsesOf(recipe, target),
+        steps: withUpdatedUses(recipe, target),
       }
     case 'step':
       return { ...recipe, steps: withStep(recipe, target) }
@@ -85,7 +85,7 @@ function withIngredient(
 }
 
 /** If a step uses all of an ingredient, it still does after the ingredient's amount has changed. */
-function withUsesOf(
+function withUpdatedUses(
   { ingredients, steps }: RecipeShown,
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
 ): StepLine[] {
@@ -130,7 +130,7 @@ function withLine<Line extends { id: string | null }>(
   return index < 0 ? [...lines, ...added] : lines.toSpliced(index, 1, ...added)
 }
 
-function inOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShown {
+function applyOrder(recipe: RecipeShown, { type, ids }: OrderTarget): RecipeShown {
   const ranks = new Map<string | null, number>(ids.map((id, rank) => [id, rank]))
   // Lines that aren't in the order come last.
   const rankOf = ({ id }: { id: string | null }) => ranks.get(id) ?? ids.length

@@ -61,11 +61,11 @@ export function changeRecipeCook(
   }
   const changed = { ...session, sessionChanges: [...session.sessionChanges, change] }
   const recipe = cookedRecipe(changed, base)
-  const isThere = recipe.steps.some(({ id }) => id === session.currentStepId)
+  const stepExists = recipe.steps.some(({ id }) => id === session.currentStepId)
   return {
     ...changed,
     sessionChangesRevision: session.sessionChangesRevision + 1,
-    currentStepId: isThere ? session.currentStepId : firstStepOf(recipe),
+    currentStepId: stepExists ? session.currentStepId : firstStepOf(recipe),
     checkedUses: session.checkedUses.filter((use) => hasUse(recipe, use)),
     finishedWeight: null,
   }
@@ -106,8 +106,8 @@ export function moveRecipeCook(
   base: RecipeVersion,
   stepId: string,
 ): CookingSession {
-  const isThere = cookedRecipe(session, base).steps.some(({ id }) => id === stepId)
-  if (!isThere) throw new RecipeRuleError('Step not found.')
+  const stepExists = cookedRecipe(session, base).steps.some(({ id }) => id === stepId)
+  if (!stepExists) throw new RecipeRuleError('Step not found.')
   return { ...session, currentStepId: stepId }
 }
 

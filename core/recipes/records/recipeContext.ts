@@ -134,8 +134,8 @@ function isReadingOrJob({ content }: RecipeRecord): boolean {
 function isUnusedReadingOrJob(record: RecipeRecord): boolean {
   const { kind, status, result } = record.content
   const isFinished = kind === 'recipe_repair' && recipeRepairIsFinished({ status, result })
-  const isDrawn = isFinished && !record.deleted
-  return isReadingOrJob(record) && !isDrawn
+  const isInEffect = isFinished && !record.deleted
+  return isReadingOrJob(record) && !isInEffect
 }
 
 function without(

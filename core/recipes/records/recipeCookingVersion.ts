@@ -15,8 +15,8 @@ type CookedVersion = {
 }
 
 /**
- * Identifies what was weighed. Two keys are equal if the recipe and the batch size are. The key is JSON that contains
- * all ids, so that they can be replaced.
+ * A key for the recipe and batch that something was weighed for. Two keys are equal if the recipe with its changes and
+ * the batch size are equal. The key is JSON that contains all ids, so that they can be replaced.
  */
 export function recipeCookingVersion(version: CookedVersion): string {
   const { sourceRevisionId, batchScale, personalChanges, sessionChanges } = version
@@ -33,8 +33,9 @@ export function validFinishedWeight(
   const { finishedWeight, batchScale } = selection
   if (!finishedWeight) return selection
   const version = recipeCookingVersion({ ...selection, personalChanges, sessionChanges })
-  const holds = finishedWeight.batchScale === batchScale && finishedWeight.recipeVersion === version
-  return holds ? selection : { ...selection, finishedWeight: null }
+  const isStillValid =
+    finishedWeight.batchScale === batchScale && finishedWeight.recipeVersion === version
+  return isStillValid ? selection : { ...selection, finishedWeight: null }
 }
 
 /** The measured weight of an ingredient applies to any batch size, but only as long as the recipe is unchanged. */

@@ -47,8 +47,8 @@ export function expectBatchOf(
   servingsMade: number | null,
 ): void {
   if (cookingServings === null) return
-  const off = Math.abs(batchScale - cookingServings / (servingsMade ?? Number.NaN))
+  const difference = Math.abs(batchScale - cookingServings / (servingsMade ?? Number.NaN))
   // The last digit of a quotient can differ between devices.
-  if (off <= Number.EPSILON * Math.max(1, batchScale)) return
+  if (difference <= Number.EPSILON * Math.max(1, batchScale)) return
   throw new RecipeRuleError('The batch size and recipe yield do not agree.')
 }

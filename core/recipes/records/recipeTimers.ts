@@ -53,7 +53,7 @@ export function startRecipeTimer(timer: RecipeTimer, clock: ClockReading): Recip
     throw new RecipeRuleError('Timer is not ready to start.')
   }
   expectDuration(timer.remainingSeconds)
-  const deadlineAt = later(expectTime(clock), timer.remainingSeconds)
+  const deadlineAt = addSeconds(expectTime(clock), timer.remainingSeconds)
   return {
     ...timer,
     state: 'running',
@@ -87,7 +87,7 @@ export function extendRecipeTimer(timer: RecipeTimer, seconds: number): RecipeTi
     remainingSeconds,
     // The added time comes after the check, so the check isn't delayed.
     durationSeconds: checkSeconds === undefined ? durationSeconds : durationSeconds + seconds,
-    deadlineAt: deadlineAt === null ? null : later(Date.parse(deadlineAt), seconds),
+    deadlineAt: deadlineAt === null ? null : addSeconds(Date.parse(deadlineAt), seconds),
     state: timer.state === 'expired' ? 'paused' : timer.state,
     alertId: null,
   }
@@ -141,7 +141,7 @@ export function recipeTimerRemaining(timer: RecipeTimer, clock: ClockReading): T
   return { remainingSeconds: Math.max(0, left), certainty: 'uncertain' }
 }
 
-/** Seconds until the person should check on it, or null if that has passed or there is no check. */
+/** Seconds until the person should check on the food. Null if that time has passed or the timer has no check. */
 export function recipeTimerCheckRemaining(timer: RecipeTimer, secondsLeft: number): number | null {
   if (timer.checkSeconds === undefined) return null
   const left = secondsLeft - (timer.durationSeconds - timer.checkSeconds)
@@ -168,7 +168,7 @@ function expectDuration(seconds: number): void {
   if (!isPositive(seconds)) throw new RecipeRuleError(NO_DURATION)
 }
 
-function later(from: number, seconds: number): string {
+function addSeconds(from: number, seconds: number): string {
   const date = new Date(from + seconds * 1000)
   const isStorable = date.getTime() <= Date.parse('9999-12-31T23:59:59.999Z')
   if (!isStorable) throw new RecipeRuleError(NO_DATE)

@@ -23,9 +23,9 @@ function carriedTarget(
 ): ChangeTarget {
   if (!('id' in target)) return target
   const id = lineId ?? target.id
-  const isThere = linesOf(version, target.type).some((line) => line.id === id)
+  const lineExists = linesOf(version, target.type).some((line) => line.id === id)
   const needsLine = lineId !== undefined || target.value === null
-  if (needsLine && !isThere) throw new RecipeRuleError(CARRY_WORDING.lineGone)
+  if (needsLine && !lineExists) throw new RecipeRuleError(CARRY_WORDING.lineGone)
   switch (target.type) {
     case 'ingredient':
       return { ...target, id, value: target.value && { ...target.value, id } }

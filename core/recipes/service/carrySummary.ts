@@ -20,33 +20,33 @@ export function carrySummaryOf(
   records: readonly RecipeRecord[],
   shownVersionId: string | null,
 ): CarrySummary | null {
-  const onto = liveRecordsOf(records, 'carry_over')
+  const carryOvers = liveRecordsOf(records, 'carry_over')
     .filter(({ content: { fromVersionId, toVersionId } }) => {
       return toVersionId === shownVersionId && fromVersionId !== shownVersionId
     })
     .toSorted((a, b) => compareTexts(a.createdAt, b.createdAt) || compareTexts(a.id, b.id))
-  const [first] = onto
+  const [first] = carryOvers
   if (!first) return null
 
-  const ofReadings = new Set(
+  const idsFromJobs = new Set(
     liveRecordsOf(records, 'source_job').map(({ content }) => content.carryOverId),
   )
-  const landing = onto.find(({ id }) => ofReadings.has(id)) ?? first
-  const seen = onto.map(({ content }) => content.seenAt)
+  const shownFrom = carryOvers.find(({ id }) => idsFromJobs.has(id)) ?? first
+  const seen = carryOvers.map(({ content }) => content.seenAt)
   return {
-    status: onto.some(({ content }) => content.status === 'failed') ? 'failed' : 'done',
+    status: carryOvers.some(({ content }) => content.status === 'failed') ? 'failed' : 'done',
     seenAt: seen.includes(null) ? null : (seen.toSorted().at(-1) ?? null),
     entries: oneForEachChange(
-      onto.flatMap(({ content: { entries, fromVersionId } }) =>
+      carryOvers.flatMap(({ content: { entries, fromVersionId } }) =>
         entries.map((entry) => ({ ...entry, fromVersionId })),
       ),
     ),
-    landedFrom: landing.content.fromVersionId,
+    landedFrom: shownFrom.content.fromVersionId,
   }
 }
 
 /**
- * A change can be carried over from several versions. The person is only asked about it if it fits from none of them.
+ * A change may have been carried over from several versions. The person is only asked about it if it never fitted.
  */
 function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
   const summed = new Map<string, SummedEntry>()

@@ -49,8 +49,8 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
   const { ingredients } = shown.recipe
   const canFollow = (line: IngredientLine) =>
     recipeAmountCanBeMultiplied(line.amount) && !recipeLineHoldsUnscalableQuantity(line)
-  const isStuck = ingredients.some(recipeLineHoldsUnscalableQuantity)
-  if (isStuck && !ingredients.some(canFollow)) return false
+  const hasFixedAmount = ingredients.some(recipeLineHoldsUnscalableQuantity)
+  if (hasFixedAmount && !ingredients.some(canFollow)) return false
   const isFineInWords = wordsAreFine(shown)
   return ingredients.every(
     (line) =>

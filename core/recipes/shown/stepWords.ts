@@ -43,7 +43,7 @@ function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
   if (known) return known
   const foods = ingredients.map((line) => {
     const food = countedFood(ingredientNameOf(line), line.amount)
-    const first = asRead(shown, line)
+    const first = asInSource(shown, line)
     if (first === line) return food
     const { names } = countedFood(ingredientNameOf(first), first.amount)
     return { ...food, names: [...food.names, ...names] }
@@ -53,7 +53,7 @@ function foodsOf(shown: ShownRecipe): readonly CountedFood[] {
 }
 
 /** The ingredient as in the source, which the steps refer to. */
-function asRead(shown: ShownRecipe, line: IngredientLine): IngredientLine {
+function asInSource(shown: ShownRecipe, line: IngredientLine): IngredientLine {
   const before = shown.status === 'ready' ? shown.original.ingredients : []
   return before.find(({ id }) => id === line.id) ?? line
 }
@@ -80,10 +80,10 @@ export function stepAmountsOf(
     if (!line) return []
     const scale = lineScale(line, options.scale)
     const { names = [] } = foodsOf(shown)[index] ?? {}
-    const isTooMuch =
+    const usesOnlyPart =
       recipeValuesEqual(amount, line.amount) &&
-      takesPart(step.text, { names, all: asRead(shown, line).amount.value })
-    const words = usedAmount(line, isTooMuch ? null : amount, { ...options, scale })
+      takesPart(step.text, { names, all: asInSource(shown, line).amount.value })
+    const words = usedAmount(line, usesOnlyPart ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
     return { useId, ingredientId, amount: words.amount, name }
   })

@@ -2,7 +2,8 @@ import type { RecipeTimer } from '../records/recordContents'
 
 type TimerRecord = { id: string; updatedAt: string; content: RecipeTimer }
 
-const REMEMBERED_MS = 6 * 3600_000
+/** How long a paused or finished timer of an earlier cooking session stays on the recipe's page. */
+const VISIBLE_AFTER_COOKING_MS = 6 * 3600_000
 
 type Cook<Row> = {
   sessionId: string | null
@@ -58,7 +59,7 @@ function belongsTo<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolea
   if (content.state === 'running' && secondsLeft(timer) > 0) return true
   if (sessionId !== null) return false
   const isOn = content.state === 'running' || content.state === 'paused'
-  return isOn && Date.parse(now) - Date.parse(updatedAt) < REMEMBERED_MS
+  return isOn && Date.parse(now) - Date.parse(updatedAt) < VISIBLE_AFTER_COOKING_MS
 }
 
 function isOwn({ content }: TimerRecord, { sessionId }: { sessionId: string | null }): boolean {

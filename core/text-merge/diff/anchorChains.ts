@@ -4,13 +4,13 @@ import { firstIndex } from '../../values/firstIndex'
 /** Returns the indices of a longest strictly increasing subsequence. */
 export function longestChain(values: readonly number[]): number[] {
   const endOfLength: number[] = []
-  const before = new Int32Array(values.length).fill(-1)
+  const previous = new Int32Array(values.length).fill(-1)
   values.forEach((value, index) => {
     const length = firstIndex(endOfLength, (end) => at(values, end) >= value)
-    if (length > 0) before[index] = at(endOfLength, length - 1)
+    if (length > 0) previous[index] = at(endOfLength, length - 1)
     endOfLength[length] = index
   })
-  return readBack(before, endOfLength.at(-1) ?? -1)
+  return readBack(previous, endOfLength.at(-1) ?? -1)
 }
 
 /**
@@ -24,7 +24,7 @@ export function heaviestChain(values: readonly number[], weights: readonly numbe
   ascending.forEach((index, rank) => {
     ranks[index] = rank + 1
   })
-  const before = new Int32Array(count).fill(-1)
+  const previous = new Int32Array(count).fill(-1)
   const bestTotal: number[] = new Array(count + 1).fill(0)
   const bestEnd = new Int32Array(count + 1).fill(-1)
   let heaviest = { total: 0, end: -1 }
@@ -33,7 +33,7 @@ export function heaviestChain(values: readonly number[], weights: readonly numbe
     for (let rank = intAt(ranks, index) - 1; rank > 0; rank &= rank - 1) {
       if (at(bestTotal, rank) <= total) continue
       total = at(bestTotal, rank)
-      before[index] = intAt(bestEnd, rank)
+      previous[index] = intAt(bestEnd, rank)
     }
     total += at(weights, index)
     if (total > heaviest.total) heaviest = { total, end: index }
@@ -43,11 +43,11 @@ export function heaviestChain(values: readonly number[], weights: readonly numbe
       bestEnd[rank] = index
     }
   }
-  return readBack(before, heaviest.end)
+  return readBack(previous, heaviest.end)
 }
 
-function readBack(before: Int32Array, end: number): number[] {
+function readBack(previous: Int32Array, end: number): number[] {
   const chain: number[] = []
-  for (let index = end; index >= 0; index = intAt(before, index)) chain.push(index)
+  for (let index = end; index >= 0; index = intAt(previous, index)) chain.push(index)
   return chain.reverse()
 }

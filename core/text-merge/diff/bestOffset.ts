@@ -8,9 +8,10 @@ type Stretch = {
 }
 
 /**
- * Chooses where to place a change that repeated characters allow at several offsets. The caret decides; otherwise the
- * offset whose ends fall on the most line edges, then word edges, then the rightmost. A change placed inside a word
- * would tear that word apart if somebody else typed next to it at the same time.
+ * If text was inserted or deleted next to equal characters, as when "aa" becomes "aaa", it could have been at several
+ * offsets. This chooses one. The caret decides. Without it, changes that begin or end at a line edge are preferred,
+ * then those at a word edge, then the rightmost. A change placed inside a word would tear that word apart if somebody
+ * else typed next to it at the same time.
  */
 export function bestOffset({ text, start, length, caretOffset }: Stretch): number {
   let leftmost = start

@@ -30,8 +30,9 @@ function isEqualFromEnd(a: string, b: string, from: number, to: number): boolean
 const MIN_BLOCK_SIZE = 128
 
 /**
- * Comparing slices is native and much faster than a loop over characters. So blocks grow while they are equal and
- * shrink around the first difference. Leaves less than the smallest block to compare.
+ * Returns how much is equal, in whole blocks. Comparing slices is native and much faster than a loop over characters,
+ * so blocks grow while they are equal and shrink around the first difference. The exact length can be up to
+ * `MIN_BLOCK_SIZE` characters longer, which the caller compares one by one.
  */
 function equalBlocks(a: string, b: string, max: number, isEqual: BlockTest): number {
   let length = 0

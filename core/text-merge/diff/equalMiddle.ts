@@ -4,7 +4,7 @@ import { commonPrefix, commonSuffix } from './commonEnds'
 type EqualMiddle = { oldFrom: number; newFrom: number; length: number }
 
 const SEED_LENGTH = 80
-const WORTH_THE_SEARCH = 1000
+const MIN_SEARCHED_LENGTH = 1000
 
 /**
  * Finds one block of equal lines that is longer than everything around it on both sides, as when a paragraph was
@@ -12,7 +12,7 @@ const WORTH_THE_SEARCH = 1000
  */
 export function equalMiddle(oldText: string, newText: string): EqualMiddle | null {
   const longer = Math.max(oldText.length, newText.length)
-  if (longer < WORTH_THE_SEARCH) return null
+  if (longer < MIN_SEARCHED_LENGTH) return null
   // A block that covers more than half of a text includes its centre.
   const oldSeed = oldText.indexOf('\n', oldText.length / 2)
   const seed = oldText.slice(oldSeed, oldSeed + SEED_LENGTH)

@@ -19,7 +19,7 @@ export function compareInLayers(
   piece: Piece,
   { budget, join, level = 'lines' }: CompareOptions,
 ): TextEdit[] {
-  const { oldText, newText, position } = trimmed(piece)
+  const { oldText, newText, position } = withoutCommonEnds(piece)
   const replacement = { from: position, to: position + oldText.length, insert: newText }
   if (oldText === '' && newText === '') return []
   if (oldText === '' || newText === '' || budget.steps <= 0) return [replacement]
@@ -36,7 +36,7 @@ export function compareInLayers(
     ]
   }
 
-  if (costOfReading(oldText, level) + costOfReading(newText, level) > budget.steps) {
+  if (costOfSplitting(oldText, level) + costOfSplitting(newText, level) > budget.steps) {
     return [replacement]
   }
   const [a, b] = tokenize(oldText, newText, level)
@@ -63,11 +63,11 @@ export function compareInLayers(
 }
 
 /** Estimates the cost of splitting a text. If it exceeds the budget, the text is replaced as a whole. */
-function costOfReading(text: string, level: Level): number {
+function costOfSplitting(text: string, level: Level): number {
   return level === 'lines' ? countBreaks(text) / 2 : text.length / 8
 }
 
-function trimmed({ oldText, newText, position }: Piece): Piece {
+function withoutCommonEnds({ oldText, newText, position }: Piece): Piece {
   const start = commonPrefix(oldText, newText)
   const end = commonSuffix(oldText, newText, Math.min(oldText.length, newText.length) - start)
   return {

@@ -1,13 +1,13 @@
-const DIFF_WORK_BUDGET = 250_000
-const MAX_DIFF_BUDGET = 1_000_000
+const DEFAULT_STEPS = 250_000
+const MAX_STEPS = 1_000_000
 
 /** How much work a diff may still do. Every stage spends from it and returns a coarser result once it is used up. */
 export type WorkBudget = { steps: number }
 
-export function workBudget(steps: number = DIFF_WORK_BUDGET): WorkBudget {
-  if (!Number.isInteger(steps) || steps < 0 || steps > MAX_DIFF_BUDGET) {
+export function workBudget(steps: number = DEFAULT_STEPS): WorkBudget {
+  if (!Number.isInteger(steps) || steps < 0 || steps > MAX_STEPS) {
     throw new RangeError(
-      `budget must be a whole number of steps from 0 to ${MAX_DIFF_BUDGET} (got ${steps})`,
+      `budget must be a whole number of steps from 0 to ${MAX_STEPS} (got ${steps})`,
     )
   }
   return { steps }

@@ -183,12 +183,12 @@ class PieceLineUp implements LineUp {
   /** Extends a range so that it doesn't end inside a differing piece. */
   private snapOut(from: number, to: number): TextRange {
     return {
-      from: this.differAround(from)?.cFrom ?? from,
-      to: this.differAround(to)?.cTo ?? to,
+      from: this.differingPieceAt(from)?.cFrom ?? from,
+      to: this.differingPieceAt(to)?.cTo ?? to,
     }
   }
 
-  private differAround(offset: number): Piece | undefined {
+  private differingPieceAt(offset: number): Piece | undefined {
     const piece = this.pieces[firstIndex(this.pieces, ({ cTo }) => cTo > offset)]
     return piece && !piece.same && piece.cFrom < offset ? piece : undefined
   }

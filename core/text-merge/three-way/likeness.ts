@@ -25,12 +25,12 @@ export function likePairs(
   lines: readonly WordedLine[],
   budget: WorkBudget,
 ): [baseLine: number, line: number][] {
-  const holders = new Map<string, number[]>()
+  const linesByWord = new Map<string, number[]>()
   for (const [line, words] of baseLines) {
-    for (const word of new Set(words)) listUnder(holders, word, line)
+    for (const word of new Set(words)) listUnder(linesByWord, word, line)
   }
   // The fewer lines contain a word, the more it counts.
-  const weightOf = (word: string) => 1 / (holders.get(word)?.length ?? 1)
+  const weightOf = (word: string) => 1 / (linesByWord.get(word)?.length ?? 1)
   const sumOf = (words: readonly string[]) =>
     [...new Set(words)].reduce((sum, word) => sum + weightOf(word), 0)
   const totals = new Map(baseLines.map(([line, words]) => [line, sumOf(words)]))
@@ -39,7 +39,7 @@ export function likePairs(
   for (const [line, words] of lines) {
     const shared = new Map<number, number>()
     for (const word of new Set(words)) {
-      const linesWithWord = holders.get(word) ?? []
+      const linesWithWord = linesByWord.get(word) ?? []
       if (linesWithWord.length > MAX_LINES_WITH_WORD) continue
       spend(budget, linesWithWord.length * 4)
       for (const baseLine of linesWithWord) {

@@ -33,9 +33,9 @@ export function lineOrigins(
   const runs = anchoredRuns(baseIds, ids, budget, weights) ?? diffRunsCoarse(baseIds, ids, budget)
 
   const tracer = new LineTracer(base, lines, budget)
-  tracer.linkBetween(runs)
+  tracer.linkUnchanged(runs)
   tracer.linkEqual(baseIds, ids)
-  tracer.linkLike()
+  tracer.linkSimilar()
   for (const run of runs) {
     tracer.linkHalves(run)
     tracer.linkInOrder(run)
@@ -50,7 +50,8 @@ type Stretch = { baseLines: number[]; lines: number[]; emptyItems: number[] }
 
 class LineTracer {
   private readonly originOf: Int32Array
-  private readonly heirOf: Int32Array
+  /** For each base line, the index of the line that continues it, or -1. */
+  private readonly continuedBy: Int32Array
   private readonly joinedTo: Int32Array
   /** The words of changed lines, except those already found on the other side. */
   private readonly baseWords = new Map<number, string[]>()
@@ -62,11 +63,12 @@ class LineTracer {
     private readonly budget: WorkBudget,
   ) {
     this.originOf = new Int32Array(lines.length).fill(-1)
-    this.heirOf = new Int32Array(base.length).fill(-1)
+    this.continuedBy = new Int32Array(base.length).fill(-1)
     this.joinedTo = Int32Array.from(base, (_, index) => index)
   }
 
-  linkBetween(runs: readonly Run[]): void {
+  /** Links the lines outside of the changed runs, and collects the words of those inside. */
+  linkUnchanged(runs: readonly Run[]): void {
     let baseLine = 0
     let line = 0
     const linkUpTo = (end: number) => {
@@ -95,11 +97,11 @@ class LineTracer {
   }
 
   /** Links lines that share most of their words, wherever they are. */
-  linkLike(): void {
-    const freeBase = [...this.baseWords].filter(([baseLine]) => this.isFreeBase(baseLine))
-    const free = [...this.words].filter(([line]) => this.isFree(line))
+  linkSimilar(): void {
+    const freeBase = [...this.baseWords].filter(([baseLine]) => this.isUnlinkedBase(baseLine))
+    const free = [...this.words].filter(([line]) => this.isUnlinked(line))
     for (const [baseLine, line] of likePairs(freeBase, free, this.budget)) {
-      if (this.isFreeBase(baseLine) && this.isFree(line)) this.link(baseLine, line)
+      if (this.isUnlinkedBase(baseLine) && this.isUnlinked(line)) this.link(baseLine, line)
     }
   }
 
@@ -122,27 +124,27 @@ class LineTracer {
       spend(this.budget, (words.length + left.length) * 4)
       return withoutShared(words, left).length * 3 <= words.length
     }
-    const findHome = (line: number, beside: number) => {
+    const linkSplitHalf = (line: number, beside: number) => {
       const origin = this.originOf[beside] ?? -1
       const words = this.words.get(line) ?? []
       const left = this.baseWords.get(origin) ?? []
-      if (!this.isFree(line) || !isHalf(words, left)) return
+      if (!this.isUnlinked(line) || !isHalf(words, left)) return
       this.originOf[line] = origin
       this.baseWords.set(origin, withoutShared(left, words))
     }
-    const findHeir = (baseLine: number, beside: number) => {
-      const heir = this.heirOf[beside] ?? -1
+    const linkJoinedHalf = (baseLine: number, beside: number) => {
+      const continuation = this.continuedBy[beside] ?? -1
       const words = this.baseWords.get(baseLine) ?? []
-      const left = this.words.get(heir) ?? []
-      if (!this.isFreeBase(baseLine) || !isHalf(words, left)) return
+      const left = this.words.get(continuation) ?? []
+      if (!this.isUnlinkedBase(baseLine) || !isHalf(words, left)) return
       this.joinedTo[baseLine] = beside
-      this.heirOf[baseLine] = heir
-      this.words.set(heir, withoutShared(left, words))
+      this.continuedBy[baseLine] = continuation
+      this.words.set(continuation, withoutShared(left, words))
     }
-    for (let line = bFrom; line < bTo; line++) findHome(line, line - 1)
-    for (let line = bTo - 1; line >= bFrom; line--) findHome(line, line + 1)
-    for (let line = aFrom; line < aTo; line++) findHeir(line, line - 1)
-    for (let line = aTo - 1; line >= aFrom; line--) findHeir(line, line + 1)
+    for (let line = bFrom; line < bTo; line++) linkSplitHalf(line, line - 1)
+    for (let line = bTo - 1; line >= bFrom; line--) linkSplitHalf(line, line + 1)
+    for (let line = aFrom; line < aTo; line++) linkJoinedHalf(line, line - 1)
+    for (let line = aTo - 1; line >= aFrom; line--) linkJoinedHalf(line, line + 1)
   }
 
   /** Links lines that were replaced by others with little in common. Surplus new lines belong to the last base line. */
@@ -160,7 +162,7 @@ class LineTracer {
 
   origins(): LineOrigins {
     const { originOf, joinedTo } = this
-    const linked = Array.from(originOf.keys()).filter((line) => !this.isFree(line))
+    const linked = Array.from(originOf.keys()).filter((line) => !this.isUnlinked(line))
     const origins = linked.map((line) => intAt(originOf, line))
     const isInOrder = origins.every((origin, i) => i === 0 || at(origins, i - 1) <= origin)
     if (isInOrder) return { originOf, joinedTo, moved: new Set() }
@@ -178,7 +180,8 @@ class LineTracer {
     const baseLinesUpTo = (end: number) => {
       const free: number[] = []
       for (; baseLine < end; baseLine++) {
-        if (this.isFreeBase(baseLine) && this.baseWords.get(baseLine)?.length) free.push(baseLine)
+        if (this.isUnlinkedBase(baseLine) && this.baseWords.get(baseLine)?.length)
+          free.push(baseLine)
       }
       return free
     }
@@ -199,7 +202,7 @@ class LineTracer {
 
   private link(baseLine: number, line: number): void {
     this.originOf[line] = baseLine
-    this.heirOf[baseLine] = line
+    this.continuedBy[baseLine] = line
     const baseWords = this.baseWords.get(baseLine)
     const words = this.words.get(line)
     if (!baseWords || !words) return
@@ -212,11 +215,11 @@ class LineTracer {
     return wordsIn(text)
   }
 
-  private isFree(line: number): boolean {
+  private isUnlinked(line: number): boolean {
     return intAt(this.originOf, line) < 0
   }
 
-  private isFreeBase(baseLine: number): boolean {
-    return intAt(this.heirOf, baseLine) < 0
+  private isUnlinkedBase(baseLine: number): boolean {
+    return intAt(this.continuedBy, baseLine) < 0
   }
 }

@@ -90,7 +90,7 @@ class BlockLines {
     return this.joined(lines, ({ text }) => text)
   }
 
-  /** Includes list numbers, which `textOf` leaves open. */
+  /** Includes list numbers, for which `textOf` has placeholders. */
   writtenOf(lines: readonly number[]): string {
     return this.joined(lines, ({ written }) => written)
   }
@@ -146,6 +146,7 @@ class Side extends BlockLines {
 /** A piece of the merged text, with its lines on each side. -1 if it doesn't exist there. */
 type Piece = { text: string; block: number; ours: Stretch; theirs: Stretch }
 type Stretch = { first: number; last: number }
+/** `last` is so low that no line counts as the next one, not even a missing line with the index -1. */
 const NOWHERE: Stretch = { first: -1, last: -3 }
 
 class LineMerge {
@@ -184,7 +185,7 @@ class LineMerge {
     }
   }
 
-  /** Writes lines that both sides added only once. The order of the others doesn't depend on which side came first. */
+  /** Writes a line only once if both sides added it. The order of the others doesn't depend on which side came first. */
   private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
     const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))
@@ -283,9 +284,12 @@ class LineMerge {
     // Directly below a list item, a plain line would become part of that item, so it gets a blank line above it.
     const isTorn = (lines: readonly NoteLine[], line: number) =>
       isBelowItem(lines[line - 1]?.text, lines[line]?.text) && isOneBreak(lines[line]?.lead)
-    const isNew = !isTorn(ours.lines, piece.ours.first) && !isTorn(theirs.lines, piece.theirs.first)
+    const wasSeparate =
+      !isTorn(ours.lines, piece.ours.first) && !isTorn(theirs.lines, piece.theirs.first)
     const lastAbove = above.text.slice(above.text.search(/[^\r\n]*$/))
-    return isNew && isOneBreak(lead) && isBelowItem(lastAbove, piece.text) ? lead + lead : lead
+    return wasSeparate && isOneBreak(lead) && isBelowItem(lastAbove, piece.text)
+      ? lead + lead
+      : lead
   }
 
   /** The line breaks between two pieces, copied from a side where the second follows the first. */

@@ -181,7 +181,7 @@ function orderAdditions(additions: Addition[]): Addition[] | null {
 const CLOSES = 0
 const OPENS = 2
 
-/** Whether an addition belongs to the word before it, to neither, or to the word after it. */
+/** The order of additions in the same place: closing markers, new words, opening markers, then replaced words. */
 function orderOf({ from, to, put, after }: Change): number {
   if (from < to) return OPENS + 1
   const isFormat = put.every(isMark)

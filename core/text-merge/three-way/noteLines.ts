@@ -15,8 +15,8 @@ export type NoteLine = {
 export type CutNote = { lines: NoteLine[]; tail: string }
 
 /** Placeholder for a list number that follows from the items above, so that merges don't have to deal with numbers. */
-const OPEN_NUMBER = '\ue000'
-const NUMBER = new RegExp(`^(\\s*)(\\d{1,9}|${OPEN_NUMBER})(?=[.)](?:\\s|$))`)
+const NUMBER_PLACEHOLDER = '\ue000'
+const NUMBER = new RegExp(`^(\\s*)(\\d{1,9}|${NUMBER_PLACEHOLDER})(?=[.)](?:\\s|$))`)
 const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
 /** How stored text encodes white space at the end of a line. */
 const BLANK_REFERENCES = ['&#32;', '&#9;']
@@ -33,22 +33,22 @@ export function cutLines(text: string, budget: WorkBudget, before?: CutNote): Cu
     lines.push({ lead: text.slice(wordsEnd, index), written, text: written, key: '' })
     wordsEnd = index + written.length
   }
-  openNumbers(lines, countedLines(before))
+  replaceNumbers(lines, countedLines(before))
   for (const line of lines) line.key = line.text.trimStart().replace(TICKED, '$1[ ]')
   return { lines, tail: text.slice(wordsEnd) }
 }
 
 /** Replaces list numbers with placeholders. Other numbers, such as dates, stay as written. */
-function openNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>): void {
+function replaceNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>): void {
   for (const list of numberedLists(lines.map(({ written }) => written))) {
     const items = list.map((index) => at(lines, index))
     const numbers = items.map(({ written }) => Number(NUMBER.exec(written)?.[2]))
     // Some items of a numbered list may have been deleted, so its numbers can have gaps.
-    const isRest =
+    const isKnownList =
       items.some(({ written }) => counted.has(written)) &&
       numbers.every((number) => number <= counted.size)
-    if (!isRest && !numbers.every((number, index) => number === index + 1)) continue
-    for (const item of items) item.text = item.written.replace(NUMBER, `$1${OPEN_NUMBER}`)
+    if (!isKnownList && !numbers.every((number, index) => number === index + 1)) continue
+    for (const item of items) item.text = item.written.replace(NUMBER, `$1${NUMBER_PLACEHOLDER}`)
   }
 }
 
@@ -73,15 +73,15 @@ export function isEmptyItem(text: string): boolean {
 
 /** Replaces the placeholders with list numbers, counting on from numbers that were kept as written. */
 export function fillNumbers(text: string): string {
-  if (!text.includes(OPEN_NUMBER)) return text
+  if (!text.includes(NUMBER_PLACEHOLDER)) return text
   const lines = text.split(/(?<=[\r\n])(?=[^\r\n])/)
   for (const list of numberedLists(lines)) {
     let next = 1
     for (const index of list) {
       const line = at(lines, index)
       const number = NUMBER.exec(line)?.[2]
-      if (number === OPEN_NUMBER) lines[index] = line.replace(NUMBER, `$1${next}`)
-      if (number === OPEN_NUMBER || Number(number) === next) next++
+      if (number === NUMBER_PLACEHOLDER) lines[index] = line.replace(NUMBER, `$1${next}`)
+      if (number === NUMBER_PLACEHOLDER || Number(number) === next) next++
     }
   }
   return lines.join('')

@@ -22,7 +22,7 @@ export function settleLead(
   return box === '' ? shape : shape.replace(BOX, box)
 }
 
-/** If both sides changed it, the result doesn't depend on which change came first. */
+/** The value that a side has changed. If both have, the result doesn't depend on which change came first. */
 function changedOf(base: string, ...sides: string[]): string {
   return (
     sides

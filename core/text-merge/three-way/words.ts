@@ -75,7 +75,9 @@ function isLinkEnd(text: string): boolean {
   return text.startsWith('](')
 }
 
-/** Repeating one of these markers directly before a word, while it is still open, neither opens nor closes anything. */
+/**
+ * These markers can't be nested. If one is still open, another one after a space neither opens nor closes anything.
+ */
 const NEVER_NESTED = /^(?:==|\+\+|`+)$/
 
 /** Markers nested more deeply than this count as unmatched. */

@@ -8,7 +8,7 @@ const SOURCE = {
   url: 'https://www.nin.res.in',
 }
 
-const KILOJOULES = 4.184
+const KILOJOULES_PER_KILOCALORIE = 4.184
 
 type IndianFood = Omit<FoodRecord, 'portions'> & { code: string }
 
@@ -66,9 +66,9 @@ function numberOf(code: string): number {
  * only used if it matches the nutrients.
  */
 function energyOf(grams: Row['grams']): number {
-  const made =
+  const calculated =
     4 * grams('protcnt') + 9 * grams('fatce') + 4 * grams('choavldf') + 2 * grams('fibtg')
-  const measured = grams('enerc') / KILOJOULES
-  const fits = Math.abs(measured - made) <= Math.max(0.25 * made, 30)
-  return Math.round(fits ? measured : made)
+  const measured = grams('enerc') / KILOJOULES_PER_KILOCALORIE
+  const fits = Math.abs(measured - calculated) <= Math.max(0.25 * calculated, 30)
+  return Math.round(fits ? measured : calculated)
 }

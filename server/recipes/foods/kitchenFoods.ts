@@ -1,7 +1,7 @@
 /**
- * What people call the foods that they cook with, and what a piece, a cup or a spoon of them weighs in
- * grams. The first column is the food's number in the Indian tables ("G017") or in those of the USDA,
- * where all weights come from. A food is shown under the first of its names.
+ * The names of common cooking ingredients, and what a piece, cup or spoon of each weighs in grams. The first column is
+ * the food's code in the Indian tables ("G017") or its number in the USDA tables. All weights come from the USDA.
+ * People see the first of the names.
  */
 export const KITCHEN_FOODS = `
   G017  | onion, red onion, yellow onion, white onion, brown onion | onion 110, cup 160, tbsp 10, slice 14

@@ -7,8 +7,8 @@ const SOURCE = {
 }
 
 /**
- * Foods that the Indian tables don't have, or have with figures that can't be right. The number is the
- * food's own in the tables of the USDA, then come what 100 g of it hold:
+ * Foods that are missing from the Indian tables or have implausible values there. Each line contains the food's number
+ * in the USDA tables, its name, and the contents of 100 g:
  * kilocalories, protein, carbohydrates, fat | saturated fat, cholesterol, sodium, fibre, sugars, calcium, iron, potassium
  */
 const FOODS = `

@@ -19,9 +19,9 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
   const found = all.flatMap(({ food, words }) => {
     let place = words.length
     for (const start of wanted) {
-      const at = words.findIndex((word) => isMeant(word, start))
-      if (at < 0) return []
-      place = Math.min(place, at)
+      const index = words.findIndex((word) => isMeant(word, start))
+      if (index < 0) return []
+      place = Math.min(place, index)
     }
     return { food, place }
   })

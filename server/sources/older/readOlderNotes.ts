@@ -54,14 +54,14 @@ export async function readOlderNotes(
       endOlderNotes(rows, run, 'batch_cap')
     } else {
       const read = await readSome(context, { rows, noteIds: next }, stopped)
-      const news = withRead(summary, read)
-      const remaining = eligibleAtStart - news.processed
+      const updated = withRead(summary, read)
+      const remaining = eligibleAtStart - updated.processed
       if (phase === 'running' || remaining === 0) {
-        saveRun(rows, { id: runId, summary: news, noteIds })
+        saveRun(rows, { id: runId, summary: updated, noteIds })
         continue
       }
       const estimate = estimateRest({ size: next.length, cost: read.cost }, remaining)
-      const question = { ...news, phase: 'awaiting_confirmation', estimate } as const
+      const question = { ...updated, phase: 'awaiting_confirmation', estimate } as const
       transaction(db, () => {
         saveRun(rows, { id: runId, summary: question, noteIds })
         jobs.add({ kind: 'read_older', account, subject: runId }, DAY_MS)
@@ -89,7 +89,7 @@ function withRead(
   }
 }
 
-/** For a run that has repeatedly crashed the server. */
+/** Ends a run that has repeatedly crashed the server. */
 export function failOlderNotes({ db }: Pick<ReadingContext, 'db'>, { account }: Job): void {
   const rows = accountRows(db, account)
   const run = latestRun(rows)

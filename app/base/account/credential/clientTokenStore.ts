@@ -92,6 +92,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     }
   }
 
+  /** Waits until the app returns to the foreground or the person tries again. */
   async function nextChance(seen: number): Promise<void> {
     const { promise: retried, resolve } = withResolvers<void>()
     const stop = retries.subscribe(resolve)

@@ -18,13 +18,14 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
   { phrase: reading('(?:for\\s+)?(?<minutes>\\d+(?:[.,]\\d+)?)\\s*(?:minutes?|mins?)') },
 ]
 
-const NO_LENGTH_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
+// "In 2 hours" is a moment, and "every 2 hours" a repeat.
+const NOT_A_DURATION_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
 
 /** The first duration in a text. Ignores "in 2 hours", which is a moment. */
 export function findDurationPhrase(text: string): (Run & { minutes: number }) | null {
   for (const { index } of text.matchAll(/[^\s,;]+/g)) {
     const duration = readDurationPhrase(text.slice(index))
-    if (duration && !NO_LENGTH_AFTER.test(text.slice(Math.max(0, index - 10), index))) {
+    if (duration && !NOT_A_DURATION_AFTER.test(text.slice(Math.max(0, index - 10), index))) {
       return { minutes: duration.minutes, start: index, end: index + duration.length }
     }
   }

@@ -55,7 +55,7 @@ const PART_HOURS: Record<PartOfDay, number> = {
 }
 
 // In "Friday until midnight", the phrase is the end rather than the start.
-const ENDS_BEFORE = /\b(?:until|till|til)\s$/i
+const UNTIL_AT_END = /\b(?:until|till|til)\s$/i
 const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
 // Phrases such as "every Monday" or "Monday and Wednesday", which a single event can't represent. They stay in the
@@ -83,10 +83,10 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
     return phrases ?? { span, runs: [], phrase: '' }
   }
   const reading = readFrom(startingSpan?.startDay ?? present.day)
-  return isOver(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
+  return hasBegunToday(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
 }
 
-function isOver({ startDay, startMinute }: WhenSpan, present: DayMinute): boolean {
+function hasBegunToday({ startDay, startMinute }: WhenSpan, present: DayMinute): boolean {
   return startDay === present.day && startMinute !== null && startMinute <= present.minute
 }
 
@@ -110,7 +110,7 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
     if (end) return readingOf(text, spanBetween(start, end), [dayPhrase, time.run])
     const lastDay = days && isWholeDay(days) && days.endDay > start.day ? days.endDay : start.day
     const span = spanBetween(start, { day: lastDay, minute: start.minute + length })
-    const isNextWeek = isOver(span, present) && dayPhrase && isWeekday(text, dayPhrase)
+    const isNextWeek = hasBegunToday(span, present) && dayPhrase && isWeekday(text, dayPhrase)
     const nextSpan = isNextWeek ? moveToDay(span, shiftDay(span.startDay, 7)) : span
     return readingOf(text, nextSpan, [dayPhrase, time.run, duration])
   }
@@ -127,7 +127,7 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
 
 type FoundEnd = { run: Run; span: WhenSpan }
 
-/** In "holiday until 6 January", the event has already begun. */
+/** In "holiday until 6 January", the phrase is the last day. The event begins on `firstDay`. */
 function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd | null {
   const run = withUntil(text, phrase)
   if (!run || phrase.to || hasMinute(phrase.from)) return null
@@ -154,7 +154,7 @@ function findEnd(
 }
 
 function withUntil(text: string, { start, end }: Run): Run | null {
-  const [until] = ENDS_BEFORE.exec(text.slice(Math.max(0, start - 7), start)) ?? []
+  const [until] = UNTIL_AT_END.exec(text.slice(Math.max(0, start - 7), start)) ?? []
   return until === undefined ? null : { start: start - until.length, end }
 }
 

@@ -40,7 +40,7 @@ type Props<Row> = Pick<
 }
 
 /** Lists with more rows than this have a scroll thumb. */
-const LONG_LIST = 100
+const MAX_ROWS_WITHOUT_THUMB = 100
 
 /** Slightly more than fit on a screen. */
 const ROWS_AT_ONCE = 20
@@ -59,7 +59,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
   useScrollToTop(isInFront ? scroll : nothing)
   useRowOrder(scroll, list.data)
   useFocusRoom(scroll)
-  const isLong = (list.data?.length ?? 0) > LONG_LIST
+  const isLong = (list.data?.length ?? 0) > MAX_ROWS_WITHOUT_THUMB
   const labelForScroll = () => {
     const row = list.data?.[scroll.current?.getFirstVisibleIndex() ?? -1]
     return (row && scrollLabel?.(row)) ?? null

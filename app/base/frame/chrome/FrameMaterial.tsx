@@ -7,7 +7,7 @@ import { raised } from './raised'
 /** The height of the gradient at the lower edge of the header. */
 const FADE = 16
 /** After scrolling this far, the header's background is fully opaque. */
-const FULL_AT = 24
+const OPAQUE_AFTER = 24
 
 type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight: number }
 
@@ -17,7 +17,7 @@ type Props = { chrome: FrameChrome; hidden: SharedValue<number>; titleRowHeight:
  */
 export function FrameMaterial({ chrome, hidden, titleRowHeight }: Props) {
   const showing = useAnimatedStyle(() => ({
-    opacity: Math.max(0, Math.min(1, chrome.scroll.get().y / FULL_AT)),
+    opacity: Math.max(0, Math.min(1, chrome.scroll.get().y / OPAQUE_AFTER)),
     ...raised(titleRowHeight * hidden.get()),
   }))
   return (

@@ -4,23 +4,24 @@ import { useEffect } from 'react'
 import { makeMutable, useAnimatedReaction, withDelay, withTiming } from 'react-native-reanimated'
 import { getMessageSnapshot } from '../appMessage'
 
-/** By then the next screen has reported what it covers. */
-const NEXT_TELLS_MS = 1000
+/** How long to wait for the next screen to report its height, before messages move down. */
+const NEXT_SCREEN_WAIT_MS = 1000
 
 /** How much of the window's bottom is covered, which moves messages up. */
 export const footSignal = makeMutable(0)
 
 /** The screen that last reported. The previous screen reports its removal only after the next one has reported. */
-let teller: object | null = null
+let lastReporter: object | null = null
 
-function tellOfFoot(): () => void {
+/** Makes the caller the last reporter. Returns a function that resets the height if nobody has reported since. */
+function becomeReporter(): () => void {
   const me = {}
-  teller = me
+  lastReporter = me
   return () => {
-    if (teller !== me) return
+    if (lastReporter !== me) return
     const clear = withTiming(0, { duration: duration.fadeOut })
     // Delayed while a message is visible, so that "Undo" doesn't move away under the finger when the screen changes.
-    footSignal.set(getMessageSnapshot() ? withDelay(NEXT_TELLS_MS, clear) : clear)
+    footSignal.set(getMessageSnapshot() ? withDelay(NEXT_SCREEN_WAIT_MS, clear) : clear)
   }
 }
 
@@ -30,7 +31,7 @@ export function useFootSignal(height: number): void {
   useEffect(() => {
     if (!isFocused || height === 0) return
     footSignal.set(withTiming(height, { duration: duration.fadeIn }))
-    return tellOfFoot()
+    return becomeReporter()
   }, [isFocused, height])
 }
 
@@ -39,5 +40,5 @@ export function useMovingFootSignal(covered: () => number | null): void {
   useAnimatedReaction(covered, (height) => {
     if (height !== null) footSignal.set(height)
   })
-  useEffect(tellOfFoot, [])
+  useEffect(becomeReporter, [])
 }

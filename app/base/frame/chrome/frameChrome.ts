@@ -15,7 +15,7 @@ export type FrameChrome = {
   hide: SharedValue<FrameHide>
   /** Prevents the header from hiding. */
   pinned: SharedValue<boolean>
-  /** The app is scrolling by itself, to show something. The header doesn't hide meanwhile. */
+  /** Keeps the header visible while the app scrolls by itself to show something. */
   guided: SharedValue<boolean>
   focused: SharedValue<boolean>
 }
@@ -30,7 +30,8 @@ export const FrameChromeContext = createContext<FrameChrome | null>(null)
 
 export function useNearestFrame(): FrameChrome {
   const chrome = useContext(FrameChromeContext)
-  if (chrome === null) throw new Error('Scrollers of a frame must stand inside a ScreenFrame.')
+  if (chrome === null)
+    throw new Error('FrameScroll and FrameList must be used inside a ScreenFrame.')
   return chrome
 }
 

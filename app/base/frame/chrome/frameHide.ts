@@ -3,7 +3,7 @@ const TOP_ZONE = 64
 /** Near the end the header is visible as well, so that it doesn't cover the last rows when it returns. */
 const BOTTOM_ZONE = 48
 /** If the content is only this much longer than the screen, the header doesn't hide. */
-const OVERFLOW_MIN = 200
+const MIN_OVERFLOW = 200
 /** How far to scroll down before the header begins to hide, and up before it returns. */
 const DOWN_TRAVEL = 12
 const UP_TRAVEL = 24
@@ -29,7 +29,7 @@ export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
 // Worklets can only use functions declared above them.
 function mustShow({ y, contentHeight, viewportHeight }: ScrollState): boolean {
   'worklet'
-  if (y <= TOP_ZONE || contentHeight - viewportHeight < OVERFLOW_MIN) return true
+  if (y <= TOP_ZONE || contentHeight - viewportHeight < MIN_OVERFLOW) return true
   return y + viewportHeight >= contentHeight - BOTTOM_ZONE
 }
 

@@ -3,7 +3,7 @@ import { Easing, useAnimatedReaction, useSharedValue, withTiming } from 'react-n
 
 const SETTLE = { duration: 220, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 
-/** `progress` for drawing: follows the finger directly, and animates the rest of the way. */
+/** A smooth version of `progress` for drawing. It follows the finger, and animates the last step to 0 or 1. */
 export function useDrawnHide(progress: () => number) {
   const drawn = useSharedValue(0)
   useAnimatedReaction(progress, (now, before) => {

@@ -7,7 +7,7 @@ import { useKeptScroll } from './useKeptScroll'
 import { useScrollEnd } from './useScrollEnd'
 
 /** Points per millisecond. Below this speed, content stops when the finger is lifted. */
-const GLIDE_SPEED = 0.1
+const MIN_GLIDE_SPEED = 0.1
 
 type Options<Row> = {
   isInFront?: boolean
@@ -16,8 +16,8 @@ type Options<Row> = {
 }
 
 /**
- * Props for an animated scroll view or list that make the frame's header follow its scrolling. Of several lists side
- * by side, only the visible one counts.
+ * Props for an animated scroll view or list that make the frame's header follow its scrolling. With several lists
+ * side by side, only the visible one counts.
  */
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
@@ -40,7 +40,7 @@ export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> =
       if (isInFront) scrollFrame(chrome, scroll.get())
     },
     onEndDrag: ({ velocity }) => {
-      if (isInFront && Math.abs(velocity?.y ?? 0) < GLIDE_SPEED) restFrame(chrome)
+      if (isInFront && Math.abs(velocity?.y ?? 0) < MIN_GLIDE_SPEED) restFrame(chrome)
     },
     onMomentumEnd: () => {
       if (isInFront) restFrame(chrome)

@@ -6,7 +6,7 @@ export type Height = {
   props: { ref: RefObject<HostInstance | null>; onLayout(): void }
 }
 
-/** Measures the height of a view, which needs `props`, before the first frame is drawn. */
+/** Measures a view's height before the first frame is drawn. Pass `props` to the view. */
 export function useHeight(): Height {
   const view = useRef<HostInstance>(null)
   const [height, setHeight] = useState(0)

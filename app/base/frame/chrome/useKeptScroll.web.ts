@@ -10,7 +10,7 @@ type Place = {
   past: number
 }
 
-/** After any of these, the list mustn't be scrolled back any more. */
+/** These events show that the person is using the page, so its scroll position is no longer restored. */
 const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
 
 /**
@@ -19,13 +19,13 @@ const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
  */
 export function useKeptScroll<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
   const isFocused = useIsFocused()
-  const left = useRef<Place | null>(null)
+  const lastPlace = useRef<Place | null>(null)
   useEffect(() => {
     if (!isFocused || !list) return
-    const stop = scrollBack(list.current, left.current)
+    const stop = scrollBack(list.current, lastPlace.current)
     const onInput = () => {
       stop?.()
-      left.current = placeIn(list.current) ?? left.current
+      lastPlace.current = placeIn(list.current) ?? lastPlace.current
     }
     const options = { capture: true, passive: true }
     for (const name of INPUT) window.addEventListener(name, onInput, options)
@@ -46,7 +46,10 @@ function placeIn<Row>(list: FlashListRef<Row> | null): Place | null {
   return { key: past > 0 ? keyOf(list, index) : null, index, past }
 }
 
-/** Repeated until the person does something, because rows only get their real heights once they are rendered. */
+/**
+ * Scrolls to a place, and again whenever the rows change their heights, because these are only known once the rows are
+ * rendered. Returns a function that stops this.
+ */
 function scrollBack<Row>(
   list: FlashListRef<Row> | null,
   place: Place | null,

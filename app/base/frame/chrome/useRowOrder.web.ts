@@ -1,8 +1,8 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { type RefObject, useEffect } from 'react'
 
-/** The list renders new rows this long after it has stopped scrolling. */
-const DRAWN_MS = 200
+/** How long the list needs to render new rows after it has stopped scrolling. */
+const RENDER_MS = 200
 
 /**
  * Sorts the rows in the DOM, because Tab and screen readers follow it. The list reuses elements of rows that were
@@ -14,20 +14,20 @@ export function useRowOrder<Row>(
 ): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: sorted or filtered, the same rows stand elsewhere.
   useEffect(() => {
-    let atRest: ReturnType<typeof setTimeout> | undefined
+    let timer: ReturnType<typeof setTimeout> | undefined
     const order = () => orderRows(rowsOf(list.current?.getScrollableNode()))
     const onKey = ({ key }: KeyboardEvent) => {
       if (key === 'Tab') order()
     }
     const onRest = () => {
-      clearTimeout(atRest)
-      atRest = setTimeout(order, DRAWN_MS)
+      clearTimeout(timer)
+      timer = setTimeout(order, RENDER_MS)
     }
     onRest()
     document.addEventListener('keydown', onKey, { capture: true })
     document.addEventListener('scrollend', onRest, { capture: true })
     return () => {
-      clearTimeout(atRest)
+      clearTimeout(timer)
       document.removeEventListener('keydown', onKey, { capture: true })
       document.removeEventListener('scrollend', onRest, { capture: true })
     }
@@ -44,15 +44,15 @@ function rowsOf(scroller: HTMLElement | undefined): HTMLElement[] {
 }
 
 function orderRows(rows: readonly HTMLElement[]): void {
-  const seen = rows.toSorted((a, b) => topOf(a) - topOf(b))
-  if (seen.every((row, index) => row === rows[index])) return
+  const sorted = rows.toSorted((a, b) => topOf(a) - topOf(b))
+  if (sorted.every((row, index) => row === rows[index])) return
   // Moving a focused element would take away its focus, so the other rows are moved around it.
-  const at = Math.max(
+  const focused = Math.max(
     0,
-    seen.findIndex((row) => row.contains(document.activeElement)),
+    sorted.findIndex((row) => row.contains(document.activeElement)),
   )
-  seen[at]?.before(...seen.slice(0, at))
-  seen[at]?.after(...seen.slice(at + 1))
+  sorted[focused]?.before(...sorted.slice(0, focused))
+  sorted[focused]?.after(...sorted.slice(focused + 1))
 }
 
 const topOf = (row: HTMLElement) => Number.parseFloat(row.style.top)

@@ -1,2 +1,2 @@
-/** On phones, the scroll handler reports this. Only browsers need this. */
+/** Does nothing on phones, where the scroll handler already reports the end of scrolling. */
 export function useScrollEnd(_onEnd: () => void): void {}

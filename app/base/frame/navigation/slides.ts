@@ -25,16 +25,16 @@ export function afterSlide(run: () => void): () => void {
 /** Runs a function when the next transition ends, or after `waitMs`. Returns a function that cancels it. */
 export function afterTransition(run: () => void, waitMs = TRANSITION_TIMEOUT_MS): () => void {
   const release = () => {
-    callOff()
+    cancel()
     run()
   }
   const stop = transitionEnds.subscribe(release)
   const timer = setTimeout(release, waitMs)
-  const callOff = () => {
+  const cancel = () => {
     stop()
     clearTimeout(timer)
   }
-  return callOff
+  return cancel
 }
 
 /** Every navigator needs these in its `screenListeners`. */

@@ -33,10 +33,11 @@ export function CardDeck({ cards, onDecide, renderCard }: Props) {
 
   function decide(card: CatchUpCard, to: Direction): void {
     haptic(to === 'right' ? 'catchUpAccept' : 'catchUpSkip')
-    setFlown((before) => [...before.filter((one) => one.card.id !== card.id), { card, to }])
+    setFlown((before) => [...before.filter((other) => other.card.id !== card.id), { card, to }])
     onDecide(VERDICTS[to], card)
   }
-  const land = (id: string) => setFlown((before) => before.filter(({ card }) => card.id !== id))
+  const removeFlown = (id: string) =>
+    setFlown((before) => before.filter(({ card }) => card.id !== id))
   const isOnline = useOnline()
   const isBlocked = (card: CatchUpCard, to: Direction) =>
     !isOnline && needsConnection(card, VERDICTS[to])
@@ -61,7 +62,7 @@ export function CardDeck({ cards, onDecide, renderCard }: Props) {
             blocked={{ right: isBlocked(card, 'right'), left: isBlocked(card, 'left') }}
             labels={{ right: acceptVerb(card), left: 'Skip' }}
             onSwipe={(side) => decide(card, side)}
-            onGone={land}
+            onGone={removeFlown}
           >
             {renderCard(card)}
           </DeckSlot>

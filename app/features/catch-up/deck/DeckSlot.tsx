@@ -48,7 +48,7 @@ type Props = {
 }
 
 const FLIGHT = { duration: 260, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
-const AT_ONCE = { duration: 0 }
+const NO_ANIMATION = { duration: 0 }
 const MAX_TILT = 5
 
 /** A card of the deck. The same component is used from the back of the deck until the card has left. */
@@ -58,12 +58,12 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
   const reduced = useReducedMotion()
   const { width } = useWindowDimensions()
   const isFront = depth === 0 && flownTo === null
-  const place = useSharedValue(depth)
+  const animatedDepth = useSharedValue(depth)
   const shift = useSharedValue(0)
-  const isBeyond = useSharedValue(false)
+  const isPastThreshold = useSharedValue(false)
   useEffect(() => {
-    place.set(reduced ? depth : withSpring(depth, gentle))
-  }, [depth, reduced, place])
+    animatedDepth.set(reduced ? depth : withSpring(depth, gentle))
+  }, [depth, reduced, animatedDepth])
   useEffect(() => {
     if (flownTo === null) {
       // Also moves the card back if its decision failed.
@@ -71,8 +71,8 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       return
     }
     const away = flownTo === 'right' ? width : -width
-    const flight = reduced ? AT_ONCE : FLIGHT
-    shift.set(withTiming(away, flight, (isThere) => isThere && scheduleOnRN(onGone, id)))
+    const flight = reduced ? NO_ANIMATION : FLIGHT
+    shift.set(withTiming(away, flight, (isFinished) => isFinished && scheduleOnRN(onGone, id)))
   }, [id, flownTo, reduced, width, shift, onGone])
 
   const swipe = {
@@ -84,13 +84,13 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
     onUpdate: ({ translationX }: PanGestureActiveEvent) => {
       'worklet'
       shift.set(translationX)
-      const isNow = swipeOutcome(translationX, MIN_PROPOSAL_SWIPE) !== null
-      if (isNow && !isBeyond.get()) scheduleOnRN(haptic, 'catchUpThreshold')
-      isBeyond.set(isNow)
+      const isPast = swipeOutcome(translationX, MIN_PROPOSAL_SWIPE) !== null
+      if (isPast && !isPastThreshold.get()) scheduleOnRN(haptic, 'catchUpThreshold')
+      isPastThreshold.set(isPast)
     },
     onDeactivate: ({ translationX, velocityX, ...event }: PanGestureActiveEvent) => {
       'worklet'
-      isBeyond.set(false)
+      isPastThreshold.set(false)
       const isCanceled = 'canceled' in event && event.canceled === true
       const outcome = swipeOutcome(projected(translationX, velocityX), MIN_PROPOSAL_SWIPE)
       if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
@@ -98,7 +98,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
     },
   }
   const inDeck = useAnimatedStyle(() => {
-    const { opacity, translateY, scale } = deckSlotAt(place.get())
+    const { opacity, translateY, scale } = deckSlotAt(animatedDepth.get())
     return { opacity, transform: [{ translateY }, { scale }] }
   })
   const underFinger = useAnimatedStyle(() => ({
@@ -107,7 +107,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       { rotate: `${(shift.get() / Math.max(1, width)) * MAX_TILT}deg` },
     ],
   }))
-  const words = useAnimatedStyle(() => ({ opacity: deckSlotAt(place.get()).words }))
+  const words = useAnimatedStyle(() => ({ opacity: deckSlotAt(animatedDepth.get()).words }))
   const surface = [cardSurface(theme), { backgroundColor: theme.card.opaque }]
   return (
     <GestureDetector gesture={usePanGesture(swipe)}>
@@ -116,7 +116,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
         testID={isFront ? 'front-card' : undefined}
         style={[styles.slot, !isFront && (flownTo ? styles.flown : styles.behind), inDeck]}
       >
-        {isFront && <Reveal labels={labels} shift={shift} />}
+        {isFront && <SwipeHint labels={labels} shift={shift} />}
         <Animated.View
           style={[styles.card, !isFront && !flownTo && styles.cut, surface, underFinger]}
         >
@@ -132,13 +132,13 @@ function moveBack(shift: SharedValue<number>, reduced: boolean): void {
   shift.set(reduced ? 0 : withSpring(0, snappy))
 }
 
-type RevealProps = { labels: Props['labels']; shift: SharedValue<number> }
+type SwipeHintProps = { labels: Props['labels']; shift: SharedValue<number> }
 
-/** Shown in the gap next to a moved card: what happens when it is released. */
-function Reveal({ labels, shift }: RevealProps) {
+/** Says what happens when the card is released. Shown in the gap next to it. */
+function SwipeHint({ labels, shift }: SwipeHintProps) {
   const { accent, secondary } = useTheme().color
-  const right = useAnimatedStyle(() => ({ opacity: shownAfter(shift.get()) }))
-  const left = useAnimatedStyle(() => ({ opacity: shownAfter(-shift.get()) }))
+  const right = useAnimatedStyle(() => ({ opacity: hintOpacity(shift.get()) }))
+  const left = useAnimatedStyle(() => ({ opacity: hintOpacity(-shift.get()) }))
   return (
     <View aria-hidden style={styles.reveal}>
       <Animated.View style={right}>
@@ -155,10 +155,10 @@ function Reveal({ labels, shift }: RevealProps) {
   )
 }
 
-/** The opacity of the label, from invisible to fully visible where the swipe counts. */
-function shownAfter(pulled: number): number {
+/** Fades in with the distance. Fully visible once releasing the card would accept or skip it. */
+function hintOpacity(distance: number): number {
   'worklet'
-  return Math.min(1, Math.max(0, (pulled - 30) / (MIN_PROPOSAL_SWIPE - 30)))
+  return Math.min(1, Math.max(0, (distance - 30) / (MIN_PROPOSAL_SWIPE - 30)))
 }
 
 const MIN_HEIGHT = 208

@@ -11,8 +11,9 @@ import { type HomeSort, type SortedTile, sortTiles } from './homeSorts'
 export type Arrangement = {
   rows: TileRow[]
   bands: Map<string, TileBand>
-  /** Those without a tile, sorted by name. */
+  /** The fendles without a tile, sorted by name. */
   smaller: string[]
+  /** The fendles that have just replaced another one's tile. */
   taken: TakenTile[]
 }
 
@@ -50,8 +51,8 @@ export function takenTileWording(
 }
 
 /**
- * The part of the order that the person controls: their own order, or the names. In all other orders, only new or
- * changed notes move tiles.
+ * Tiles are rearranged immediately when this changes. It contains what the person controls in each sort order: their
+ * own order of the tiles, or the names. In the other sort orders, it only changes if a tile is added or removed.
  */
 export function chosenOrder(tiles: readonly SortedTile[], sort: HomeSort): string[] {
   if (sort === 'mine') return tiles.map(({ id }) => id)

@@ -32,7 +32,7 @@ export function filingReceipts(
   filings: readonly RecentFiling[],
   { seen, backSince, lastSave }: Away,
 ): FilingReceipt[] {
-  const isToldAlready = ({ noteId, filedAt }: RecentFiling) => {
+  const isInEarlierReceipt = ({ noteId, filedAt }: RecentFiling) => {
     if (!lastSave) return false
     const toldBefore = lastSave.toldBefore[noteId]
     if (toldBefore !== undefined && Date.parse(filedAt) < Date.parse(toldBefore)) return true
@@ -41,7 +41,9 @@ export function filingReceipts(
   const whileAway = filings.filter((filing) => {
     const { filedAt, fendleId } = filing
     const age = backSince.getTime() - Date.parse(filedAt)
-    return age >= 0 && age < DAY_MS && !isSeen(seen, fendleId, filedAt) && !isToldAlready(filing)
+    return (
+      age >= 0 && age < DAY_MS && !isSeen(seen, fendleId, filedAt) && !isInEarlierReceipt(filing)
+    )
   })
   return [...groupBy(whileAway, ({ fendleId }) => fendleId)].map(([id, group]) => {
     const { fendleName } = at(group, 0)

@@ -16,9 +16,12 @@ import type { HomeSectionProps } from '../HomeSectionProps'
 import { whyNow } from './resurfacedWording'
 
 const PICK = 'pref_home_resurface'
-const OLD_DAYS = 90
-const COMING_DAYS = 21
-const ACTIVE_DAYS = 7
+/** Newer notes aren't chosen. */
+const MIN_NOTE_AGE_DAYS = 90
+/** A note is relevant if it mentions a task or an event that is at most this many days away. */
+const MAX_DAYS_AHEAD = 21
+/** A note is also relevant if a note on its fendle has changed within this time. */
+const MAX_INACTIVE_DAYS = 7
 
 const pickSchema = z.object({
   /** The day for which the note was chosen. */
@@ -63,11 +66,11 @@ async function chooseNote(
 ): Promise<void> {
   const daysAgo = (days: number) => new Date(Date.now() - days * DAY_MS)
   const search = {
-    madeBefore: daysAgo(OLD_DAYS),
+    madeBefore: daysAgo(MIN_NOTE_AGE_DAYS),
     from: today,
-    until: shiftDay(today, COMING_DAYS + 1),
+    until: shiftDay(today, MAX_DAYS_AHEAD + 1),
     zone,
-    activeSince: daysAgo(ACTIVE_DAYS),
+    activeSince: daysAgo(MAX_INACTIVE_DAYS),
     except: dismissed,
   }
   const findAfter = async (after: NoteId | null) =>

@@ -14,6 +14,7 @@ export type ChangeEvent = {
   title: string
   evidence: string
   occurredAt: string
+  /** "stays" means that the change can't be undone. */
   state: 'done' | 'undone' | 'stays'
 }
 

@@ -31,20 +31,20 @@ export function passWork({ runs, nightsOn, ...facts }: PassFacts): WorkRow {
   const last = lastPass(runs)
   if (last) {
     const age = now - Date.parse(last.finishedAt ?? '')
-    const detail = age < JUST_NOW_MS ? passEnd(last) : `last ran ${syncedAgoPhrase(age)}`
+    const detail = age < JUST_NOW_MS ? outcomeWording(last) : `last ran ${syncedAgoPhrase(age)}`
     return { detail, action }
   }
-  return { detail: nightsOn ? REST_WITH_NIGHTS : REST_WITHOUT_NIGHTS, action }
+  return { detail: nightsOn ? IDLE_WITH_NIGHTS : IDLE_WITHOUT_NIGHTS, action }
 }
 
-const REST_WITH_NIGHTS = 'goes through your library now instead of waiting for tonight'
-const REST_WITHOUT_NIGHTS = 'goes through your library now — nothing starts on its own'
+const IDLE_WITH_NIGHTS = 'goes through your library now instead of waiting for tonight'
+const IDLE_WITHOUT_NIGHTS = 'goes through your library now — nothing starts on its own'
 
 function tooOften(when: string | null): string {
   return `run a few times already — ${when ? `ready again ${when}` : 'try again'}`
 }
 
-function passEnd({ summary }: AgentRun): string {
+function outcomeWording({ summary }: AgentRun): string {
   const digest = readRunDigest(summary)
   if (!digest) return 'couldn’t finish — tap run to try again'
   if (digest.truncated) return 'finished, but ran out of room before it could look at everything'

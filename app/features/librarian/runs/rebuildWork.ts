@@ -32,17 +32,17 @@ export function rebuildWork({ runs, openShapeIds, ...facts }: RebuildFacts): Wor
     return { detail: 'the new shape is in place', action }
   }
   const action = { kind: 'start', disabled: facts.isOffline } as const
-  return { detail: (isRecent && endOf(run, runs)) || REST, action }
+  return { detail: (isRecent && outcomeWording(run, runs)) || IDLE_DETAIL, action }
 }
 
-const REST = 'plans new fendles for all your notes — nothing moves until you say so'
+const IDLE_DETAIL = 'plans new fendles for all your notes — nothing moves until you say so'
 
 function tooOften(when: string | null): string {
   return when ? wording.rateLimitedUntil(when) : wording.rateLimited
 }
 
 /** Null if the person has dismissed the plan, because there is nothing more to say about it. */
-function endOf(run: AgentRun, runs: readonly AgentRun[]): string | null {
+function outcomeWording(run: AgentRun, runs: readonly AgentRun[]): string | null {
   const digest = readRunDigest(run.summary)
   if (!digest) return 'couldn’t finish — tap rebuild to try again'
   if (digest.changeSetId) {

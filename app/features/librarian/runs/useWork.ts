@@ -21,7 +21,7 @@ export function useWork(ask: () => Promise<unknown>): WorkFacts & { start(): voi
   // Once the list of runs has been read again, it shows the running one itself.
   const isOutdated = refusal?.kind === 'already_running' && dataUpdatedAt > submittedAt
   const failure = isOutdated ? null : refusal
-  const now = useNow(changesOf(runs, failure))
+  const now = useNow(textChangeTimes(runs, failure))
   return {
     runs,
     isStarting: isPending,
@@ -38,7 +38,7 @@ const NO_RUNS: AgentRun[] = []
 const MINUTES = Array.from({ length: 60 }, (_, minute) => minute * 60_000)
 
 /** The times at which the text about the latest run or a refusal changes. */
-function changesOf([run]: readonly AgentRun[], failure: StartFailure | null): number[] {
+function textChangeTimes([run]: readonly AgentRun[], failure: StartFailure | null): number[] {
   const retryAt = failure?.kind === 'rate_limited' ? failure.retryAt : null
   const untilRetry = retryAt === null ? [] : MINUTES.map((minutes) => retryAt - minutes)
   if (!run) return untilRetry

@@ -11,7 +11,7 @@ export type WorkRow = {
     | { kind: 'open'; label: string; changeSetId: string }
 }
 
-/** The data from which such a row is built. */
+/** The data from which a `WorkRow` is built. */
 export type WorkFacts = {
   /** Latest first. */
   runs: readonly AgentRun[]
@@ -38,7 +38,10 @@ const REFUSALS: Record<Exclude<StartFailure['kind'], 'rate_limited'>, string> = 
 /** For these reasons, trying again immediately would fail too. */
 const PERMANENT_REFUSALS = new Set(['ai_off', 'no_model', 'balance_low', 'no_notes', 'too_early'])
 
-/** `tooOften` builds the text from when the person can try again. Null means now. */
+/**
+ * The row after the server has refused to start a run. `tooOften` writes the text for a rate limit. It receives the
+ * remaining time, such as "in 2 minutes", or null if the person can try again now.
+ */
 export function refusedStart(
   failure: StartFailure,
   { isOffline, now }: Pick<WorkFacts, 'isOffline' | 'now'>,

@@ -34,7 +34,7 @@ type Props = Omit<Heading, 'onToggle'> & {
   children: ReactNode
 }
 
-/** A panel above the lower edge of the map. It can be closed down to its heading, and pulled up by it. */
+/** A panel above the lower edge of the map. Closed, it only shows its heading, by which it can be pulled up again. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
@@ -67,7 +67,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
           style={{ width, marginLeft: left }}
         >
           <BottomSheetScrollView
-            // Otherwise a part of it would be visible next to the tab bar.
+            // Otherwise, part of the closed panel's content would be visible next to the tab bar.
             style={!isOpen && styles.unseen}
             contentContainerStyle={{ paddingBottom: bottom }}
           >

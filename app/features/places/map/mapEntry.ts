@@ -36,7 +36,7 @@ export function mapEntries(
         address: place.formattedAddress,
         subtype: place.subtype,
         state: place.state,
-        ...sharedBy(place),
+        ...commonFields(place),
       }),
     ),
     ...notes.map(
@@ -45,13 +45,13 @@ export function mapEntries(
         id: note.id,
         name: note.title,
         address: note.placeLabel,
-        ...sharedBy(note),
+        ...commonFields(note),
       }),
     ),
   ]
 }
 
-function sharedBy(row: MappedPlace | MappedNote) {
+function commonFields(row: MappedPlace | MappedNote) {
   return {
     at: hasResolvedCoords(row) ? { lat: row.lat, lng: row.lng } : null,
     distance: null,

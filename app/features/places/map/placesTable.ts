@@ -5,8 +5,8 @@ import type { MapEntry } from './mapEntry'
 
 export const FENDLE = 'fendle'
 
-/** Notes are listed as a type of their own. They have no status, so their rows don't offer one. */
-const NOTE_VALUE = ['note']
+/** The value of notes in the filters. "Type" offers it as an option, "Status" doesn't, because notes have none. */
+const NOTE_VALUES = ['note']
 
 const fields: ListField<MapEntry>[] = [
   {
@@ -27,7 +27,7 @@ const fields: ListField<MapEntry>[] = [
         ? thingKinds.place.filters
             .filter(({ match }) => match.some((state) => state === entry.state))
             .map(({ key }) => key)
-        : NOTE_VALUE,
+        : NOTE_VALUES,
   },
   {
     id: 'type',
@@ -38,7 +38,7 @@ const fields: ListField<MapEntry>[] = [
       ...Object.entries(PLACE_GROUP_LABELS).map(([id, label]) => ({ id, label })),
       { id: 'note', label: 'Notes' },
     ],
-    valuesOf: (entry) => (entry.kind === 'place' ? [placeGroupOf(entry.subtype)] : NOTE_VALUE),
+    valuesOf: (entry) => (entry.kind === 'place' ? [placeGroupOf(entry.subtype)] : NOTE_VALUES),
   },
   { id: 'name', kind: 'name', label: 'Name', sort: 'Name', valueOf: ({ name }) => name.trim() },
   {

@@ -49,7 +49,7 @@ export function useOwnPosition() {
     isUnderWay.current = false
     setIsBusy(false)
     setPermission(permission)
-    if (!found) tellOfNone(permission)
+    if (!found) explainFailure(permission)
     return found
   }
   return { position, permission, isBusy, locate }
@@ -72,7 +72,7 @@ async function withTimeout<Found>(ms: number, finding: Promise<Found>): Promise<
   }
 }
 
-function tellOfNone(permission: PositionPermission): void {
+function explainFailure(permission: PositionPermission): void {
   const isRefused = permission === 'denied'
   const settings = openAppSettings && { label: 'Settings', onPress: openAppSettings }
   showMessage({

@@ -47,8 +47,8 @@ export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): Lis
 const NOTHING_YET: readonly MapEntry[] = []
 
 /**
- * Notes with a location are left out of the list, because they have lists of their own. Entries that the map can't
- * show are included.
+ * The list contains all places, but notes only if the map can't show them. All notes can be found in the lists of
+ * notes.
  */
 function isInList({ kind, at }: MapEntry): boolean {
   return kind === 'place' || at === null

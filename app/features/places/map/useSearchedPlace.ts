@@ -7,10 +7,10 @@ import { useState } from 'react'
  * filters change.
  */
 export function useSearchedPlace(first: ThingId | null, filters: ListFilters) {
-  const narrowing = JSON.stringify(filters)
-  const [sought, setSought] = useState({ id: first, narrowing })
+  const filterKey = JSON.stringify(filters)
+  const [current, setCurrent] = useState({ id: first, filterKey })
   return {
-    id: sought.narrowing === narrowing ? sought.id : null,
-    setId: (id: ThingId) => setSought({ id, narrowing }),
+    id: current.filterKey === filterKey ? current.id : null,
+    setId: (id: ThingId) => setCurrent({ id, filterKey }),
   }
 }

@@ -23,11 +23,11 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
   const threadId = startedId ?? known?.id ?? null
   const conversation = useConversation(threadId, { recipeView })
   const { start, isStarting } = useStartConversation(recipeId)
-  useFirstQuestion(recipeId)
+  useForgetFirstQuestion(recipeId)
 
   /**
-   * Asks the first question. No queue can hold it before the conversation exists, so it is stored separately in case
-   * the app is closed.
+   * Asks the first question, which creates the conversation. Until that exists, questions can't be queued, so the text
+   * is stored separately in case the app is closed.
    */
   async function begin(question: NewQuestion): Promise<boolean> {
     const fact = RECIPE_QUESTION_PREFIX + recipeId
@@ -48,7 +48,7 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
 }
 
 /** Forgets the stored first question once its text was sent or deleted. */
-function useFirstQuestion(recipeId: ThingId): void {
+function useForgetFirstQuestion(recipeId: ThingId): void {
   const client = useClient()
   useEffect(() => {
     const field = fieldDraftOf(client, recipeFieldKey(recipeId))

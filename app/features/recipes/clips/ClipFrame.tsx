@@ -26,7 +26,7 @@ type Props = {
   testID: string
 }
 
-/** The whole frame is one button. */
+/** The picture or video of a clip. The whole frame is one button. */
 export function ClipFrame({ size, still, video, mark, note, progress, ...button }: Props) {
   const { well, accent, card } = useTheme().color
   const isSmall = size === 'thumb'

@@ -21,7 +21,7 @@ type Props = {
 }
 
 const FAILED = failure({ verb: 'play this step' })
-/** Players never give up on a slow network by themselves. */
+/** Show an error if a clip hasn't loaded by then. The video player itself has no timeout. */
 const LOADING_TIMEOUT_MS = 30_000
 
 /** Loads and plays a clip until it ends. */

@@ -10,14 +10,14 @@ import { queryOptions } from '@tanstack/react-query'
 import type { StepClip } from './stepClip'
 
 /** The server's addresses expire after an hour. */
-const ADDRESSES_LIVE_MS = 55 * 60_000
+const ADDRESS_LIFETIME_MS = 55 * 60_000
 
 /** The address to play a clip from: this device if it has the video, otherwise the server. */
 export function clipAddressQuery(client: LibraryClient, clip: StepClip) {
   return queryOptions({
     queryKey: ['clipAddress', clip.mediaId],
-    queryFn: async () => (await keptAddress(client, clip)).here ?? serverAddress(client, clip),
-    staleTime: ADDRESSES_LIVE_MS,
+    queryFn: async () => (await findOnDevice(client, clip)).here ?? serverAddress(client, clip),
+    staleTime: ADDRESS_LIFETIME_MS,
     retry: false,
   })
 }
@@ -38,9 +38,9 @@ export function clipStillQuery(client: LibraryClient, clip: StepClip) {
   })
 }
 
-/** Downloads the video with the other files of its note, so that it plays offline. */
+/** Downloads the video to where the files of its note are stored, so that it plays offline. */
 export async function keepClip(client: LibraryClient, clip: StepClip): Promise<void> {
-  const { path, here, byteSize } = await keptAddress(client, clip)
+  const { path, here, byteSize } = await findOnDevice(client, clip)
   if (here) return
   await copyFromServer(client.files, {
     path,
@@ -50,7 +50,8 @@ export async function keepClip(client: LibraryClient, clip: StepClip): Promise<v
   await queryClient.invalidateQueries({ queryKey: clipAddressQuery(client, clip).queryKey })
 }
 
-async function keptAddress(client: LibraryClient, { mediaId }: StepClip) {
+/** The path of the video in the device's files, and its address there. `here` is null if it isn't downloaded. */
+async function findOnDevice(client: LibraryClient, { mediaId }: StepClip) {
   const [file] = await readOnce(client.db, fileRead(mediaId))
   if (!file) throw new Error('The video is no longer in the library.')
   const path = attachmentPath(file)

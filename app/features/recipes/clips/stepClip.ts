@@ -11,8 +11,8 @@ export function clipProgress({ startSeconds, endSeconds }: StepClip, seconds: nu
 }
 
 /** Players stop slightly before or after the requested position. */
-const NEARLY_SECONDS = 0.05
+const END_TOLERANCE_SECONDS = 0.05
 
 export function isClipOver({ endSeconds }: StepClip, seconds: number): boolean {
-  return seconds >= endSeconds - NEARLY_SECONDS
+  return seconds >= endSeconds - END_TOLERANCE_SECONDS
 }

@@ -18,7 +18,7 @@ type Props = {
   onNext: (() => void) | null
 }
 
-/** The buttons are large enough to press with an elbow. */
+/** The Previous and Next buttons of cooking mode. They are large enough to press with an elbow. */
 export function CookFoot({ isFirst, isLast, onBack, onNext }: Props) {
   const { accent, onAccent, well, ink, tertiary } = useTheme().color
   const { bottom } = useSafeAreaInsets()

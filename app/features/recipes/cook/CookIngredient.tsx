@@ -41,14 +41,14 @@ export function CookIngredient({ row, tick, onEdit }: Props) {
   )
   return (
     <View testID={`cook-ingredient-${row.key}`} style={styles.row}>
-      {tick ? <TickedOff {...tick}>{words}</TickedOff> : words}
+      {tick ? <TickableWords {...tick}>{words}</TickableWords> : words}
       <GlyphButton glyph={EditIcon} label={`Change ${name} for this cook`} onPress={onEdit} />
     </View>
   )
 }
 
 /** The whole row can be pressed, because a checkbox alone is too small for wet fingers. */
-function TickedOff({
+function TickableWords({
   isTicked,
   toggle,
   children,

@@ -21,17 +21,19 @@ type Props = {
 }
 
 /** From this width on the text is always large, because tablets are further away than phones. */
-const TABLET = 700
+const MIN_TABLET_WIDTH = 700
 /**
- * On narrower screens, the text is large if the screen has this width and the step has no more characters than this.
+ * On phones, the text is only large if the screen is at least this wide and the step has at most this many characters.
  */
-const ROOMY = { width: 360, signs: 90 }
+const LARGE_ON_PHONE = { width: 360, characters: 90 }
 
 /** One step, in text large enough to read while standing and stirring. */
 export function CookStepPage({ step, clip, timer }: Props) {
   const { width } = useWindowDimensions()
-  const signs = step.parts.reduce((sum, { text }) => sum + text.length, 0)
-  const isLarge = width >= TABLET || (width >= ROOMY.width && signs <= ROOMY.signs)
+  const characterCount = step.parts.reduce((sum, { text }) => sum + text.length, 0)
+  const isLarge =
+    width >= MIN_TABLET_WIDTH ||
+    (width >= LARGE_ON_PHONE.width && characterCount <= LARGE_ON_PHONE.characters)
   return (
     <ScrollView
       scrollsToTop={false}

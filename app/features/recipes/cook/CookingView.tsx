@@ -34,13 +34,13 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   const [playingId, setPlayingId] = useState<string | null>(null)
   useKeptClips(steps.flatMap(({ clip }) => clip ?? []))
   useEffect(keepScreenOn, [])
-  const [hasIngredients, setHasIngredients] = useState(false)
+  const [showsIngredients, setShowsIngredients] = useState(false)
   const step = steps[index]
   // Stop the clip, so that it doesn't play again when the person comes back to the step.
   if (playingId !== null && playingId !== step?.id) setPlayingId(null)
   const back = () => goTo(index - 1)
   const next = () => goTo(index + 1)
-  const isInFront = useIsFocused() && !hasIngredients
+  const isInFront = useIsFocused() && !showsIngredients
   useViewerKeys(isInFront ? { ArrowLeft: back, ArrowRight: next } : {})
 
   const leaveAnd = async (finish: () => Promise<unknown>) => {
@@ -82,7 +82,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
     <>
       <CookHead
         steps={{ index, count: steps.length }}
-        onIngredients={() => setHasIngredients(true)}
+        onIngredients={() => setShowsIngredients(true)}
         onClose={onClose}
       />
       <TimerChips
@@ -98,12 +98,12 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
         onNext={step ? next : null}
       />
       <CookIngredients
-        visible={hasIngredients}
+        visible={showsIngredients}
         cook={cook}
         step={step ?? null}
         options={options}
         actions={actions}
-        onClose={() => setHasIngredients(false)}
+        onClose={() => setShowsIngredients(false)}
       />
     </>
   )

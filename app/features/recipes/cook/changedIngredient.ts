@@ -52,8 +52,8 @@ function amountInRecipe(cooked: Amount, scale: number): Amount {
 }
 
 /**
- * Converts amounts in the name back to the recipe as written. Amounts that the person didn't change are copied from
- * the recipe, because dividing them would round them again.
+ * Converts amounts inside a name, such as "flour (300 g)", back to the recipe as written. Amounts that the person
+ * didn't change are copied from the recipe, because dividing them would round them again.
  */
 function unscaledName(typed: string, line: IngredientLine, scale: number): string {
   const divided = (text: string) =>

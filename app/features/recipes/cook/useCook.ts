@@ -31,7 +31,9 @@ export function useCook(recipeId: ThingId): CookState {
   const [prepared, setPrepared] = useState<PreparedCook | null>(null)
   const [tries, setTries] = useState(0)
 
-  const prepare = useEffectEvent(() => prepareCook(client, { recipeId, reader }).catch(whyNot))
+  const prepare = useEffectEvent(() =>
+    prepareCook(client, { recipeId, reader }).catch(unavailableBecause),
+  )
   // On a device that has just signed in, the recipe may not have been downloaded yet.
   const { data: names, isFetched } = useRead(thingNameRead(recipeId))
   const isHere = names.length > 0
@@ -51,7 +53,7 @@ export function useCook(recipeId: ThingId): CookState {
     (rows: RecipeRow[]) => openCookIn(rows, cookId),
   )
   const join = (sessionId: string) => setPrepared({ status: 'ready', sessionId })
-  useFirstCook({ cook, reader, join })
+  useJoinFirstCook({ cook, reader, join })
   const isInFront = useIsFocused()
   const { data: deleted } = useRead(deletedThingRead(recipeId))
 
@@ -73,10 +75,10 @@ export function useCook(recipeId: ThingId): CookState {
 type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: string): void }
 
 /**
- * Two devices that start at the same time create two sessions. The second one joins the first, unless the person has
- * already continued in theirs and would lose their place.
+ * If two devices start cooking at the same time, each creates a session. The device with the later one then switches to
+ * the first one and ends its own, unless the person has already changed something there, such as the current step.
  */
-function useFirstCook({ cook, reader, join }: Joining): void {
+function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const { db } = useClient()
   const own = cook?.sessionRow ?? null
   const isUntouched = own?.revision === 1 && cook?.session.finishedAt === null
@@ -107,7 +109,7 @@ function openCookIn([row]: readonly RecipeRow[], cookId: string | null): OpenCoo
   return { ...loaded, session, sessionRow }
 }
 
-function whyNot(error: unknown): PreparedCook {
+function unavailableBecause(error: unknown): PreparedCook {
   appLog.error('cook.prepare', { cause: String(error) })
   const line = error instanceof RecipeRuleError ? error.message : RECIPE_WORDING.openFailed
   return { status: 'unavailable', line }

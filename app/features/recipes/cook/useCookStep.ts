@@ -3,10 +3,10 @@ import type { CookStep, OpenCook } from './cookSteps'
 import { indexOfStep } from './cookSteps'
 import type { CookActions } from './useCookActions'
 
-/** A step that the person just went to and that isn't in the library yet. */
+/** The step that the person has just gone to, until it is saved as the session's current step. */
 type Chosen = {
   stepId: string
-  /** The session's revision that contains the step. Null until it is saved. */
+  /** The session's revision after saving. Null until then. */
   savedAs: number | null
 }
 

@@ -44,7 +44,7 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
   const scale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const room =
     width === undefined
-      ? [styles.wide, { flexBasis: WIDE * scale }]
+      ? [styles.wide, { flexBasis: MIN_FLEXIBLE_WIDTH * scale }]
       : { width: typeof width === 'number' ? width * scale : width }
   const edge = { borderColor: isInvalid ? danger : hairlineOnCard }
   return (
@@ -86,7 +86,7 @@ function returnKey(toNext?: () => void): TextInputProps {
 }
 
 /** If a field had less width than this, it moves to the next line. */
-const WIDE = 110
+const MIN_FLEXIBLE_WIDTH = 110
 
 const TEXT = textStyle('callout')
 const BORDER = 1

@@ -44,9 +44,9 @@ export function FormRow({ row, section, fields, name, problems, sought, place, .
   // Lines without an id can't be changed.
   const isLocked = row.id === null
   const { style, handle } = useLifted((offset) => on.onDrop(key, offset))
-  const [isEntered, setIsEntered] = useState(row.base === null)
+  const [hasBeenFocused, setHasBeenFocused] = useState(row.base === null)
   const inputs = useRef<(TextInputInstance | null)[]>([])
-  const shown = fields.filter(({ field, isExtra }) => !isExtra || isEntered || typed[field])
+  const shown = fields.filter(({ field, isExtra }) => !isExtra || hasBeenFocused || typed[field])
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { y, height } = nativeEvent.layout
     on.onMeasure(key, y + height / 2)
@@ -78,7 +78,7 @@ export function FormRow({ row, section, fields, name, problems, sought, place, .
             onChangeText={(text) =>
               on.onChange((form) => typeInRow(form, section, { key, field, text }))
             }
-            onFocus={() => setIsEntered(true)}
+            onFocus={() => setHasBeenFocused(true)}
             editable={!isLocked}
             autoFocus={row.base === null && index === 0}
             isInvalid={problems.some((problem) => problem.field === field)}

@@ -128,7 +128,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
                 key={section}
                 form={form}
                 section={section}
-                hides={edited.kind === 'version' ? NOTHING : OF_VERSIONS}
+                hides={edited.kind === 'version' ? NO_FIELDS : HIDDEN_WITHOUT_VERSION}
                 problems={problems}
                 sought={sought}
                 onChange={setForm}
@@ -150,8 +150,9 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
   )
 }
 
-const NOTHING: readonly string[] = []
-const OF_VERSIONS = ['minutes']
+const NO_FIELDS: readonly string[] = []
+/** Recipes without versions don't store how long a step takes. */
+const HIDDEN_WITHOUT_VERSION = ['minutes']
 
 const ONLY_NAME =
   'The rest of this recipe was saved by an older version of Fendles in a form that can’t be changed here.'

@@ -34,8 +34,8 @@ export type StepRow = FormRow<StepLine, 'text' | 'minutes'>
 export type AnyRow = IngredientRow | EquipmentRow | StepRow
 
 /**
- * A line of the recipe in the form. Fields that the person doesn't edit keep their exact value, however they are
- * formatted.
+ * A line of the recipe in the form. The form may show rounded values, so fields that the person didn't edit are saved
+ * with their exact value from `base`.
  */
 type FormRow<Line extends RecipeLine, Field extends string> = {
   /** Identifies the row within the form. */
@@ -72,7 +72,7 @@ export function formFromRecipe(recipe: RecipeShown, locale: string): EditForm {
   }
 }
 
-/** The version with the person's saved changes and those that couldn't be saved yet. */
+/** What the form starts with: the version with the person's changes, including those that couldn't be saved yet. */
 export function recipeForEdit(
   { id, original, personalChanges }: ReadyRecipe,
   draft: RecipeDraft | null,
@@ -105,7 +105,7 @@ const BLANK = {
 export function addRow(form: EditForm, section: Section): EditForm {
   return withRows(form, section, (rows) => {
     const added = blankRow(section, newId())
-    return [...rows, inPart(added, rows.at(-1))]
+    return [...rows, withGroupOf(added, rows.at(-1))]
   })
 }
 
@@ -137,6 +137,7 @@ export function canReorder(rows: readonly AnyRow[]): boolean {
   return rows.length > 1 && rows.every(({ id }) => id !== null)
 }
 
+/** Moves a row. An ingredient that ends up among those of another heading is then listed under that heading. */
 export function moveRow(form: EditForm, section: Section, key: string, to: number): EditForm {
   return withRows(form, section, (rows) => {
     const from = rows.findIndex((row) => row.key === key)
@@ -145,17 +146,17 @@ export function moveRow(form: EditForm, section: Section, key: string, to: numbe
     const others = rows.toSpliced(from, 1)
     const place = Math.max(0, to)
     const [above, below] = [place === 0 ? undefined : others.at(place - 1), others[place]]
-    const isInItsPart = [above, below].some((row) => row && partOf(row) === partOf(moved))
-    return others.toSpliced(place, 0, isInItsPart ? moved : inPart(moved, above ?? below))
+    const isBesideItsGroup = [above, below].some((row) => row && partOf(row) === partOf(moved))
+    return others.toSpliced(place, 0, isBesideItsGroup ? moved : withGroupOf(moved, above ?? below))
   })
 }
 
-/** The section of the recipe that a row belongs to, such as the crust. */
+/** The heading that an ingredient is listed under, such as "For the crust". Other rows have none. */
 export function partOf({ typed }: AnyRow): string {
   return 'group' in typed ? typed.group : ''
 }
 
-function inPart(row: AnyRow, neighbour: AnyRow | undefined): AnyRow {
+function withGroupOf(row: AnyRow, neighbour: AnyRow | undefined): AnyRow {
   return 'group' in row.typed && neighbour ? withText(row, 'group', partOf(neighbour)) : row
 }
 
@@ -210,9 +211,9 @@ export function withRows(
 function rowOf<Line extends RecipeLine, Field extends string>(
   line: Line,
   texts: Record<Field, string>,
-  at: number,
+  index: number,
 ): FormRow<Line, Field> {
-  const key = line.id ?? `older-${at}`
+  const key = line.id ?? `older-${index}`
   return { key, id: line.id, base: line, initial: texts, typed: texts }
 }
 

@@ -30,17 +30,17 @@ export function ingredientLineOf(
   if (!base) {
     return { id, text: name, amount, preparation, group, optional: false, evidence: null }
   }
-  // The text of the line may still contain the old amount, as in "flour (167 g)".
-  const formerText = keepsAmount ? base.text : measuresBeside(name).name
+  // The name may also contain the old amount, as in "flour (167 g)". If the person changed the amount, remove it there.
+  const keptText = keepsAmount ? base.text : measuresBeside(name).name
   const line = {
     ...base,
     amount: hasNewName ? amountAlone({ text: base.text, amount }) : amount,
-    text: hasNewName ? name : formerText,
+    text: hasNewName ? name : keptText,
     preparation: isEdited(row, 'preparation') ? preparation : base.preparation,
     group: isEdited(row, 'group') ? group : base.group,
   }
-  const isOtherFood = hasNewName || line.preparation !== base.preparation
-  return isOtherFood ? { ...line, conceptId: null } : line
+  const mayBeOtherFood = hasNewName || line.preparation !== base.preparation
+  return mayBeOtherFood ? { ...line, conceptId: null } : line
 }
 
 /**
@@ -66,7 +66,7 @@ export function equipmentLineOf(row: EquipmentRow): EquipmentLine {
   }
 }
 
-/** Returns the step without the ingredients and tools in its new text, which `formSteps` adds. */
+/** The step as edited. `formSteps` then links it to the ingredients and tools that its new text names. */
 export function stepLineOf(row: StepRow, locale: string): StepLine {
   const { id, base, typed } = row
   const read = readStep(typed.text.trim())
@@ -77,9 +77,10 @@ export function stepLineOf(row: StepRow, locale: string): StepLine {
   }
   const line = isEdited(row, 'minutes') ? { ...base, ...duration() } : base
   if (!isEdited(row, 'text')) return line
-  // The duration was read from the old text, so it is replaced too unless the person typed it.
-  const hasSaidTime = line === base && (base.durationSeconds ?? null) === longestTime(base.text)
-  const { durationSeconds } = hasSaidTime ? read : line
+  // If the duration was read from the old text, replace it with the one in the new text.
+  const isDurationFromText =
+    line === base && (base.durationSeconds ?? null) === longestTime(base.text)
+  const { durationSeconds } = isDurationFromText ? read : line
   return { ...line, ...read, durationSeconds }
 }
 

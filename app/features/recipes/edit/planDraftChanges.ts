@@ -47,7 +47,7 @@ export function planDraftChanges(
   const personal = saved.filter((change): change is SavedPersonal => {
     return change.content.kind === 'personal_change'
   })
-  const reading = composeRecipe(original, [])
+  const asRead = composeRecipe(original, [])
   const current = composeRecipe(
     original,
     saved.map(({ content }) => content),
@@ -78,27 +78,27 @@ export function planDraftChanges(
     const { servings } = form
     if (servings === current.yield) return
     const changes = savedFor({ type: 'yield' })
-    if (servings === reading.yield && changes.length > 0) drop(changes)
+    if (servings === asRead.yield && changes.length > 0) drop(changes)
     else put({ type: 'yield', value: servings })
   }
 
   function planLines(section: Section, lines: ReadonlyMap<string, RecipeLine>): void {
     const { line: type } = TARGETS[section]
     const ids = new Set([
-      ...reading[section].flatMap(({ id }) => id ?? []),
+      ...asRead[section].flatMap(({ id }) => id ?? []),
       ...personal.flatMap(({ content: { target } }) =>
         target.type === type && 'id' in target ? target.id : [],
       ),
       ...lines.keys(),
     ])
     for (const id of ids) {
-      const isSuggested = [...current.equipment, ...reading.equipment].some(
+      const isSuggested = [...current.equipment, ...asRead.equipment].some(
         (tool) => tool.id === id && !isVisibleEquipment(tool),
       )
       if (isSuggested) continue
       const find = (recipe: RecipeShown) => recipe[section].find((line) => line.id === id)
-      const [was, read] = [find(current), find(reading)]
-      const wanted = withReading(lines.get(id), read, locale)
+      const [was, read] = [find(current), find(asRead)]
+      const wanted = restoreReadDetails(lines.get(id), read, locale)
       const changes = savedFor({ type, id })
       if (isSameLine(wanted, was)) continue
       if (isSameLine(wanted, read) && changes.length > 0) drop(changes)
@@ -172,8 +172,8 @@ function isSameLine(one: RecipeLine | undefined, other: RecipeLine | undefined):
   return first && second ? recipeValuesEqual(first, second) : first === second
 }
 
-/** If the text is the same as in the source again, restores everything that was known about it. */
-function withReading(
+/** If a line has the same text as in the source again, restores the other details that were read with it. */
+function restoreReadDetails(
   line: RecipeLine | undefined,
   read: RecipeLine | undefined,
   locale: string,
@@ -197,7 +197,7 @@ function byId<Row extends AnyRow, Line extends RecipeLine>(
   )
 }
 
-/** Changes apply in the order in which they were last saved, so the planned ones come after all others. */
+/** The recipe's changes as they will be once the plan is saved. The last ones to be saved also apply last. */
 function contentsAfter(saved: readonly SavedChange[], plan: readonly DraftChange[]) {
   const planned = new Set(plan.map(({ id }) => id))
   const last = plan

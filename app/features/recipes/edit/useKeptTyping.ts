@@ -4,7 +4,8 @@ import type { OpenedRecipe } from '../openedRecipe'
 import { type EditForm, isChanged } from './editForm'
 import { serializeTypedEdit } from './typedEdit'
 
-const QUIET_MS = 300
+/** How long to wait after a change before the form is stored. */
+const SAVE_DELAY_MS = 300
 
 type Typing = { opened: OpenedRecipe; isOpen: boolean; began: EditForm; form: EditForm }
 
@@ -20,7 +21,7 @@ export function useKeptTyping({ opened, isOpen, began, form }: Typing): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change is kept
   useEffect(() => {
     if (!isOpen) return
-    const waiting = setTimeout(() => keep(), QUIET_MS)
+    const waiting = setTimeout(() => keep(), SAVE_DELAY_MS)
     return () => clearTimeout(waiting)
   }, [form, isOpen])
 }

@@ -30,8 +30,8 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
   const { id, noteId } = thing
   const row = useContext(RowsInViewContext).get(id)
   const picture = attributesOf(thing, 'recipe').imageUrl ?? null
-  const isToCome = noteId !== undefined
-  const isUnread = isToCome && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
+  const isPending = noteId !== undefined
+  const isUnread = isPending && thing.isUnread && askedAgain.get(id) !== thing.updatedAt
   const paintings = isUnread ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
   const look = useRecipeLook({ picture, paintings })
   const name = thing.name.trim() || null
@@ -40,10 +40,10 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
       id={id}
       title={name ?? RECIPE_WORDING.recipe}
       isTitleOnCover={isNamedOnCover(look, name)}
-      lines={[isToCome ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, around)]}
+      lines={[isPending ? stateLine({ isUnread, isAiOff }) : recipeLine(thing, around)]}
       colour={colour}
       cover={
-        <ReadingFade isReading={isToCome && !isUnread && !isAiOff}>
+        <ReadingFade isReading={isPending && !isUnread && !isAiOff}>
           <RecipePicture shape="tall" look={look} name={name} />
         </ReadingFade>
       }
@@ -70,9 +70,9 @@ export function RecipeTile({ thing, colour, onPress, ...around }: ThingInListPro
   )
 }
 
-type ToCome = { isUnread: boolean | undefined; isAiOff: boolean }
+type PendingRecipe = { isUnread: boolean | undefined; isAiOff: boolean }
 
-function stateLine({ isUnread, isAiOff }: ToCome): string {
+function stateLine({ isUnread, isAiOff }: PendingRecipe): string {
   if (isAiOff) return RECIPE_WORDING.aiOff
   return isUnread ? RECIPE_WORDING.couldntRead : RECIPE_WORDING.stillBeingRead
 }

@@ -39,7 +39,8 @@ import { timesMade } from './recipeFields'
 import { shareRecipe } from './shareRecipe'
 
 type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
-type RecipeToCome = Exclude<ThingInList, SavedRecipe>
+/** A recipe that was found in a note but hasn't been read yet. */
+type PendingRecipe = Exclude<ThingInList, SavedRecipe>
 
 /** Actions for a recipe in the list. */
 export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }) {
@@ -48,7 +49,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
   const { units } = useRecipeUnits()
   const { menu } = RECIPE_WORDING
 
-  function saved(recipe: SavedRecipe): HoldMenuAction[][] {
+  function savedActions(recipe: SavedRecipe): HoldMenuAction[][] {
     const { id: thingId } = recipe
     const isMade = timesMade(recipe) > 0
     const link = safeLink(attributesOf(recipe, 'recipe').sourceUrl)
@@ -85,7 +86,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
     ]
   }
 
-  function toCome(recipe: RecipeToCome): HoldMenuAction[][] {
+  function pendingActions(recipe: PendingRecipe): HoldMenuAction[][] {
     const { id, noteId, isUnread } = recipe
     const tryAgain = {
       label: RECIPE_WORDING.tryAgain,
@@ -109,13 +110,13 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
         did: 'Removed from its note',
         failed: failure({ verb: 'remove', object: 'that' }),
       })
-    const helps = isUnread ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
-    return [[...helps, open], [deletion(remove)]]
+    const retryActions = isUnread ? [...(isAiOff ? [] : [tryAgain]), typeIn] : []
+    return [[...retryActions, open], [deletion(remove)]]
   }
 
   return (recipe: ThingInList): RowActions => ({
     label: nameOf(recipe),
-    menu: () => (recipe.noteId === undefined ? saved(recipe) : toCome(recipe)),
+    menu: () => (recipe.noteId === undefined ? savedActions(recipe) : pendingActions(recipe)),
   })
 }
 

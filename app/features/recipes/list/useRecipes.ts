@@ -9,9 +9,9 @@ import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRe
 /** All recipes, including those still being read. Ingredients are only loaded for searching. */
 export function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
   const saved = useThingsOfKind('recipe', { newestFirst: true })
-  const { data: toCome } = useRead(unreadRecipesRead(), unreadRecipes)
+  const { data: pending } = useRead(unreadRecipesRead(), unreadRecipes)
   const ingredients = useRead(isSearched ? recipeIngredientsRead() : null, recipeIngredients)
-  const recipes: readonly ThingInList[] = mergeNewestFirst(saved.data, toCome)
+  const recipes: readonly ThingInList[] = mergeNewestFirst(saved.data, pending)
   return {
     ...saved,
     data: isSearched

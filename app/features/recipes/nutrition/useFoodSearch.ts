@@ -5,7 +5,7 @@ import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetw
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 
-const REST_MS = 250
+const DEBOUNCE_MS = 250
 const MAX_QUERY_LENGTH = 80
 
 /** A food with an id. Others can't be chosen. */
@@ -16,7 +16,7 @@ export function useFoodSearch(typed: string) {
   const client = useClient()
   const isOnline = useOnline()
   const words = typed.replace(/\s+/g, ' ').trim().slice(0, MAX_QUERY_LENGTH).trim()
-  const query = useRested(words, REST_MS)
+  const query = useRested(words, DEBOUNCE_MS)
   const { data, isFetching, isError, refetch } = useQuery({
     queryKey: ['foodSearch', query],
     queryFn: () => openRecipeNetwork(client).searchFoods(query),

@@ -96,7 +96,7 @@ function RestLine({ rows, isIndented, isUnderOthers }: RestProps) {
   )
 }
 
-/** Empty if the following ingredients don't belong to a section. */
+/** Without a label, a gap separates the following ingredients from those of the last heading. */
 function GroupHeading({ label }: { label: string }) {
   const { secondary } = useTheme().color
   if (label === '') return <View style={styles.group} />

@@ -1,6 +1,9 @@
 import type { GroupRow, IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
 
-/** The ingredients as grouped on the page. In each section, those without an amount come last, in one row. */
+/**
+ * An entry in the page's list of ingredients: a heading, an ingredient, or the "rest", which is all ingredients below
+ * the same heading that have no amount.
+ */
 export type IngredientSection =
   | GroupRow
   | { kind: 'row'; key: string; row: IngredientRow }
@@ -11,18 +14,18 @@ export function ingredientSections(
 ): IngredientSection[] {
   const sections: IngredientSection[] = []
   let rest: IngredientRow[] = []
-  const endPart = () => {
+  const endGroup = () => {
     const [first, ...others] = rest
     if (first) sections.push({ kind: 'rest', key: `rest:${first.key}`, rows: [first, ...others] })
     rest = []
   }
   for (const row of rows) {
     if (row.kind === 'group') {
-      endPart()
+      endGroup()
       sections.push(row)
     } else if (row.amount.trim() === '') rest.push(row)
     else sections.push({ kind: 'row', key: row.key, row })
   }
-  endPart()
+  endGroup()
   return sections
 }

@@ -15,7 +15,7 @@ export function useReadingPosition(
   const frame = useNearestFrame()
   const opening = useRef({ isLaidOut: false, y: 0 })
 
-  function openThere(): void {
+  function restorePosition(): void {
     const { isLaidOut, y } = opening.current
     // Don't move the page if the person has already scrolled.
     if (!isLaidOut || y === 0 || frame.scroll.get().y > 0) return
@@ -25,7 +25,7 @@ export function useReadingPosition(
 
   const find = useEffectEvent(async () => {
     opening.current.y = (await reader.readingPosition(thingId)) ?? 0
-    openThere()
+    restorePosition()
   })
   const keep = useEffectEvent(() =>
     reader.setReadingPosition(thingId, Math.max(0, Math.round(frame.scroll.get().y))),
@@ -37,7 +37,7 @@ export function useReadingPosition(
 
   return () => {
     opening.current.isLaidOut = true
-    openThere()
+    restorePosition()
   }
 }
 

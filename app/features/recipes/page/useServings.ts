@@ -8,7 +8,7 @@ import type { OpenedRecipe } from '../openedRecipe'
 import { saveServings } from './saveServings'
 
 /** Taps within this time are saved as one change. */
-const QUIET_MS = 500
+const SAVE_DELAY_MS = 500
 
 type Chosen = {
   servings: number
@@ -16,7 +16,10 @@ type Chosen = {
   savedAs: number | null
 }
 
-/** The servings that the person just chose, until the library has them. Null otherwise. */
+/**
+ * Changes a recipe's servings. `chosen` is the number that the person has just chosen, so that the page can show it
+ * before it is saved. Otherwise it is null, and the page shows the saved number.
+ */
 export function useServings(opened: OpenedRecipe | null) {
   const client = useClient()
   const [chosen, setChosen] = useState<Chosen | null>(null)
@@ -37,7 +40,7 @@ export function useServings(opened: OpenedRecipe | null) {
     setChosen({ servings, savedAs: null })
     clearTimeout(waiting.current?.timer)
     const save = () => void inTurn(() => keep(opened, servings))
-    waiting.current = { timer: setTimeout(saveNow, QUIET_MS), save }
+    waiting.current = { timer: setTimeout(saveNow, SAVE_DELAY_MS), save }
   }
 
   async function keep(recipe: OpenedRecipe, servings: number): Promise<void> {

@@ -60,7 +60,8 @@ async function readAnew(
 ): Promise<ReadingResult> {
   const answer = await network.reread(thingId, { idempotencyKey: newId(), retry: true })
   const begun = outcomeOfReread(answer)
-  if (begun.call === 'running') return endOf(network, { recipeId: thingId, jobId: begun.jobId })
+  if (begun.call === 'running')
+    return waitForResult(network, { recipeId: thingId, jobId: begun.jobId })
   return begun.call === 'done' ? 'unchanged' : begun.call
 }
 
@@ -73,12 +74,15 @@ async function readFirst(
   const request = { requestId: newId(), itemId: noteId, network }
   const { call, jobId } = outcomeOfSourceRead(await reader.startSourceJob(thingId, request))
   if (call !== 'running') return call
-  return jobId === null ? 'failed' : endOf(network, { recipeId: thingId, jobId })
+  return jobId === null ? 'failed' : waitForResult(network, { recipeId: thingId, jobId })
 }
 
 type Job = { recipeId: OpenedRecipe['thing']['thingId']; jobId: string }
 
-async function endOf(network: RecipeNetwork, { recipeId, jobId }: Job): Promise<ReadingResult> {
+async function waitForResult(
+  network: RecipeNetwork,
+  { recipeId, jobId }: Job,
+): Promise<ReadingResult> {
   for (;;) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS))
     const outcome = outcomeOfRereadJob(await network.sourceJob(recipeId, jobId))

@@ -13,8 +13,8 @@ import type { OpenedRecipe } from '../openedRecipe'
 import { type ReadingResult, readRecipeAgain } from './readRecipeAgain'
 
 /**
- * Reads a recipe's source when the person asks for it, and tracks the progress. Each attempt ends with a result or a
- * reason.
+ * Reads a recipe's source when the person asks for it, and tracks the progress. Afterwards, a message or the page
+ * itself says what has changed or why it didn't work.
  */
 export function useRecipeReading(opened: OpenedRecipe | null) {
   const client = useClient()

@@ -21,7 +21,7 @@ export type RecoveryRow = {
   label: string
   before: string | null
   after: string | null
-  /** Whether the change deletes it. */
+  /** Whether the change deletes the line. */
   isRemoved: boolean
 }
 
@@ -64,7 +64,8 @@ function lineRows(saved: RecipeShown, mine: RecipeShown, locale: string): Recove
       if (recipeValuesEqual(before, after)) return []
       const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
       const changed = lineRow({ key: `${section}-${id}`, number, before, after, locale })
-      // Only the ingredients used in a step changed. That follows from another row.
+      // Without a visible difference, only a step's links to ingredients have changed, because the ingredients did.
+      // Those have their own rows.
       return before && after && changed.before === changed.after ? [] : changed
     })
     const order = row(`${section}-order`, `Order of the ${section}`, {})

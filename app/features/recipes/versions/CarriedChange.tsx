@@ -22,7 +22,7 @@ type Props = {
 export function CarriedChange({ row, isBusy, isPicking, onPick, onAdd, onLetGo }: Props) {
   const { secondary, hairlineOnCard } = useTheme().color
   const { changeId, sentence, reason, add } = row
-  const picked = add?.mode === 'pick' ? add : null
+  const lineChoice = add?.mode === 'pick' ? add : null
   return (
     <View testID={`carry-row-${changeId}`}>
       <View style={styles.row}>
@@ -36,7 +36,7 @@ export function CarriedChange({ row, isBusy, isPicking, onPick, onAdd, onLetGo }
               label={isPicking ? CARRY_WORDING.cancel : CARRY_WORDING.addIt}
               accent={!isPicking}
               disabled={isBusy}
-              onPress={() => (picked ? onPick(!isPicking) : onAdd())}
+              onPress={() => (lineChoice ? onPick(!isPicking) : onAdd())}
               testID={`carry-add-${changeId}`}
             />
           )}
@@ -47,12 +47,12 @@ export function CarriedChange({ row, isBusy, isPicking, onPick, onAdd, onLetGo }
             testID={`carry-let-go-${changeId}`}
           />
         </View>
-        {picked && isPicking && (
+        {lineChoice && isPicking && (
           <View testID={`carry-pick-${changeId}`}>
             <AppText type="footnote" color={secondary}>
-              {picked.question}
+              {lineChoice.question}
             </AppText>
-            {picked.lines.map(({ id, label }) => (
+            {lineChoice.lines.map(({ id, label }) => (
               <Line
                 key={id}
                 label={label}
@@ -61,7 +61,7 @@ export function CarriedChange({ row, isBusy, isPicking, onPick, onAdd, onLetGo }
                 testID={`carry-pick-${changeId}-${id}`}
               />
             ))}
-            {picked.canAppend && (
+            {lineChoice.canAppend && (
               <Line
                 label={CARRY_WORDING.addAsNewLine}
                 isDisabled={isBusy}

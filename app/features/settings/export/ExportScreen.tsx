@@ -26,7 +26,7 @@ export function ExportScreen() {
   const startExport = () => start(format, () => isShown.current)
 
   /** Shares the archive that was already saved, or creates a new one. */
-  function goOn(): Promise<void> {
+  function shareOrExportAgain(): Promise<void> {
     if (phase.kind === 'done') return share(phase)
     const kept = phase.kind === 'error' ? phase.kept : null
     return kept ? share(kept) : startExport()
@@ -37,7 +37,7 @@ export function ExportScreen() {
       state={exportScreenState({ format, phase, offline })}
       onChoose={setFormat}
       onExport={startExport}
-      onGoOn={goOn}
+      onGoOn={shareOrExportAgain}
     />
   )
 }

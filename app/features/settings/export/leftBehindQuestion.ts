@@ -2,13 +2,13 @@ import type { FlushOutcome } from '@fendles/app/base/library/phoneSessionDeps'
 import { count } from '@fendles/core/wording/count'
 
 /** In these cases, the changes will be sent automatically later. All others need the person's attention. */
-const COMES_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
+const SENT_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
 
 /** Asks for confirmation before exporting without the changes that only exist on this device. */
-export function leftBehindQuestion(left: number, outcome: FlushOutcome) {
-  const changes = count(left, 'change')
-  const [have, them] = left === 1 ? ['has', 'it'] : ['have', 'them']
-  const advice = COMES_LATER.includes(outcome)
+export function leftBehindQuestion(unsent: number, outcome: FlushOutcome) {
+  const changes = count(unsent, 'change')
+  const [have, them] = unsent === 1 ? ['has', 'it'] : ['have', 'them']
+  const advice = SENT_LATER.includes(outcome)
     ? `Try again later if you want ${them} in it.`
     : `“Sync” in Settings says what keeps ${them} here.`
   return {

@@ -25,12 +25,12 @@ type LibraryExport = ReturnType<typeof createLibraryExport>
 
 const PROGRESS_INTERVAL_MS = 200
 
-const exportsOf = new WeakMap<LibraryClient, LibraryExport>()
+const exportsByLibrary = new WeakMap<LibraryClient, LibraryExport>()
 
 /** The export of an open library. It continues while the person is on other pages. */
 export function libraryExportOf(client: LibraryClient): LibraryExport {
-  const known = exportsOf.get(client) ?? createLibraryExport(client)
-  exportsOf.set(client, known)
+  const known = exportsByLibrary.get(client) ?? createLibraryExport(client)
+  exportsByLibrary.set(client, known)
   return known
 }
 
@@ -44,25 +44,26 @@ function createLibraryExport(client: LibraryClient) {
       if (isArchivePath(path, 'library')) await files.remove(path)
     }
     phase.set({ kind: 'downloading', bytesWritten: 0 })
-    let toldAt = 0
+    let lastUpdateAt = 0
     const { path, filename, bytes } = await saveArchive(client, {
       kind: 'library',
       address: `${paths.me.export}?format=${format}`,
       name: `Fendles ${formatDayKey(new Date())} ${EXPORT_FORMAT_ROWS[format].title}`,
       onProgress(bytesWritten) {
         // Limit the updates, because hundreds of chunks can arrive per second.
-        if (Date.now() - toldAt < PROGRESS_INTERVAL_MS) return
-        toldAt = Date.now()
+        if (Date.now() - lastUpdateAt < PROGRESS_INTERVAL_MS) return
+        lastUpdateAt = Date.now()
         phase.set({ kind: 'downloading', bytesWritten })
       },
     })
-    const { isWhole, lacksFiles } = await endOf(path)
+    const { isWhole, lacksFiles } = await readEndOf(path)
     if (isWhole) return { filename, bytes, lacksFiles }
     await files.remove(path)
     throw new Error(STOPPED)
   }
 
-  const endOf = async (path: string) => readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES))
+  const readEndOf = async (path: string) =>
+    readArchiveEnd(await files.readEnd(path, ARCHIVE_END_BYTES))
 
   async function share(kept: KeptExport): Promise<void> {
     const { filename } = kept
@@ -87,8 +88,8 @@ function createLibraryExport(client: LibraryClient) {
       if (isExportBusy(phase.get())) return
       phase.set({ kind: 'preparing' })
       try {
-        if (!(await sendFirst())) return phase.set({ kind: 'idle' })
-        // Sending may have taken a while, and the server would export the library of whoever is signed in now.
+        if (!(await sendUnsentChanges())) return phase.set({ kind: 'idle' })
+        // Sending may have taken a while. If somebody else is signed in by now, the server would export their library.
         requireSameAccount(client)
         const kept = await save(format)
         if (isShown()) await share(kept)
@@ -108,7 +109,7 @@ function createLibraryExport(client: LibraryClient) {
       })
       if (!kept) return
       const { path, byteSize: bytes } = kept
-      const { isWhole, lacksFiles } = await endOf(path)
+      const { isWhole, lacksFiles } = await readEndOf(path)
       const filename = path.slice(archivePath('library', '').length)
       if (isWhole && phase.get().kind === 'idle') {
         phase.set({ kind: 'done', filename, bytes, lacksFiles })
@@ -118,7 +119,7 @@ function createLibraryExport(client: LibraryClient) {
 }
 
 /** Sends all changes first, because the server creates the archive. Resolves to false if the person cancels. */
-async function sendFirst(): Promise<boolean> {
+async function sendUnsentChanges(): Promise<boolean> {
   const { pushPendingOps, countEverythingUnsent } = phoneSessionDeps(getPhoneRuntime())
   const outcome = await pushPendingOps()
   const left = await countEverythingUnsent()

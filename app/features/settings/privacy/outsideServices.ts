@@ -3,7 +3,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { OutsideService } from '@fendles/core/wire/person'
 import { phoneServices } from './phoneServices'
 
-const WORK: Record<string, string> = {
+const PURPOSES: Record<string, string> = {
   ai: 'reads notes and answers questions',
   search: 'finds notes by meaning',
   speech: 'turns speech into text',
@@ -15,11 +15,11 @@ const WORK: Record<string, string> = {
 }
 
 /** The external services that process the person's data, with their purpose. */
-export function outsideServices(ofServer: readonly OutsideService[]) {
-  const all = [...ofServer, ...phoneServices, ...reportServices()]
+export function outsideServices(serverServices: readonly OutsideService[]) {
+  const all = [...serverServices, ...phoneServices, ...reportServices()]
   return [...groupBy(all, ({ host }) => host)].map(([host, services]) => {
-    const works = new Set(services.map(({ work }) => WORK[work] ?? work))
-    return { host, work: [...works].join(', ') }
+    const purposes = new Set(services.map(({ work }) => PURPOSES[work] ?? work))
+    return { host, work: [...purposes].join(', ') }
   })
 }
 

@@ -75,21 +75,26 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
         />
       )}
       <View style={styles.verbs}>
-        <Verb isMain label="Open" onPress={leaveFor(() => openFile(file))} testID="file-open" />
-        <Verb
+        <ActionButton
+          isMain
+          label="Open"
+          onPress={leaveFor(() => openFile(file))}
+          testID="file-open"
+        />
+        <ActionButton
           label="Go to note"
           accessibilityLabel={`Go to the note ${noteTitle}`}
           onPress={leaveFor(() => openNote(file.noteId))}
           testID="file-note"
         />
         {read?.action === 'edit' && (
-          <Verb
+          <ActionButton
             label="Copy text"
             onPress={() => void copyText(read.text, { did: 'Text copied', object: 'that text' })}
             testID="file-copy"
           />
         )}
-        <Verb label="Share" onPress={() => void shareNoteFile(client, file)} />
+        <ActionButton label="Share" onPress={() => void shareNoteFile(client, file)} />
       </View>
       {read && (
         <View style={[styles.words, { backgroundColor: wellDeep }]}>
@@ -103,7 +108,7 @@ function FileDetails({ file, noteTitle, onLeave }: DetailsProps) {
   )
 }
 
-type VerbProps = {
+type ActionButtonProps = {
   label: string
   isMain?: boolean
   accessibilityLabel?: string
@@ -111,7 +116,7 @@ type VerbProps = {
   testID?: string
 }
 
-function Verb({ isMain = false, ...button }: VerbProps) {
+function ActionButton({ isMain = false, ...button }: ActionButtonProps) {
   const { accent, onAccent, wellDeep, ink } = useTheme().color
   const paint = isMain ? { fill: accent, label: onAccent } : { fill: wellDeep, label: ink }
   return <PillButton {...button} paint={paint} style={styles.verb} />

@@ -17,14 +17,14 @@ export const fileTypes: readonly { id: FileType; label: string; word: string | n
 const DOCUMENT_TYPES =
   /^(?:text\/|application\/(?:rtf|msword|json|vnd\.(?:ms-|openxmlformats-|oasis\.opendocument)))/
 
-/** Documents that are stored without a type of their own. */
-const OTHER_DOCUMENTS = ['.rtf', '.odt', '.ods', '.odp', '.pages', '.numbers', '.key']
+/** Extensions of documents for which `attachmentMime` has no type. */
+const DOCUMENT_EXTENSIONS = ['.rtf', '.odt', '.ods', '.odp', '.pages', '.numbers', '.key']
 
-/** Many file pickers report the same type for every file. The name decides then. */
+/** Uses the extension if the MIME type says nothing, because many file pickers report the same one for every file. */
 export function fileTypeOf({ mime, name }: Pick<ListedFile, 'mime' | 'name'>): FileType {
   const ending = endingOf(name) ?? ''
   const type = typeOfMime(mime) ?? typeOfMime(attachmentMime(null, ending))
-  return type ?? (OTHER_DOCUMENTS.includes(ending) ? 'doc' : 'other')
+  return type ?? (DOCUMENT_EXTENSIONS.includes(ending) ? 'doc' : 'other')
 }
 
 function typeOfMime(mime: string): FileType | null {

@@ -48,7 +48,8 @@ export function withNextDates(
   })
 }
 
-const AFTER_ALL_TO_COME = 1e15
+/** Larger than the start of any event, in milliseconds, so that past events are sorted last. */
+const AFTER_ALL_UPCOMING = 1e15
 
 /** Sorts upcoming events first, the next one at the top, and then past events, the latest first. */
 export const eventDate: ThingField = {
@@ -59,7 +60,7 @@ export const eventDate: ThingField = {
   valueOf({ startsAt, isOver }) {
     const start = storedInstant(startsAt ?? '')
     if (start === null) return null
-    return String(isOver ? AFTER_ALL_TO_COME - start : start).padStart(16, '0')
+    return String(isOver ? AFTER_ALL_UPCOMING - start : start).padStart(16, '0')
   },
 }
 

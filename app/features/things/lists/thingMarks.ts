@@ -8,11 +8,11 @@ import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 export type ThingMark = {
   label: string
   state: string | null
-  /** Ask when that was. */
+  /** Whether to ask the person when that was. */
   asksWhen?: true
 }
 
-/** On the thing's own page this is a button and not part of the menu. */
+/** States that are set with a button on the thing's own page, so its menu doesn't have them. */
 const BUTTONS: Partial<Record<ThingKind, ThingMark>> = {
   movie_tv: { label: 'Mark watched', state: 'watched', asksWhen: true },
   podcast: { label: 'Mark listened', state: 'listened' },

@@ -22,7 +22,7 @@ export function useNextDates(isNeeded: boolean, moment: Moment): NextDates | nul
   const seriesIds = series.map(({ id }) => id)
   const datesRead = useRead(series.length > 0 ? eventDateRowsRead(seriesIds) : null)
   const { engine, isError } = useRepeatEngine(series.length > 0)
-  // If the dates can't be computed, show the list in a different order.
+  // If the dates can't be computed, show the list without them. Repeating events are then sorted by their first date.
   if (!isNeeded || isError || seriesRead.isError || datesRead.isError) return NONE
   if (series.length === 0) return seriesRead.isFetched ? NONE : null
   return engine && datesRead.isFetched

@@ -58,7 +58,7 @@ function AnswerList({ list }: { list: ListBlock }) {
           <View style={styles.itemWords}>
             <Prose words={children} />
             {sublists.map((sublist, sublistIndex) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: lists have no name.
+              // biome-ignore lint/suspicious/noArrayIndexKey: lists have no id.
               <AnswerList key={sublistIndex} list={sublist} />
             ))}
           </View>
@@ -106,7 +106,7 @@ function AnswerTable({ table: { header, rows } }: { table: TableBlock }) {
           >
             {cells.map((words, column) => (
               <AppText
-                // biome-ignore lint/suspicious/noArrayIndexKey: a cell is its place.
+                // biome-ignore lint/suspicious/noArrayIndexKey: cells are identified by their column.
                 key={column}
                 type={row === 0 ? 'subhead' : 'callout'}
                 selectable

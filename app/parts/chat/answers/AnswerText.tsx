@@ -21,7 +21,7 @@ export function AnswerText({ text, isStreaming, findKnownAddress }: Props) {
   return (
     <View style={styles.parts} testID="answer-text">
       {parts.map((markdown, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: parts only come after those that are there.
+        // biome-ignore lint/suspicious/noArrayIndexKey: new parts are only added at the end.
         <AnswerPart key={index} markdown={markdown} findKnownAddress={findKnownAddress} />
       ))}
     </View>

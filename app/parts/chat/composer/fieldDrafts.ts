@@ -18,15 +18,15 @@ export const EMPTY_DRAFT: FieldDraft = { text: '', references: [], attachment: n
 
 type KeptDraft = ReturnType<typeof createFieldDraft>
 
-const ofLibraries = new WeakMap<LibraryClient, Map<string, KeptDraft>>()
+const draftsByLibrary = new WeakMap<LibraryClient, Map<string, KeptDraft>>()
 
 /**
  * The draft of a conversation's text field. It is still there when the page is opened again, even after the app was
  * closed.
  */
 export function fieldDraftOf(client: LibraryClient, key: string): KeptDraft {
-  const drafts = ofLibraries.get(client) ?? new Map<string, KeptDraft>()
-  ofLibraries.set(client, drafts)
+  const drafts = draftsByLibrary.get(client) ?? new Map<string, KeptDraft>()
+  draftsByLibrary.set(client, drafts)
   const draft = drafts.get(key) ?? createFieldDraft(client, `chat-draft:${key}`)
   drafts.set(key, draft)
   return draft

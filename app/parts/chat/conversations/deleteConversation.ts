@@ -17,8 +17,8 @@ const NOT_DELETED = failure({ verb: 'delete', object: 'that chat', still: 'it’
 
 /** Conversations that the person has deleted and that the server still lists. */
 const leaving = createWatchedValue<ReadonlySet<string>>(new Set())
-/** Stored so that the deletion can be completed if the app closes first. */
-const KEPT = 'chat-leaving:'
+/** Each deletion is stored under this prefix until the server has confirmed it, in case the app closes first. */
+const DELETION_PREFIX = 'chat-leaving:'
 
 export function useLeavingThreads(): ReadonlySet<string> {
   return useSyncExternalStore(leaving.subscribe, leaving.get)
@@ -28,31 +28,31 @@ const hide = (threadId: string) => leaving.set(new Set([...leaving.get(), thread
 
 function forget(client: LibraryClient, threadId: string): void {
   leaving.set(new Set([...leaving.get()].filter((id) => id !== threadId)))
-  removeFact(KEPT + threadId, client).catch(report)
+  removeFact(DELETION_PREFIX + threadId, client).catch(report)
 }
 
 const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
 
 /** Hides a conversation immediately and offers to undo this. Then deletes it on the server. */
 export function deleteConversation(client: LibraryClient, threadId: string): void {
-  const comeBack = () => forget(client, threadId)
+  const stopHiding = () => forget(client, threadId)
   hide(threadId)
-  writeFact(KEPT + threadId, '1', client).catch(report)
+  writeFact(DELETION_PREFIX + threadId, '1', client).catch(report)
   sendUnlessUndone({
     did: 'Chat deleted',
-    undo: comeBack,
+    undo: stopHiding,
     async send() {
       await succeedsOrTells(deleteOnServer(client, threadId), NOT_DELETED)
-      comeBack()
+      stopHiding()
     },
   })
 }
 
 /** Completes deletions that were interrupted when the app was closed. If this fails, the next start tries again. */
 export const finishDeletingConversations: UpkeepJob = (client) => {
-  void readFactsWithPrefix(KEPT, client)
+  void readFactsWithPrefix(DELETION_PREFIX, client)
     .then(async (kept) => {
-      const threadIds = [...kept.keys()].map((name) => name.slice(KEPT.length))
+      const threadIds = [...kept.keys()].map((name) => name.slice(DELETION_PREFIX.length))
       for (const id of threadIds) hide(id)
       for (const id of threadIds) {
         await deleteOnServer(client, id)

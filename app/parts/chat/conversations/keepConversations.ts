@@ -15,11 +15,11 @@ import { refreshConversation } from './chatReads'
 /** Unsent notes are uploaded before a question, but the question waits no longer than this. */
 const SEND_NOTES_TIMEOUT_MS = 4000
 
-const ofLibraries = new WeakMap<LibraryClient, Conversations>()
+const conversationsByLibrary = new WeakMap<LibraryClient, Conversations>()
 
 /** The conversations of an open library. */
 export function conversationsOf(client: LibraryClient): Conversations {
-  const known = ofLibraries.get(client)
+  const known = conversationsByLibrary.get(client)
   if (known) return known
   if (client.userId === null) throw new Error('Nobody is signed in to this library.')
   const made = createConversations({
@@ -50,7 +50,7 @@ export function conversationsOf(client: LibraryClient): Conversations {
     },
     onError: (context, error) => appLog.error('chat.failed', { context, cause: String(error) }),
   })
-  ofLibraries.set(client, made)
+  conversationsByLibrary.set(client, made)
   return made
 }
 

@@ -25,7 +25,10 @@ type Options = {
 
 export type Conversation = ReturnType<typeof useConversation>
 
-/** A conversation, combining the server's messages with those being sent or received. Null if it doesn't exist yet. */
+/**
+ * A conversation, combining the server's messages with those being sent or received. `threadId` is null for a new one
+ * without any questions.
+ */
 export function useConversation(threadId: string | null, { recipeView }: Options = {}) {
   const client = useClient()
   const conversations = conversationsOf(client)

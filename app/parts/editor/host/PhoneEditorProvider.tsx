@@ -37,7 +37,7 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   useEffect(() => host.setTheme(editorTheme(theme)), [host, theme])
   const isOnline = useOnline()
   const [hasFonts, setHasFonts] = useState(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: with a network again, missing ones may come
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fonts that couldn't load may load once there is a network
   useEffect(() => {
     if (!isWanted || hasFonts) return
     editorFonts().then(

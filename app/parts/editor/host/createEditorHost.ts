@@ -62,14 +62,14 @@ export function createEditorHost() {
   let fonts: EditorFont[] | undefined
   let shown: PhoneEditorConnection | null = null
   let isDrawn = false
-  let connects = 0
+  let connectCount = 0
 
   function post(envelope: Envelope<PhoneMessage>): void {
     if (envelope.message.type === 'focus') frame?.giveFocus?.()
     frame?.post(JSON.stringify(envelope))
   }
 
-  function tellTheme(message: EditorTheme | null): void {
+  function sendTheme(message: EditorTheme | null): void {
     if (message && page === 'ready') post({ sessionId: '', message })
   }
 
@@ -94,7 +94,7 @@ export function createEditorHost() {
   }
 
   /** Resolves once the page has sent everything that was typed. */
-  function handOver(sessionId: string): Promise<void> {
+  function requestTypedText(sessionId: string): Promise<void> {
     const { promise, resolve } = withResolvers<void>()
     const requestId = newId()
     const settle = () => {
@@ -110,11 +110,11 @@ export function createEditorHost() {
 
   async function save(connection: PhoneEditorConnection): Promise<void> {
     const { session } = connection
-    if (connection === shown && isDrawn) await handOver(session.id)
+    if (connection === shown && isDrawn) await requestTypedText(session.id)
     await session.flush()
   }
 
-  function startDrawn(drawn: PhoneEditorConnection): void {
+  function finishOpening(drawn: PhoneEditorConnection): void {
     const { session, autoFocus } = drawn
     const sessionId = session.id
     if (drawn !== shown) return
@@ -136,7 +136,7 @@ export function createEditorHost() {
       for (const { onFailure } of attached.values()) onFailure(WRONG_PAGE)
       return
     }
-    tellTheme(theme && { ...theme, fonts })
+    sendTheme(theme && { ...theme, fonts })
     show(shown)
   }
 
@@ -151,14 +151,14 @@ export function createEditorHost() {
 
     setTheme(next: EditorTheme): void {
       theme = next
-      tellTheme(theme)
+      sendTheme(theme)
     },
 
     /** Notes are only shown once the fonts are set. */
     setFonts(next: EditorFont[]): void {
       const isFirst = fonts === undefined
       fonts = next
-      tellTheme(theme && { ...theme, fonts })
+      sendTheme(theme && { ...theme, fonts })
       if (isFirst) show(shown)
     },
 
@@ -167,8 +167,8 @@ export function createEditorHost() {
       const { id } = next.session
       attached.set(id, next)
       if (page === 'wrong') next.onFailure(WRONG_PAGE)
-      connects += 1
-      const turn = connects
+      connectCount += 1
+      const turn = connectCount
       void inTurn(async () => {
         try {
           if (shown) await save(shown)
@@ -176,7 +176,7 @@ export function createEditorHost() {
           next.onFailure(wordingOf(failure, 'The previous note could not finish saving.'))
         }
         // Skip this if another note was requested meanwhile or this one was closed.
-        if (turn === connects && attached.get(id) === next) show(next)
+        if (turn === connectCount && attached.get(id) === next) show(next)
       })
 
       return () => {
@@ -235,7 +235,7 @@ export function createEditorHost() {
 
     /** Resolves once the phone has saved everything typed in this note. */
     async read(sessionId: string): Promise<void> {
-      await handOver(sessionId)
+      await requestTypedText(sessionId)
       await attached.get(sessionId)?.session.flush()
     },
 
@@ -250,7 +250,7 @@ export function createEditorHost() {
       }
       const target = attached.get(envelope.sessionId)
       if (!target?.session.receive(envelope)) return
-      if (message.type === 'drawn') startDrawn(target)
+      if (message.type === 'drawn') finishOpening(target)
       if (message.type === 'read-result') reads.get(message.requestId)?.settle()
       target.onMessage(message)
     },

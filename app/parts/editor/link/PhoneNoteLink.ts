@@ -78,10 +78,10 @@ export class PhoneNoteLink {
     this.#ownTitles = new OwnChanges(text.doc, this.#text('title'))
     this.#pageAwareness.setLocalState(null)
 
-    this.document.on('update', this.#tellText)
-    this.#awareness?.on('update', this.#tellPresence)
+    this.document.on('update', this.#sendChange)
+    this.#awareness?.on('update', this.#sendPresence)
     this.#pageAwareness.on('change', this.#showPresence)
-    this.#stopListening = text.subscribe(() => this.#follow())
+    this.#stopListening = text.subscribe(() => this.#updateAccess())
   }
 
   get body(): string {
@@ -113,19 +113,19 @@ export class PhoneNoteLink {
     this.#held = []
     for (const message of waiting) this.#post(message)
     const people = [...(this.#awareness?.getStates().keys() ?? [])]
-    this.#tellPeople(people)
+    this.#sendPresenceOf(people)
   }
 
   /** Returns false and changes nothing if the message is invalid or meant for another opening. */
   receive(envelope: Envelope<unknown>): boolean {
     if (this.#isClosed || envelope.sessionId !== this.id) return false
     const message = parsePageMessage(envelope.message)
-    if (!message || !this.#take(message)) return false
+    if (!message || !this.#apply(message)) return false
     this.#options.onMessage?.(message)
     return true
   }
 
-  #take(message: PageMessage): boolean {
+  #apply(message: PageMessage): boolean {
     switch (message.type) {
       case 'update': {
         const update = bytesOfBase64(message.update)
@@ -213,8 +213,8 @@ export class PhoneNoteLink {
     this.#stopListening()
     this.#ownText.destroy()
     this.#ownTitles.destroy()
-    this.document.off('update', this.#tellText)
-    this.#awareness?.off('update', this.#tellPresence)
+    this.document.off('update', this.#sendChange)
+    this.#awareness?.off('update', this.#sendPresence)
     this.#pageAwareness.off('change', this.#showPresence)
     clearTimeout(this.#typing)
     this.#awareness?.setLocalState(null)
@@ -238,21 +238,21 @@ export class PhoneNoteLink {
     else this.#post(message)
   }
 
-  #tellText = (change: Uint8Array, origin: unknown) => {
+  #sendChange = (change: Uint8Array, origin: unknown) => {
     if (origin === PAGE) return
     const isForPerson = origin === WRITER || origin === KEPT_WRITER
     const update = base64OfBytes(change)
     this.#send({ type: isForPerson ? 'local-update' : 'update', update })
   }
 
-  #tellPresence = ({
+  #sendPresence = ({
     added,
     updated,
     removed,
   }: Record<'added' | 'updated' | 'removed', number[]>) =>
-    this.#tellPeople([...added, ...updated, ...removed])
+    this.#sendPresenceOf([...added, ...updated, ...removed])
 
-  #tellPeople(people: readonly number[]): void {
+  #sendPresenceOf(people: readonly number[]): void {
     const awareness = this.#awareness
     const others = people.filter((person) => person !== awareness?.clientID)
     if (!awareness || others.length === 0) return
@@ -279,7 +279,7 @@ export class PhoneNoteLink {
     if (!isKnown) this.#showPresence()
   }
 
-  #follow(): void {
+  #updateAccess(): void {
     const { text } = this.#options
     // The note will be opened again with its new document.
     if (text.doc !== this.document) return

@@ -1,11 +1,11 @@
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 
-/** Who wrote a piece of text: "back" was restored by "Discard", "theirs" was written by others in the meantime. */
-type Run = { owner: 'back' | 'theirs' | 'other'; written: string }
+/** Text from one source: "restored" by "Discard", or "theirs", which others have typed since the note was opened. */
+type Run = { owner: 'restored' | 'theirs' | 'other'; written: string }
 
 type Times = {
-  /** The phone's clock in the document before "Discard". */
+  /** This phone's clock in the Yjs document before "Discard". Text with a later clock was restored. */
   before: number
   /** The clocks of all writers when the note was opened. */
   opened: ReadonlyMap<number, number>
@@ -21,7 +21,7 @@ export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
   return runs.flatMap((left, index) => {
     end += left.written.length
     const right = runs[index + 1]
-    if (!right || !standsAgainst(left, right)) return []
+    if (!right || !needsSeparator(left, right)) return []
     const [before, after] = [runs[index - 1], runs[index + 2]]
     const leftFillsLine = !before || left.written.includes('\n') || before.written.endsWith('\n')
     const rightFillsLine = !after || right.written.includes('\n') || after.written.startsWith('\n')
@@ -29,7 +29,7 @@ export function separatorsFor(text: Y.Text, times: Times): TextEdit[] {
   })
 }
 
-function standsAgainst(left: Run, right: Run): boolean {
+function needsSeparator(left: Run, right: Run): boolean {
   const isSeam = left.owner !== right.owner && left.owner !== 'other' && right.owner !== 'other'
   return isSeam && !/\s$/u.test(left.written) && !/^\s/u.test(right.written)
 }
@@ -50,7 +50,7 @@ function runsOf(text: Y.Text, { before, opened }: Times): Run[] {
     // Text that a device wrote without interruption is a single item, even if it was partly written before that time.
     const cut = Math.min(length, Math.max(0, since - id.clock))
     add('other', written.slice(0, cut))
-    add(isOwn ? 'back' : 'theirs', written.slice(cut))
+    add(isOwn ? 'restored' : 'theirs', written.slice(cut))
   }
   return runs
 }

@@ -13,7 +13,7 @@ export function toggleCode(state: EditorState): TransactionSpec {
   const lines = linesIn(state, main)
   const [first = state.doc.line(1), last = first] = [lines[0], lines.at(-1)]
   const code = codeAround(state, first.from)
-  // Keeps the numbers of a list that becomes code.
+  // Lists aren't renumbered after this event, so a list that becomes code keeps its numbers.
   const userEvent = 'input.format.code'
   if (code) return { changes: fencesOf(state, code), userEvent }
   if (isInCode(state, main.from)) {

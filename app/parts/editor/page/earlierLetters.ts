@@ -5,8 +5,9 @@ type EarlierLetters = {
 }
 
 /**
- * Returns the text before the caret after inserting what was typed before the page had the focus. If the person has
- * deleted characters since, they meant the last of these, which the page didn't have yet.
+ * While the page is getting the focus, another field receives what the person types. Returns the text before the caret
+ * with those characters added. `atFocus` is that text when the page got the focus, and `now` the current one. If `now`
+ * is shorter, the person has pressed Backspace since, and meant the last characters typed in the other field.
  */
 export function withEarlierLetters(
   atFocus: string,

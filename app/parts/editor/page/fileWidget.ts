@@ -25,7 +25,7 @@ const HORIZONTAL_MARGINS = 40
 /** The margins above and below a picture. */
 const VERTICAL_MARGINS = 16
 /** Used until a picture has loaded, if its size isn't known. */
-const USUAL_SHAPE = 4 / 3
+const DEFAULT_ASPECT_RATIO = 4 / 3
 
 /** A file in a note's text. Pictures are shown as such, and other files as a chip with their name. */
 export class FileWidget extends WidgetType {
@@ -85,7 +85,7 @@ export class FileWidget extends WidgetType {
     const { file, picture } = this.look
     const known = dom.querySelector('img')
     if (picture && known?.src === picture) return [known]
-    if (file) giveRoom(dom, file, shapeOf(file))
+    if (file) reserveSpace(dom, file, shapeOf(file))
     if (!file || picture === null) {
       const wording = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
       return [element('span', 'absent', this.standing.caption || wording)]
@@ -98,7 +98,7 @@ export class FileWidget extends WidgetType {
       const measured = image.naturalWidth / image.naturalHeight
       // The stored size may be from before the picture was rotated.
       if (Math.abs(measured / shapeOf(file) - 1) < 0.02) return
-      giveRoom(dom, { width: image.naturalWidth }, measured)
+      reserveSpace(dom, { width: image.naturalWidth }, measured)
       view.requestMeasure()
     })
     image.src = picture
@@ -123,13 +123,13 @@ const keyOf = ({ id, caption, isPicture }: StandingFile) => JSON.stringify([id, 
 const isSameFile = (a: FileInText | undefined, b: FileInText | undefined) =>
   a === b || JSON.stringify(a) === JSON.stringify(b)
 
-function giveRoom(dom: HTMLElement, picture: Pick<FileInText, 'width'>, shape: number): void {
+function reserveSpace(dom: HTMLElement, picture: Pick<FileInText, 'width'>, shape: number): void {
   dom.style.setProperty('--shape', `${shape}`)
   dom.style.setProperty('--width', `${widthOf(picture, shape)}px`)
 }
 
 function shapeOf({ width, height }: FileInText): number {
-  return width && height ? width / height : USUAL_SHAPE
+  return width && height ? width / height : DEFAULT_ASPECT_RATIO
 }
 
 /** Small pictures aren't enlarged, and tall ones leave space for text. On a narrow page, they are smaller. */

@@ -105,7 +105,7 @@ function draw({ ranges, files, pictures, selected }: Omit<Shown, 'drawn'>): Deco
 /** Only reads the changed lines, so that typing stays fast. */
 function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
   const { changes, startState, state } = transaction
-  if (fencesIn(startState) !== fencesIn(state)) {
+  if (countFences(startState) !== countFences(state)) {
     return rangesIn(state, { from: 0, to: state.doc.length })
   }
   let kept = ranges
@@ -130,7 +130,7 @@ function movedRanges(ranges: readonly FileRange[], transaction: Transaction) {
  * Counts the fences around code. If the number changes, files may have moved in or out of code, where only their
  * address is shown.
  */
-function fencesIn(state: EditorState): number {
+function countFences(state: EditorState): number {
   return state.field(landmarks).filter(({ kind }) => kind === 'fence').length
 }
 

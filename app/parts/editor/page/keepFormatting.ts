@@ -29,7 +29,7 @@ import type { StyledWords } from './wordStyles'
  * The Markdown markers are hidden in the editor. If an edit would change the formatting of other text, this rewrites the
  * markers so that the text keeps it.
  */
-const changeWords = EditorState.transactionFilter.of((transaction) => {
+const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
   const { startState, docChanged } = transaction
   if (!docChanged || !isByPerson(transaction)) return transaction
   const change = wholeChange(transaction)
@@ -68,7 +68,7 @@ const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   }
 })
 
-export const keepFormatting = [nextFormats, changeWords, keepFences, keepNextLine]
+export const keepFormatting = [nextFormats, rewriteMarkers, keepFences, keepNextLine]
 
 type Change = ReturnType<typeof wholeChange>
 
@@ -96,7 +96,7 @@ function onlyMovesFormats(
 function rewrite(transaction: Transaction, change: Change): TransactionSpec | TransactionSpec[] {
   const { startState, newDoc } = transaction
   const { head } = transaction.newSelection.main
-  const { first, last, rest, before, after, formats } = whatStays(transaction, change)
+  const { first, last, rest, before, after, formats } = splitAtChange(transaction, change)
   let caret = head
   let beside: Formats = []
   let start = first.from
@@ -123,8 +123,8 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
   }
   const next = areSameFormats(formats, beside) ? null : formats
   const effects = setNextFormats.of(next && withoutLink(next))
-  const isSound = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
-  if (isSound) return [transaction, { effects }]
+  const needsNoRewrite = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
+  if (needsNoRewrite) return [transaction, { effects }]
   const edits = shortestChange(startState.doc, { from: first.from, to: last.to, insert }, caret)
   const changes = startState.changes(edits)
   return {
@@ -140,7 +140,7 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
  * The characters before and after a change, and the formatting of the new text. `rest` is where the unchanged part of
  * the last line begins.
  */
-function whatStays(transaction: Transaction, { from, to, end, isOne }: Change) {
+function splitAtChange(transaction: Transaction, { from, to, end, isOne }: Change) {
   const { doc } = transaction.startState
   const first = doc.lineAt(from)
   const last = doc.lineAt(to)

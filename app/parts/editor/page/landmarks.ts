@@ -7,11 +7,11 @@ type Landmark = { at: number } & (
 )
 
 const FENCE = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*(`{3,}(?=[^`]*$)|~{3,})[ \t]*(\S?)/
-const UNDER_HEAD = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
+const UNDER_TABLE_HEADER = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
 
 /**
- * The positions of these lines in the whole note, so that only the visible text has to be parsed. Typing only reads
- * the changed lines.
+ * The landmarks of the whole note. With them, only the visible text has to be parsed. After an edit, only the changed
+ * lines are searched again.
  */
 export const landmarks = StateField.define<readonly Landmark[]>({
   create: ({ doc }) => landmarksIn(doc, 0, doc.length),
@@ -41,7 +41,7 @@ function landmarksIn(text: Text, from: number, to: number): Landmark[] {
     if (line.includes('```') || line.includes('~~~')) {
       const [fence, sign, info] = FENCE.exec(line) ?? []
       if (fence && sign) found.push({ at, kind: 'fence', sign, isBare: info === '' })
-    } else if (line.includes('|') && UNDER_HEAD.test(line)) {
+    } else if (line.includes('|') && UNDER_TABLE_HEADER.test(line)) {
       found.push({ at, kind: 'table' })
     }
     at += line.length + 1

@@ -13,7 +13,7 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   return lines
 }
 
-/** The selected lines that contain text. Tables, code and dividers aren't changed with them. */
+/** The selected lines that a format command changes. If there are several, skips tables, code and dividers. */
 export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const lines = linesIn(state, range)
   const [first, last] = [lines[0], lines.at(-1)]

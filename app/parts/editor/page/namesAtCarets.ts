@@ -2,7 +2,8 @@ import type { Extension } from '@codemirror/state'
 import { type EditorView, ViewPlugin } from '@codemirror/view'
 import type { Awareness } from 'y-protocols/awareness'
 
-const IN_SIGHT = { key: 'names in sight' }
+/** Of several requested measurements with the same key, the editor only runs the last one. */
+const MEASURE_KEY = { key: 'names in sight' }
 
 /** Shows names at other people's carets while they type, and keeps them inside the page. */
 export function namesAtCarets(awareness: Awareness): Extension {
@@ -36,7 +37,7 @@ function keepInSight(view: EditorView): void {
   const names = namesOn(view)
   if (names.length === 0) return
   view.requestMeasure({
-    ...IN_SIGHT,
+    ...MEASURE_KEY,
     read() {
       const edge = view.scrollDOM.getBoundingClientRect().right
       return names.map((name) => {

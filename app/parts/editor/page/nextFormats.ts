@@ -21,7 +21,7 @@ export const nextFormats = StateField.define<Next>({
     for (const effect of effects) if (effect.is(setNextFormats)) return effect.value
     if (!docChanged) return selection ? null : next
     if (next === AS_TYPED) return isTypedInLine(transaction) ? next : null
-    return next ?? (formatsByMarker(transaction) ? AS_TYPED : null)
+    return next ?? (closesMarkers(transaction) ? AS_TYPED : null)
   },
 })
 
@@ -39,11 +39,11 @@ export function formatsAtCaret(state: EditorState): Formats {
 
 /** Whether somebody is typing Markdown by hand: they have just closed a pair of markers, or are typing after one. */
 export function isMarkdown(transaction: Transaction): boolean {
-  const isGoingOn = transaction.startState.field(nextFormats) === AS_TYPED
-  return isGoingOn ? isTypedInLine(transaction) : formatsByMarker(transaction)
+  const wasTypingMarkdown = transaction.startState.field(nextFormats) === AS_TYPED
+  return wasTypingMarkdown ? isTypedInLine(transaction) : closesMarkers(transaction)
 }
 
-function formatsByMarker(transaction: Transaction): boolean {
+function closesMarkers(transaction: Transaction): boolean {
   const { startState, newDoc, newSelection } = transaction
   const { head } = newSelection.main
   const isMarker = /[*_~+=`)>]/.test(newDoc.sliceString(head - 1, head))

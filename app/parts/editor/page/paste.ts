@@ -22,11 +22,11 @@ import { setLink } from './setLink'
 /** A paste without its position. */
 export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
 
-/** Reading files takes a moment. They are inserted where the caret is when this is called. */
-type HandOver = (paste: Paste | Promise<Paste>) => void
+/** Sends a paste to the app. Reading its files takes a moment, but they are inserted where the caret is now. */
+type SendPaste = (paste: Paste | Promise<Paste>) => void
 
 /** Pastes text as clean Markdown. Files are sent to the app, which saves them. */
-export function pasting(hand: HandOver): Extension {
+export function pasting(sendPaste: SendPaste): Extension {
   const dropping = EditorView.clipboardInputFilter.of(textFromElsewhere)
   const handlers = EditorView.domEventHandlers({
     paste(event, view) {
@@ -43,7 +43,7 @@ export function pasting(hand: HandOver): Extension {
       if (pictures.length > 0 || (files.length > 0 && !html.hasText)) {
         event.preventDefault()
         if (html.hasText) view.dispatch(view.state.replaceSelection(''))
-        hand(pasteOf({ ...html, pictures }, files))
+        sendPaste(pasteOf({ ...html, pictures }, files))
         return true
       }
       const text =
@@ -55,7 +55,7 @@ export function pasting(hand: HandOver): Extension {
       const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
       if (copied) {
         view.dispatch(view.state.replaceSelection(''))
-        hand(copied)
+        sendPaste(copied)
         return true
       }
       const address = text.trim()
@@ -102,7 +102,7 @@ export function adaptToCaret({ doc, selection }: EditorState, markdown: string):
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
-export function takeDroppedFiles(view: EditorView, hand: HandOver): void {
+export function takeDroppedFiles(view: EditorView, sendPaste: SendPaste): void {
   const page = view.dom
   page.addEventListener('dragover', (event) => {
     if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
@@ -118,7 +118,7 @@ export function takeDroppedFiles(view: EditorView, hand: HandOver): void {
       if (view.state.readOnly) return
       const at = view.posAtCoords({ x: event.clientX, y: event.clientY }, false)
       view.dispatch({ selection: { anchor: at } })
-      hand(pasteOf(readPastedHtml(''), files))
+      sendPaste(pasteOf(readPastedHtml(''), files))
     },
     { capture: true },
   )

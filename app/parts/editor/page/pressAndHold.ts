@@ -32,7 +32,7 @@ export function noticeHolds(
     }, HOLD_MS)
   })
   element.addEventListener('pointerup', stopWaiting)
-  // The page is scrolling instead.
+  // Browsers send this event when the page starts to scroll.
   element.addEventListener('pointercancel', stopWaiting)
   element.addEventListener('touchend', (event) => {
     // Otherwise the click would close what the long press has opened.

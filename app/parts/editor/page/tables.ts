@@ -18,15 +18,15 @@ const drawnTables = StateField.define<Tables>({
     const isWriting = effects.find((effect) => effect.is(setWriting))?.value ?? tables.isWriting
     const isSameWriting = isWriting === tables.isWriting
     const hasPicture = effects.some((effect) => effect.is(setPicture))
-    const isSameRight = state.readOnly === startState.readOnly
-    if (!docChanged && !selection && isSameWriting && isSameRight && !hasPicture) return tables
+    const isSameAccess = state.readOnly === startState.readOnly
+    if (!docChanged && !selection && isSameWriting && isSameAccess && !hasPicture) return tables
     return { drawn: drawTables(state, isWriting), isWriting }
   },
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
 })
 
 /** Text directly below a table would become another row, so typing there adds an empty line. */
-const wordsBelow = EditorState.transactionFilter.of((transaction) => {
+const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
   const { startState, changes, newDoc } = transaction
   if (!transaction.docChanged || !transaction.isUserEvent('input')) return transaction
   const line = startState.doc.lineAt(startState.selection.main.from)
@@ -47,7 +47,7 @@ const wordsBelow = EditorState.transactionFilter.of((transaction) => {
  */
 export const tables: Extension = [
   drawnTables,
-  wordsBelow,
+  separateTextBelow,
   EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
   EditorView.domEventHandlers({ selectstart: selectCell }),
 ]

@@ -27,7 +27,7 @@ export const writingKeys: KeyBinding[] = [
 ]
 
 /** Handlers for typed text. Each one handles it or leaves it to the next. */
-export const typingHandlers = [beginTypedList, keepFromUnderlining, typeFence]
+export const typingHandlers = [beginTypedList, keepDashesFromUnderlining, typeFence]
 
 /** Enter continues a list or quote. On an empty item, it ends the list. */
 function continueLine(view: EditorView): boolean {
@@ -207,15 +207,15 @@ function chosenItems(state: EditorState): Line[] {
   for (let number = first.number; number <= state.doc.lines; number++) {
     const line = state.doc.line(number)
     const { item, indent } = lineStartOf(line.text)
-    const hangsOn = indent.length > start.indent.length && line.text.trim() !== ''
-    if (number > last.number && !hangsOn) break
-    if (item || hangsOn) lines.push(line)
+    const isNested = indent.length > start.indent.length && line.text.trim() !== ''
+    if (number > last.number && !isNested) break
+    if (item || isNested) lines.push(line)
   }
   return lines
 }
 
 /** Typing dashes directly below text would turn it into a heading, which nobody expects. */
-function keepFromUnderlining(
+function keepDashesFromUnderlining(
   { state, dispatch }: EditorView,
   from: number,
   to: number,
@@ -245,7 +245,7 @@ function beginTypedList(view: EditorView, from: number, to: number, text: string
   const line = view.state.doc.lineAt(from)
   const typed = line.text.slice(0, from - line.from)
   const insert =
-    withBox(typed) ?? withoutWrittenSign(view.state, line, typed) ?? withoutFormatting(line, from)
+    withBox(typed) ?? withoutAddedMarker(view.state, line, typed) ?? withoutFormatting(line, from)
   if (insert === null || `${typed} ` === insert) return false
   view.dispatch({
     changes: { from: line.from, to: from, insert },
@@ -271,7 +271,7 @@ function withoutFormatting({ text, from }: Line, at: number): string | null {
  * Enter has already added the marker of the next item. If the person types their own, such as "31." for a day,
  * removes the added one.
  */
-function withoutWrittenSign({ doc }: EditorState, line: Line, typed: string): string | null {
+function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): string | null {
   const { item, length, quote, indent } = lineStartOf(typed)
   if (!item || line.number === 1) return null
   const above = doc.line(line.number - 1).text

@@ -26,7 +26,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
   const [isPanelOpen, setPanelOpen] = useState(false)
   const [panelHeight, setPanelHeight] = useState(0)
   const [linking, setLinking] = useState<Linking | null>(null)
-  const writesOn = useRef(false)
+  const wasWriting = useRef(false)
 
   const isFocused = useIsFocused()
   // Another screen is in front, and the note's page forgets its settings.
@@ -39,13 +39,13 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
   const closeLink = () => setLinking((asked) => asked && { ...asked, isOpen: false })
 
   function openPanel(): void {
-    writesOn.current = isWriting
+    wasWriting.current = isWriting
     editor.current?.setKeyboard(false)
     editor.current?.focus()
     setPanelOpen(true)
   }
 
-  function putPanelAway(): void {
+  function replacePanelWithKeyboard(): void {
     editor.current?.setKeyboard(true)
     setPanelOpen(false)
     setPanelHeight(0)
@@ -53,8 +53,8 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
 
   function closePanel(): void {
     if (!isPanelOpen) return
-    if (!writesOn.current) editor.current?.blur()
-    putPanelAway()
+    if (!wasWriting.current) editor.current?.blur()
+    replacePanelWithKeyboard()
   }
   useScreenBack(isPanelOpen, closePanel)
 
@@ -98,7 +98,7 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
       if (message.type === 'format') {
         setFormat(message)
         // The panel has no effect in the title and in tables, so show the keyboard again.
-        if (isPanelOpen && isBesideText(message)) putPanelAway()
+        if (isPanelOpen && isBesideText(message)) replacePanelWithKeyboard()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
       else if (message.type === 'escape') closePanel()

@@ -34,7 +34,7 @@ export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
           testID={`when-${field}`}
           style={[
             styles.pill,
-            // In dark mode, the sheet's background is almost as light as that of the button.
+            // The border is for dark mode, where the sheet's background is almost as light as that of the button.
             field === open
               ? { backgroundColor: accentSoft, borderColor: accentSoft }
               : { backgroundColor: well, borderColor: hairlineOnCard },

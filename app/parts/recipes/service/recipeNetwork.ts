@@ -117,7 +117,7 @@ async function rereadAt(path: string, body: object): Promise<RereadAnswer> {
   }
 }
 
-/** Errors that any address can return have no `status`. */
+/** The refusal in an error response. Adds the `status` that errors common to all routes don't have. */
 function refusalIn(error: ApiError): unknown {
   if (isAiConsentRequired(error)) return { status: 'consent_required' }
   if (error.status === 404 && !hasStatus(error.body)) return { status: 'not_found' }

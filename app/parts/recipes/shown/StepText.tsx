@@ -35,7 +35,7 @@ export function StepText({ parts, type, testID }: Props) {
             text
           ) : (
             <ConvertedMeasure
-              // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other.
+              // biome-ignore lint/suspicious/noArrayIndexKey: the parts have no id.
               key={index}
               text={text}
               from={from}

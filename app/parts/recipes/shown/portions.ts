@@ -4,15 +4,15 @@ export type Portion = 'half' | 'one' | 'two' | 'whole'
 
 const SERVINGS = { half: 0.5, one: 1, two: 2 }
 
-/** Allows for the last digit of a quotient being wrong. */
-const WHOLE = 1 - 1e-9
+/** Larger shares count as the whole batch, because the results of divisions are rounded. */
+const ALMOST_WHOLE = 1 - 1e-9
 
 /** The share of the batch that a portion makes up. Null if the portion is larger than the batch. */
 export function shareOf(portion: Portion, servings: number | null): number | null {
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null
   const share = SERVINGS[portion] / servings
-  return share <= 2 - WHOLE ? Math.min(1, share) : null
+  return share <= 2 - ALMOST_WHOLE ? Math.min(1, share) : null
 }
 
 /** The portions to choose from. Includes the whole batch, unless another portion is the same size. */
@@ -30,5 +30,5 @@ export function portionInForce(wanted: Portion | null, servings: number | null):
 }
 
 function isWhole(portion: Portion, servings: number | null): boolean {
-  return (shareOf(portion, servings) ?? 0) >= WHOLE
+  return (shareOf(portion, servings) ?? 0) >= ALMOST_WHOLE
 }

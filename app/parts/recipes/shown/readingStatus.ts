@@ -16,7 +16,7 @@ const STATUS_OF_CALL: Partial<Record<ReadingCall, ReadingStatus>> = {
   consent: 'consent',
   offline: 'offline',
   failed: 'failed',
-  // It couldn't start, and the page says why.
+  // The reading couldn't start. The page shows the reason elsewhere.
   not_answering: 'idle',
   unsent_left: 'idle',
 }

@@ -55,7 +55,7 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
       content.state === 'running' &&
       secondsLeftOf(id, content, clock) > 0
     if (saved.some(runs)) return
-    const cookId = sessionId ?? (await openCookOf(recipeId))
+    const cookId = sessionId ?? (await openOrStartCook(recipeId))
     const isRange = upperSeconds !== null && upperSeconds > seconds
     const timer = createRecipeTimer({
       sessionId: cookId,
@@ -69,7 +69,7 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     await client.write(writeRecipeRecord, { recordId: newId(), op: 'upsert', payload })
   }
 
-  async function openCookOf(recipe: ThingId): Promise<string> {
+  async function openOrStartCook(recipe: ThingId): Promise<string> {
     const cook = await prepareCook(client, { recipeId: recipe, reader })
     if (cook.status === 'ready') return cook.sessionId
     throw new RecipeRuleError(cook.line)
@@ -81,8 +81,8 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     const counting = left.filter(
       ({ id, content }) => content.state === 'running' && secondsLeftOf(id, content, clock) > 0,
     )
-    const mayGoOn = counting.length > 0 && !(await isAgreedTo(askToStop(counting.length)))
-    const stopped = mayGoOn ? left.filter((timer) => !counting.includes(timer)) : left
+    const keepsCounting = counting.length > 0 && !(await isAgreedTo(askToStop(counting.length)))
+    const stopped = keepsCounting ? left.filter((timer) => !counting.includes(timer)) : left
     if (stopped.length > 0) stopRinging()
     for (const { id } of stopped) {
       await client.write(changeTimer, id, (timer) => applyTimerChange(timer, 'cancel', clock))

@@ -27,7 +27,7 @@ export function repeatWording(rule: string | null): string | null {
   return wording ? startWithCapital(wording) : null
 }
 
-/** The due date for a task without one when this repeat is chosen. */
+/** Describes the due date that a task without one gets if it repeats like this: "Tomorrow". */
 export function repeatStart(rule: string, today: string): string | null {
   const key = firstDayOfRepeat(rule, today)
   return key && comingDayWording({ key, time: null }, today)

@@ -11,7 +11,7 @@ import type { ThingList } from './thingList'
 
 type Props = {
   list: ThingList
-  /** The last item was just removed. */
+  /** Whether the list has contained something since the page opened, so that the last item was just removed. */
   hadSome: boolean
 }
 

@@ -35,7 +35,7 @@ export function ThingListPage({ thingList, list, actionsOf, children, ...props }
   const { kind, Thing, tiles } = thingList
   const { view, around, items, table, source } = list
   const [hadSome, setHadSome] = useState(false)
-  // A saved link disappears from this list by itself if it turns out not to be an article.
+  // Unread links don't count. They leave the list by themselves if they turn out not to be articles.
   if (!hadSome && source.data.some(({ noteId }) => noteId === undefined)) setHadSome(true)
   const showsOneFendle = view.filters[fendle.id]?.length === 1
 

@@ -30,7 +30,7 @@ export const MONTH_DAYS: DayReading[] = [
     `(?:the )?(?:start|beginning) of ${OF_MONTH}`,
     (words, today) => dayOfMonth(words, today, (month) => `${month}-01`),
   ],
-  // Transcribers write dates in words.
+  // Speech recognition often writes dates in words: "the third of March".
   [
     `(?:the )?${DATE_WORD} of ${OF_MONTH}`,
     (words, today) => {

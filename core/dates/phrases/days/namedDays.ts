@@ -6,14 +6,15 @@ import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { MONTH_DAYS } from './monthDays'
 import { RELATIVE_DAYS } from './relativeDays'
 
-/** A match and the days it means. Null if the words look like a date but mean something else. */
+/** A match and the days it means. `days` is null if the words look like a date but mean something else. */
 type FoundDays = { end: number; days: NamedDays | null }
 
 const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([words, meaning]) => ({
   pattern: wordPattern(words),
   meaning,
 }))
-const AWAY_FROM = wordPattern(
+/** The beginning of a phrase such as "2 days after Friday" or "2 weeks on Friday". Another day has to follow. */
+const DISTANCE_FROM = wordPattern(
   `(?<!\\bevery )(?:in )?(?:the day|${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )
 
@@ -24,9 +25,9 @@ export function readDaysAt(
   today: string,
   habits: DateHabits,
 ): FoundDays | null {
-  AWAY_FROM.lastIndex = start
-  const away = AWAY_FROM.exec(text)?.groups
-  const target = away && readNamedDays(text, AWAY_FROM.lastIndex + 1, today, habits)
+  DISTANCE_FROM.lastIndex = start
+  const away = DISTANCE_FROM.exec(text)?.groups
+  const target = away && readNamedDays(text, DISTANCE_FROM.lastIndex + 1, today, habits)
   if (!target) return readNamedDays(text, start, today, habits)
   const distance = away.unit ? distanceOf(away) : { unit: 'day' as const, count: 1 }
   if (!target.days || !distance || distance.unit === 'minute') return { ...target, days: null }

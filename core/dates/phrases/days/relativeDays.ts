@@ -6,7 +6,7 @@ import type { DayReading, NamedDays } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { comingWeekday, weekdayOfNextWeek } from './weekdays'
 
-/** Days relative to today. Longer patterns come before their own beginnings. */
+/** Days relative to today. The first match counts, so longer patterns come before shorter ones. */
 export const RELATIVE_DAYS: DayReading[] = [
   ['today', (_, today) => today],
   ['tom+or+ow|tmrw|tmr|tmw|2moro', (_, today) => shiftDay(today, 1)],

@@ -16,18 +16,18 @@ export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: N
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
 const TO = '(?: ?[-–—] ?| (?<joiner>to|until|till|bis|and) )'
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
-const NO_LENGTH =
+const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
 const HOUR = '(?<hour>1[0-2]|0?[1-9])'
 const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
-// Only after a day: elsewhere "19.30" may be a price or a date.
-const BEHIND_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
-const PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
+// "19.30" counts as a time only right after a day. Elsewhere it may be a price or a date.
+const AFTER_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
+const MINUTES_PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 
 const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][] = [
   [
-    wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(PAST).join('|')}) past ${ANY_HOUR}`),
-    ({ past = '', hour }) => roughly(hourOf(hour) * 60 + (PAST[past.toLowerCase()] ?? 0)),
+    wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(MINUTES_PAST).join('|')}) past ${ANY_HOUR}`),
+    ({ past = '', hour }) => roughly(hourOf(hour) * 60 + (MINUTES_PAST[past.toLowerCase()] ?? 0)),
   ],
   [
     wordPattern(`(?:at )?(?:a )?quarter to ${ANY_HOUR}`),
@@ -42,7 +42,7 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
   [wordPattern('eod|end of day'), () => exactly(17 * 60)],
   [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
   [
-    // Not "around 5 lakes"
+    // Excludes "around 5 lakes".
     wordPattern(
       `(?:from|(?<around>around)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NO_HOUR_NEXT}`,
     ),
@@ -51,7 +51,7 @@ const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][
       needs: around ? 'a day' : 'a line that says when',
     }),
   ],
-  [wordPattern(`${BEHIND_DAY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`), dotted],
+  [wordPattern(`${AFTER_DAY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`), dotted],
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
@@ -71,7 +71,7 @@ export function readClockAt(
 
 /** The pattern for one time. A bare number before "people" or "June" isn't one. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NO_LENGTH})|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<mark${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<half${n}>[ap])(?:m|\\.m\\.?)| ?(?<sign${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NO_HOUR_NEXT}))`
 }
 
 function hourOf(hour = ''): number {
@@ -86,7 +86,7 @@ function single(words: Groups): ClockPhrase | null {
     return { first, second: null, needs: words.mark1 || words.sign1 ? 'nothing' : 'no noun' }
   }
   if (words.name1) return { first, second: null, needs: 'no noun' }
-  return saysHour(words, 1) && !maybeLength(words, 1)
+  return saysHour(words, 1) && !maybeDuration(words, 1)
     ? { first, second: null, needs: 'a day' }
     : null
 }
@@ -101,7 +101,7 @@ function range(words: Groups): ClockPhrase | null {
   const first = timeOf(words, 1)
   const second = timeOf(words, 2)
   const isList = /^and$/i.test(words.joiner ?? '') && !/^between$/i.test(words.lead ?? '')
-  if (!first || !second || isList || maybeLength(words, 2)) return null
+  if (!first || !second || isList || maybeDuration(words, 2)) return null
   if (words.half1 || words.half2 || words.name2) return { first, second, needs: 'nothing' }
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
   return { first, second, needs: isClear ? 'a day' : 'a line that says when' }
@@ -113,12 +113,12 @@ function saysHour(words: Groups, n: 1 | 2): boolean {
 }
 
 /** "Gym tomorrow 2h" and "2-3h" are durations; "tomorrow 20h", "09h" and "20h-2h" are times. */
-function maybeLength(words: Groups, last: 1 | 2): boolean {
+function maybeDuration(words: Groups, last: 1 | 2): boolean {
   const hours = [words.hour1 ?? '', words[`hour${last}`] ?? '']
-  return isByH(words, last) && hours.every((hour) => /^(?:[1-9]|1[0-2])$/.test(hour))
+  return isWrittenWithH(words, last) && hours.every((hour) => /^(?:[1-9]|1[0-2])$/.test(hour))
 }
 
-function isByH(words: Groups, n: 1 | 2): boolean {
+function isWrittenWithH(words: Groups, n: 1 | 2): boolean {
   return /^h$/i.test(words[`sign${n}`] ?? words[`mark${n}`] ?? '')
 }
 
@@ -137,7 +137,7 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
       : null
   }
   // "09:30", "13" and "9h" are 24-hour times.
-  const isExact = hour === 0 || hour > 12 || /^0/.test(hourText) || isByH(words, n)
+  const isExact = hour === 0 || hour > 12 || /^0/.test(hourText) || isWrittenWithH(words, n)
   return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
 }
 

@@ -5,7 +5,7 @@ export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
 
 const HALF_DAY = 720
 
-/** A time without am or pm is within twelve hours from here. */
+/** Unless other words give a hint, a time without am or pm is between 8 in the morning and 8 in the evening. */
 export const USUAL_START = 8 * 60
 
 const HOUR_BY_PART: Record<PartOfDay, number> = {
@@ -28,7 +28,8 @@ const CUE = new RegExp(
   `\\b(?:${HOUR_BY_WORDS.map(([, words]) => `(${words})`).join('|')})\\b`,
   'gi',
 )
-const CUE_DISTANCE = 80
+/** How many characters before and after a time are searched for such words. */
+const MAX_CUE_DISTANCE = 80
 
 /** Start and end in minutes of the day. They continue past 1440 after midnight. */
 export type Minutes = [start: number, end: number | null]
@@ -56,7 +57,7 @@ function startOf(
   return earliest + ((first.minute - earliest + 2 * MINUTES_PER_DAY) % HALF_DAY)
 }
 
-/** How many minutes after `start` a clock with a `cycle` of minutes shows `end` again. */
+/** How many minutes pass from `start` until `end`, on a clock that starts again every `cycle` minutes. */
 function minutesUntil(end: number, start: number, cycle: number): number {
   return (end - start + 2 * MINUTES_PER_DAY) % cycle || cycle
 }
@@ -67,8 +68,8 @@ export function earliestByPart(part: PartOfDay): number {
 
 /** The earliest minute suggested by the nearest word such as "breakfast" in the line. Null if there is none. */
 export function earliestByWords(text: string, start: number, end: number): number | null {
-  const before = /.*$/.exec(text.slice(Math.max(0, start - CUE_DISTANCE), start))?.[0] ?? ''
-  const after = /^.*/.exec(text.slice(end, end + CUE_DISTANCE))?.[0] ?? ''
+  const before = /.*$/.exec(text.slice(Math.max(0, start - MAX_CUE_DISTANCE), start))?.[0] ?? ''
+  const after = /^.*/.exec(text.slice(end, end + MAX_CUE_DISTANCE))?.[0] ?? ''
   let nearest = Number.POSITIVE_INFINITY
   let hour: number | null = null
   for (const match of `${before}${text.slice(start, end)}${after}`.matchAll(CUE)) {

@@ -36,7 +36,7 @@ export function ArticlePage({ page }: ThingPageProps) {
   const scroll = useRef<Animated.ScrollView>(null)
   const fraction = useSharedValue(0)
   const [isPlaced, setIsPlaced] = useState(false)
-  const [isMistake, setIsMistake] = useState(false)
+  const [isRemovalOpen, setIsRemovalOpen] = useState(false)
   const { thing, notes } = page
   const article = parseThingAttributes('article_paper', thing.attributes)
   const noteId = noteOfArticle(page, article)?.noteId ?? null
@@ -44,20 +44,20 @@ export function ArticlePage({ page }: ThingPageProps) {
   useCheckPageExists(noteId)
   const { body, source, ...model } = articleModel(page, { article, words, moment })
   const place = useReadingBookmark(thing.thingId)
-  const hasToMove = body.kind === 'saved-copy' && place.bookmark !== null && !isPlaced
+  const mustScrollToBookmark = body.kind === 'saved-copy' && place.bookmark !== null && !isPlaced
   const mistake = notAnArticleWording({
     name: thing.name,
     subtype: article.subtype,
     notes: notes.length,
   })
-  const ask = () => afterSheetDismissed(() => setIsMistake(true))
+  const ask = () => afterSheetDismissed(() => setIsRemovalOpen(true))
 
   return (
     <ThingDocument
       page={page}
       menu={{ beforeDelete: [{ id: 'notAnArticle', label: mistake.row, onPress: ask }] }}
       scroll={scroll}
-      isOpening={words.status === 'opening' || hasToMove}
+      isOpening={words.status === 'opening' || mustScrollToBookmark}
       over={<ReadingRule fraction={fraction} />}
     >
       <DocumentEyebrow label={model.eyebrow} />
@@ -88,8 +88,8 @@ export function ArticlePage({ page }: ThingPageProps) {
       <DeleteThingSheet
         page={page}
         wording={mistake}
-        visible={isMistake}
-        onClose={() => setIsMistake(false)}
+        visible={isRemovalOpen}
+        onClose={() => setIsRemovalOpen(false)}
       />
     </ThingDocument>
   )

@@ -20,22 +20,22 @@ export type SavedWords = {
  */
 export function useSavedWords(noteId: NoteId | null): SavedWords {
   const { files } = useClient()
-  const here = useQuery(
+  const deviceCopy = useQuery(
     queryOptions({
       queryKey: ['pageWordsHere', noteId],
       queryFn: noteId === null ? skipToken : () => readStoredWords(files, noteId),
     }),
   )
-  const there = useQuery(
+  const downloaded = useQuery(
     queryOptions({
       queryKey: ['pageWords', noteId],
       queryFn: noteId === null ? skipToken : () => downloadWords(files, noteId),
     }),
   )
-  const text = there.data ?? here.data ?? null
-  if (noteId === null || there.isSuccess) return { text, status: 'settled' }
-  if (here.isPending) return { text, status: 'opening' }
-  return { text, status: there.isError ? 'failed' : 'loading' }
+  const text = downloaded.data ?? deviceCopy.data ?? null
+  if (noteId === null || downloaded.isSuccess) return { text, status: 'settled' }
+  if (deviceCopy.isPending) return { text, status: 'opening' }
+  return { text, status: downloaded.isError ? 'failed' : 'loading' }
 }
 
 type Files = LibraryClient['files']

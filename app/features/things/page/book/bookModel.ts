@@ -51,18 +51,18 @@ function readingState(thing: SavedThing, book: BookAttributes, moment: Moment): 
   const day = dayToken(thing.stateAt, moment)
   switch (thing.state) {
     case 'read':
-      return { title: 'Finished', qualifier: behindDot(day ?? pagesWording(book)), next: null }
+      return { title: 'Finished', qualifier: withSeparator(day ?? pagesWording(book)), next: null }
     case 'abandoned':
-      return { title: 'Abandoned', qualifier: behindDot(label ?? day), next: null }
+      return { title: 'Abandoned', qualifier: withSeparator(label ?? day), next: null }
     case 'reading': {
       const since = day && `since ${day}`
-      return { title: 'Reading', qualifier: behindDot(label ?? since), next: 'Update' }
+      return { title: 'Reading', qualifier: withSeparator(label ?? since), next: 'Update' }
     }
     default:
-      return { title: 'Not started', qualifier: behindDot(label), next: 'Start' }
+      return { title: 'Not started', qualifier: withSeparator(label), next: 'Start' }
   }
 }
 
-function behindDot(words: string | null): string | null {
+function withSeparator(words: string | null): string | null {
   return words && ` · ${words}`
 }

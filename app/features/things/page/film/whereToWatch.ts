@@ -15,11 +15,11 @@ export type WhereToWatch = {
   link: string | null
   /** For example "From TMDB · GB". */
   source: string
-  /** When that was checked. Null if unknown. */
+  /** When the services were last checked. Null if unknown. */
   checked: { days: number; day: string } | null
 }
 
-/** Cheapest first. */
+/** The ways to watch a film, cheapest first. */
 const WAYS = [
   ['stream', 'Stream'],
   ['free', 'Free'],

@@ -6,7 +6,7 @@ const MAX_REMEMBERED = 500
 /** When each product's price was last checked automatically, latest at the end. */
 const checks = new Map<ThingId, number>()
 
-/** Whether a price may be checked automatically now. Limited to once an hour per product. */
+/** Returns true at most once an hour per product. The caller then has to check its price. */
 export function claimPriceCheck(thingId: ThingId, now: number): boolean {
   const last = checks.get(thingId)
   if (last !== undefined && now - last < MIN_CHECK_INTERVAL_MS) return false

@@ -31,13 +31,13 @@ export function websiteModel(page: ThingOnPage, moment: Moment) {
   }
 }
 
-/** These describe the picture, so they don't count as reading the page. */
-const OF_PICTURE = ['imageWidth', 'imageHeight']
+/** These are read from the picture, so their time doesn't say when the page was last read. */
+const PICTURE_ATTRIBUTES = ['imageWidth', 'imageHeight']
 
 /** For example "example.org · read 5 Mar": when the page itself was last read. */
 function readLine(host: string | null, meta: AttributeMeta, moment: Moment): string | null {
   const times = Object.entries(meta)
-    .filter(([name, mark]) => mark?.source === 'source_page' && !OF_PICTURE.includes(name))
+    .filter(([name, mark]) => mark?.source === 'source_page' && !PICTURE_ATTRIBUTES.includes(name))
     .flatMap(([, mark]) =>
       mark && !Number.isNaN(Date.parse(mark.fetchedAt)) ? mark.fetchedAt : [],
     )
