@@ -38,10 +38,13 @@ export async function readBody<Schema extends z.ZodType>(
   schema: Schema,
   limit: BodyLimit = BODY_LIMITS.small,
 ): Promise<z.infer<Schema>> {
-  return inShape(schema, await readJson(c, limit))
+  return parseOrRefuse(schema, await readJson(c, limit))
 }
 
-export function inShape<Schema extends z.ZodType>(schema: Schema, json: unknown): z.infer<Schema> {
+export function parseOrRefuse<Schema extends z.ZodType>(
+  schema: Schema,
+  json: unknown,
+): z.infer<Schema> {
   const body = schema.safeParse(json)
   if (body.success) return body.data
   const [issue] = body.error.issues

@@ -8,7 +8,7 @@ type SocketDoor = {
   open(request: IncomingMessage, socket: Duplex, head: Buffer): Promise<void>
 }
 
-export function openDoors(server: Server, doors: readonly SocketDoor[]): void {
+export function acceptWebSockets(server: Server, doors: readonly SocketDoor[]): void {
   server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     // Without a listener, an error on this connection would end the server.
     socket.on('error', () => socket.destroy())

@@ -20,7 +20,7 @@ import { oneAfterAnother } from './oneAfterAnother'
 import { eraseRowsAtOnce, keepErasing } from './people/eraseAccounts'
 import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
-import { openDoors } from './socketDoors'
+import { acceptWebSockets } from './socketDoors'
 import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { suggestTextToKeep } from './sources/suggestTextToKeep'
 import { isStorageTrouble } from './storage/isStorageTrouble'
@@ -74,7 +74,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   eraseRowsAtOnce(context)
   server.on('request', countUnreadPieces)
   server.on('request', oneAfterAnother(getRequestListener(createApi(context).fetch)))
-  openDoors(server, [context.liveNotes.door, context.liveTranscription.door])
+  acceptWebSockets(server, [context.liveNotes.door, context.liveTranscription.door])
   const following = updateFromDocuments(context.db, context.wakeUps, context.jobs)
   const purging = keepPurging(context)
   const erasing = keepErasing(context)

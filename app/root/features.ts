@@ -1,4 +1,4 @@
-import { noticeDeletion } from '../base/account/noticeDeletion'
+import { detectAccountDeletion } from '../base/account/detectAccountDeletion'
 import { reportTimezone } from '../base/dates/reportTimezone'
 import { forgetMessages } from '../base/frame/appMessage'
 import type { ClosingStep, UpkeepJob } from '../base/library/createPhoneRuntime'
@@ -21,15 +21,15 @@ import { reportHeldNotes } from '../features/sync/reportHeldNotes'
 import { tellFailedFiles } from '../features/sync/tellFailedFiles'
 import { tellRefusals } from '../features/sync/tellRefusals'
 import { followTestBuild } from '../features/updates/appUpdates'
-import { holdWhileSending } from '../features/updates/holdWhileSending'
-import { keepWidget } from '../features/widget/keepWidget'
+import { delayRestartWhileSending } from '../features/updates/delayRestartWhileSending'
+import { updateWidget } from '../features/widget/updateWidget'
 import { finishDeletingConversations } from '../parts/chat/conversations/deleteConversation'
-import { keepConversations } from '../parts/chat/conversations/keepConversations'
-import { settleDeletes } from '../parts/events/settleDeletes'
+import { sendQueuedQuestions } from '../parts/chat/conversations/sendQueuedQuestions'
+import { deleteFromPhoneCalendar } from '../parts/events/deleteFromPhoneCalendar'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { askForReadText } from '../parts/files/fileAddress'
 import { keepPhoneCalendar } from '../parts/phone-calendar/keepPhoneCalendar'
-import { forgetTimers, ringTimers } from '../parts/recipes/timers/ringTimers'
+import { forgetTimers, keepTimerAlarms } from '../parts/recipes/timers/keepTimerAlarms'
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
 import { forgetWriting } from '../parts/writing/writingWork'
@@ -42,10 +42,10 @@ import { keepLastScreen } from './keepLastScreen'
 export const upkeepJobs: UpkeepJob[] = [
   keepLastScreen,
   reportTimezone,
-  noticeDeletion,
+  detectAccountDeletion,
   keepAiConsent,
   keepPersonRecord,
-  keepConversations,
+  sendQueuedQuestions,
   finishDeletingConversations,
   tellRefusals,
   tellFailedFiles,
@@ -58,16 +58,16 @@ export const upkeepJobs: UpkeepJob[] = [
   tidyFiles,
   askForReadText,
   colourFendles,
-  settleDeletes,
+  deleteFromPhoneCalendar,
   readMonthAhead,
   keepPhoneCalendar,
   planReminders,
-  ringTimers,
+  keepTimerAlarms,
   receiveNotifications,
   registerForPush,
-  keepWidget,
+  updateWidget,
   followShareSheet,
-  holdWhileSending,
+  delayRestartWhileSending,
   followTestBuild,
   stopWhenDeleted(recordingPlayer),
   readPlacesAhead,

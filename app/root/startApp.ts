@@ -18,8 +18,8 @@ import { usageEvents } from '../base/reports/usageEvents'
 import { readHomeAhead } from '../features/home/readHomeAhead'
 import { removeReminders } from '../features/reminders/planReminders'
 import { READ_UNSEEN_TASK, readUnseen } from '../parts/phone-calendar/readUnseen'
-import { removeTimerAlarms } from '../parts/recipes/timers/ringTimers'
-import { tellTimer } from '../parts/recipes/timers/tellTimer'
+import { removeTimerAlarms } from '../parts/recipes/timers/keepTimerAlarms'
+import { showTimerMessage } from '../parts/recipes/timers/showTimerMessage'
 import { closingSteps, upkeepJobs } from './features'
 
 export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
@@ -28,7 +28,7 @@ phoneRuntime.subscribe(endLastScreen)
 phoneRuntime.subscribe(readFirstNotes)
 setAppBuild(appBuildText(Platform.OS, buildNumber))
 // Also needed in a window that can't open the library because another window has it open.
-alarms.onRing(tellTimer)
+alarms.onRing(showTimerMessage)
 // The phone may launch the app in the background only for this task.
 backgroundTasks?.define(READ_UNSEEN_TASK, () => startApp().then(readUnseen))
 

@@ -3,9 +3,9 @@ import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileDuties } from '../files/createFileSender'
 import { createOriginalKeeper } from '../files/createOriginalKeeper'
 import type { FileProgress } from '../files/fileProgress'
+import { attachUnsentText } from '../note-text/attachUnsentText'
 import { forgetErasedNotes } from '../note-text/forgetErasedNotes'
 import { createNoteTexts } from '../note-text/noteTexts'
-import { sendWordsAlong } from '../note-text/sendWordsAlong'
 import { createConnector } from '../sync/connector'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createStreamWatch } from '../sync/streamWatch'
@@ -70,7 +70,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     ],
     settleSteps: [
       updateQueuedMoves,
-      sendWordsAlong,
+      attachUnsentText,
       settleTaskAction,
       settleEditHold,
       settleFendleMove,

@@ -99,7 +99,7 @@ function keepRecord(
  * restored from a backup: it only accepts what others wrote from the note's owner, and nothing from this device
  * that is based on it. So the person's own text is kept separately if the server doesn't have it.
  */
-export async function beginFromServer(
+export async function replaceWithServerDocument(
   ctx: WriteContext,
   noteId: NoteId,
   serverState: Uint8Array,

@@ -28,7 +28,7 @@ import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
-import { WordsNotKeptError } from './wordsNotKeptError'
+import { TypingNotSavedError } from './wordsNotKeptError'
 
 /**
  * The unsaved new note. Its text is stored on the device from the first letter. Typing that arrives after the
@@ -122,7 +122,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     try {
       while (!isKept || keeper.isRunning()) await keeper.now()
     } catch (error) {
-      throw new WordsNotKeptError(error)
+      throw new TypingNotSavedError(error)
     }
   }
 

@@ -27,8 +27,8 @@ import {
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite, type WriteContext } from '../writes/runWrite'
-import { beginFromServer, type KeptReason, keepTypedText } from './keptText'
-import { linesDownloadDeleted } from './linesDownloadDeleted'
+import { findLinesDeletedByDownload } from './findLinesDeletedByDownload'
+import { type KeptReason, keepTypedText, replaceWithServerDocument } from './keptText'
 import {
   accessEndOf,
   endedAccess,
@@ -56,7 +56,7 @@ import {
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
 import { titleChange } from './titleChange'
-import { WordsNotKeptError } from './wordsNotKeptError'
+import { TypingNotSavedError } from './wordsNotKeptError'
 
 export type NoteTextSnapshot = {
   phase: NotePhase
@@ -383,7 +383,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (answer.kind !== 'ok') throw new NotYetError('The server has yet to give the note.')
     rejectReason = 'server_restored'
     try {
-      await runWrite(db, beginFromServer, [noteId, answer.update], { userId })
+      await runWrite(db, replaceWithServerDocument, [noteId, answer.update], { userId })
       await replaceDocument(accessOf(state))
     } finally {
       rejectReason = null
@@ -442,7 +442,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     editText(body, applyUpdateKeepingLines(document, { update, seen, origin: STORED }))
     if (hasLaterDownload) {
       hasLaterDownload = false
-      const deleted = await linesDownloadDeleted(db, { noteId, confirmed, updates: sent })
+      const deleted = await findLinesDeletedByDownload(db, { noteId, confirmed, updates: sent })
       if (body.toString() === deleted.text) editText(body, deleted.edits)
     }
     const earlierText = isRead(state) ? queuedText(document, state.standing) : null
@@ -553,7 +553,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     try {
       while (hasUnsaved()) await saver.now()
     } catch (error) {
-      throw new WordsNotKeptError(error)
+      throw new TypingNotSavedError(error)
     }
     await keepingLate
   }

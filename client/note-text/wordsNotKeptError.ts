@@ -1,5 +1,5 @@
 /** Typing couldn't be saved on this device. Saving is retried, and the cause has already been reported. */
-export class WordsNotKeptError extends Error {
+export class TypingNotSavedError extends Error {
   override name = 'WordsNotKeptError'
 
   constructor(cause: unknown) {

@@ -19,7 +19,7 @@ import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { type PhoneCalendar, PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent, phoneFieldsOf, splitExternalId } from './phoneFields'
-import { noteReading, noteReadingIn, readReadingFacts } from './readingFacts'
+import { readReadingFacts, writeReadingFacts, writeReadingFactsIn } from './readingFacts'
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const MAX_EDITS_PER_READING = 20
@@ -82,7 +82,7 @@ async function applyEdit(
     const changed = changedFields(present, wanted)
     if (Object.keys(changed).length === 0) return 'nothing'
     await check()
-    await noteReading(library.db, {
+    await writeReadingFacts(library.db, {
       sending: { ...sending, [slot]: withSeriesEdit(wanted, edit) },
     })
     try {
@@ -100,7 +100,7 @@ async function applyEdit(
   })
   await library.write(async (ctx: WriteContext) => {
     await finishSeriesEdit(ctx, { linkId, edit: made, moved })
-    await noteReadingIn(ctx.tx, { sending })
+    await writeReadingFactsIn(ctx.tx, { sending })
   })
   return 'applied'
 }

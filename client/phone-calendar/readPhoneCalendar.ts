@@ -56,13 +56,13 @@ import {
 } from './phoneFields'
 import { readGuests } from './readGuests'
 import {
-  noteReading,
-  noteReadingIn,
   type ReadingFacts,
   type ReadingFailure,
   type ReadingProgress,
   readReadingFacts,
   THIS_RUN,
+  writeReadingFacts,
+  writeReadingFactsIn,
 } from './readingFacts'
 import { failureWording } from './readingWording'
 import { periodsOfSpan, type ReadWindow, readWindows } from './readWindows'
@@ -133,14 +133,14 @@ export async function readPhoneCalendar(
   if (!connection || !(await ports.mayRead())) return
   const startedAt = new Date(now()).toISOString()
   const progress: ReadingProgress = { run: THIS_RUN, count: null, saving: null }
-  await noteReading(library.db, { startedAt, progress })
+  await writeReadingFacts(library.db, { startedAt, progress })
   let failure: ReadingFailure | null
   let isComplete = true
   try {
     failure = await createReading(ports, connection.id, progress).run(days)
   } catch (error) {
     if (error instanceof ReadingCalledOffError || !(await ports.mayRead())) {
-      return noteReading(library.db, { progress: null, unwritten: null })
+      return writeReadingFacts(library.db, { progress: null, unwritten: null })
     }
     failure = failureOf(error, now())
     isComplete = false
@@ -152,7 +152,7 @@ export async function readPhoneCalendar(
     detail: failureWording(failure)?.text ?? null,
     readAt: isComplete ? finishedAt : null,
   })
-  await noteReading(library.db, {
+  await writeReadingFacts(library.db, {
     progress: null,
     failure,
     ...(isComplete && { finishedAt, unwritten: null }),
@@ -205,7 +205,7 @@ function createReading(
     const windows = readWindows(dayKeyInZone(now(), zone), [...days, ...waiting], zone)
     const read = new Set(facts.periodsRead)
     const unwritten = [...windows.keys()].filter((key) => !read.has(key))
-    await noteReading(db, { unwritten: unwritten.length > 0 ? unwritten : null })
+    await writeReadingFacts(db, { unwritten: unwritten.length > 0 ? unwritten : null })
 
     const found = await listEvents([...windows.values()])
     await findInterruptedCreations(links, found)
@@ -234,7 +234,7 @@ function createReading(
       })
     }
     await readGuests({ library, phone, connectionId, found, zone, now: now(), rest, check })
-    await noteReading(db, {
+    await writeReadingFacts(db, {
       sending: null,
       periodsRead: [...new Set([...read, ...windows.keys()])].sort(),
     })
@@ -293,7 +293,7 @@ function createReading(
         }
       })
       progress.count = found.size
-      await noteReading(db, { progress })
+      await writeReadingFacts(db, { progress })
     }
     return found
   }
@@ -414,13 +414,13 @@ function createReading(
       stillMissing[linkId] = isKnown ? since : new Date(now()).toISOString()
     }
     if (areMany && linkIds.length < missing.length) fail('guarded')
-    await noteReading(db, { missing: missing.length > 0 ? stillMissing : null })
+    await writeReadingFacts(db, { missing: missing.length > 0 ? stillMissing : null })
     return { pairs, toDelete, linkIds }
   }
 
   async function noteSending(linkId: string, fields: Partial<SyncedFields>): Promise<void> {
     sending = { ...sending, [linkId]: fields }
-    await noteReading(db, { sending })
+    await writeReadingFacts(db, { sending })
   }
 
   /**
@@ -547,7 +547,7 @@ function createReading(
       }
       noted = left.size
       const written = unwritten.filter((key) => !left.has(key))
-      await noteReadingIn(tx, {
+      await writeReadingFactsIn(tx, {
         progress,
         unwritten: noted > 0 ? [...left.keys()] : null,
         periodsRead: [...(facts.periodsRead ?? []), ...written].sort(),

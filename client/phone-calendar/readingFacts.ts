@@ -65,11 +65,11 @@ export async function readReadingFacts(db: LibraryReader): Promise<ReadingFacts>
 /** Null deletes a fact. */
 type NewFacts = { [Name in keyof Facts]?: Facts[Name] | null }
 
-export function noteReading(db: LibraryDatabase, facts: NewFacts): Promise<void> {
-  return db.writeTransaction((tx) => noteReadingIn(tx, facts))
+export function writeReadingFacts(db: LibraryDatabase, facts: NewFacts): Promise<void> {
+  return db.writeTransaction((tx) => writeReadingFactsIn(tx, facts))
 }
 
-export async function noteReadingIn(tx: LibraryTransaction, facts: NewFacts): Promise<void> {
+export async function writeReadingFactsIn(tx: LibraryTransaction, facts: NewFacts): Promise<void> {
   for (const [fact, value] of Object.entries(facts)) {
     const { name } = FACTS[fact as keyof Facts]
     if (value === null) await removeClientState(tx, name)

@@ -1,4 +1,4 @@
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -39,7 +39,7 @@ export function inTreeOrder(
     .filter(({ fendleId }) => byId.has(fendleId))
     .map((fendle) => ({
       fendle,
-      path: walkBreadcrumb(byId, fendle.fendleId).flatMap(({ id }) => byId.get(id) ?? []),
+      path: pathToFendle(byId, fendle.fendleId).flatMap(({ id }) => byId.get(id) ?? []),
     }))
   return placed.sort((a, b) => comparePaths(a.path, b.path)).map(({ fendle }) => fendle)
 }

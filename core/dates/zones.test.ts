@@ -9,11 +9,11 @@ import {
   isValidZoneName,
   offsetAt,
   readableZone,
+  wallClockInZone,
   wallClockToUtcIso,
   wallToInstant,
   zonedDayRangeUtc,
   zonedMonthRangeUtc,
-  zonedNowParts,
   zonedWeekRangeForInstant,
   zonedYearRangeUtc,
 } from './zones'
@@ -122,7 +122,7 @@ describe('over many zones and instants', () => {
           dateStyle: 'short',
           timeStyle: 'medium',
         }).format(instant)
-        const { year, month, day, hour, minute, second } = zonedNowParts(instant, zone)
+        const { year, month, day, hour, minute, second } = wallClockInZone(instant, zone)
         const clock = [hour, minute, second].map((part) => String(part).padStart(2, '0')).join(':')
         expect(`${month}/${day}/${String(year).slice(2)}, ${clock}`).toBe(shown)
       }),

@@ -136,7 +136,7 @@ export function monthKeyInZone(instant: Instant, zone: string): string {
 }
 
 export function calendarPartsInZone(instant: Instant, zone: string): CalendarParts {
-  const { year, month, day } = zonedNowParts(instant, zone)
+  const { year, month, day } = wallClockInZone(instant, zone)
   return { year, month, day }
 }
 
@@ -146,7 +146,7 @@ export function hourMinuteInZone(instant: Instant, zone: string): ClockParts {
 }
 
 /** `weekday` is 0 for Sunday. */
-export function zonedNowParts(instant: Instant, zone: string): WallClock & { weekday: number } {
+export function wallClockInZone(instant: Instant, zone: string): WallClock & { weekday: number } {
   const wall = wallDate(instant, zone)
   return {
     year: wall.getUTCFullYear(),
@@ -174,7 +174,7 @@ export function zonedDayRangeForInstant(instant: Instant, zone: string): UtcRang
 
 /** Weeks run from Monday to Sunday. */
 export function zonedWeekRangeForInstant(instant: Instant, zone: string): UtcRange {
-  const { year, month, day, weekday } = zonedNowParts(instant, zone)
+  const { year, month, day, weekday } = wallClockInZone(instant, zone)
   const monday = day - ((weekday + 6) % 7)
   return midnights([year, month, monday], [year, month, monday + 7], zone)
 }

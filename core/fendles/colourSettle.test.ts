@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
 import { FENDLE_STATION_PIGMENTS } from './colour'
-import {
-  claimedStationsOf,
-  planFendleColourSettle,
-  settledColours,
-  settleRootsOf,
-} from './colourSettle'
+import { planMissingColours, settledColours, settleRootsOf, usedStations } from './colourSettle'
 import { FENDLE_STATIONS } from './stations'
 
 test('gives free stations to fendles without a colour, starting with the one with the most notes', () => {
@@ -19,7 +14,7 @@ test('gives free stations to fendles without a colour, starting with the one wit
     ],
     new Map([['c', 7]]),
   )
-  const planned = planFendleColourSettle(tops)
+  const planned = planMissingColours(tops)
   expect(planned).toEqual([
     { id: 'c', color: FENDLE_STATION_PIGMENTS.ochre },
     { id: 'a', color: FENDLE_STATION_PIGMENTS.fern },
@@ -39,7 +34,7 @@ test('leaves the thirteenth fendle without a colour', () => {
     color: null,
     count: 0,
   }))
-  const planned = planFendleColourSettle(tops)
+  const planned = planMissingColours(tops)
   expect(planned.map(({ id }) => id)).toEqual(tops.slice(0, 12).map(({ id }) => id))
-  expect(claimedStationsOf(planned)).toEqual(new Set(FENDLE_STATIONS))
+  expect(usedStations(planned)).toEqual(new Set(FENDLE_STATIONS))
 })

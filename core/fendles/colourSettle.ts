@@ -11,8 +11,8 @@ export type PlannedColour = { id: FendleId; color: string }
  * Gives each top-level fendle without a colour a station that no other fendle uses, starting with the fendle that has
  * the most notes. When all twelve are used, the rest stay without a colour.
  */
-export function planFendleColourSettle(tops: readonly TopFendle[]): PlannedColour[] {
-  const claimed = claimedStationsOf(tops)
+export function planMissingColours(tops: readonly TopFendle[]): PlannedColour[] {
+  const claimed = usedStations(tops)
   const free = FENDLE_STATIONS.filter((station) => !claimed.has(station))
   return tops
     .filter((top) => top.color === null)
@@ -40,7 +40,7 @@ export function settledColours(
 }
 
 /** The stations that these fendles' colours belong to. */
-export function claimedStationsOf(fendles: readonly ColouredFendle[]): Set<FendleStation> {
+export function usedStations(fendles: readonly ColouredFendle[]): Set<FendleStation> {
   const readings = fendles.map(({ color }) => readStoredFendleColour(color))
   return new Set(readings.flatMap((read) => (read.kind === 'colour' ? read.paint.station : [])))
 }

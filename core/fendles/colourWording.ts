@@ -1,7 +1,7 @@
 import { type FendleId, idFrom } from '../ids/recordId'
 import { startWithCapital } from '../values/startWithCapital'
 import { readStoredFendleColour } from './colour'
-import { planFendleColourSettle } from './colourSettle'
+import { planMissingColours } from './colourSettle'
 import type { FendlePathNode } from './fendlePaths'
 import type { FendleTree } from './fendleTree'
 
@@ -47,7 +47,7 @@ export function moveColourLine(
 function nextFreeColour(tree: ColouredTree): string | null {
   const newcomer = { id: idFrom<FendleId>(''), name: '', color: null, count: 0 }
   const tops = tree.childrenOf(null).map((top) => ({ ...top, count: 1 }))
-  const plan = planFendleColourSettle([...tops, newcomer])
+  const plan = planMissingColours([...tops, newcomer])
   return plan.find(({ id }) => id === newcomer.id)?.color ?? null
 }
 

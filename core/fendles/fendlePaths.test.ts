@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
-import { buildFendleIndex, fendlePathFromIndex, walkBreadcrumb } from './fendlePaths'
+import { buildFendleIndex, fendlePathFromIndex, pathToFendle } from './fendlePaths'
 
 const index = buildFendleIndex([
   { id: idFrom('home'), name: 'Home', parentId: null },
@@ -17,7 +17,7 @@ test.each([
   ['egg', ['Hen', 'Egg']],
   ['unknown', []],
 ])('finds the path to %s', (id, names) => {
-  expect(walkBreadcrumb(index, idFrom(id)).map(({ name }) => name)).toEqual(names)
+  expect(pathToFendle(index, idFrom(id)).map(({ name }) => name)).toEqual(names)
 })
 
 test('returns the top-level fendle and the innermost name of a path', () => {

@@ -14,7 +14,7 @@ export function buildFendleIndex(fendles: readonly FendlePathNode[]): FendleInde
 }
 
 /** The path from the top-level fendle down to this one. Empty if the index doesn't have it. */
-export function walkBreadcrumb(index: FendleIndex, fendleId: FendleId): FendlePathNode[] {
+export function pathToFendle(index: FendleIndex, fendleId: FendleId): FendlePathNode[] {
   const path = new Set<FendlePathNode>()
   let fendle = index.get(fendleId)
   // If two devices move two fendles into each other at the same time, they form a loop.
@@ -26,7 +26,7 @@ export function walkBreadcrumb(index: FendleIndex, fendleId: FendleId): FendlePa
 }
 
 export function fendlePathFromIndex(index: FendleIndex, fendleId: FendleId): FendlePath {
-  const [root] = walkBreadcrumb(index, fendleId)
+  const [root] = pathToFendle(index, fendleId)
   if (!root) return NO_FENDLE_PATH
   return { rootFendleId: root.id, leafName: index.get(fendleId)?.name ?? null }
 }

@@ -1,6 +1,6 @@
 import type { FendleId } from '../ids/recordId'
 import { normalizeThingName } from '../ids/textFolding'
-import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
+import { type FendlePathNode, pathToFendle } from './fendlePaths'
 import type { FendleTree } from './fendleTree'
 
 /** One row of the fendle tree on screen. */
@@ -52,7 +52,7 @@ export function viewOfSearch(tree: FendleTree, query: string): SearchView | null
   for (const { id, name } of tree.byId.values()) {
     if (!normalizeThingName(name).includes(wanted)) continue
     found.add(id)
-    for (const step of walkBreadcrumb(tree.byId, id).slice(0, -1)) above.add(step.id)
+    for (const step of pathToFendle(tree.byId, id).slice(0, -1)) above.add(step.id)
   }
   return {
     isFound: (id) => found.has(id),

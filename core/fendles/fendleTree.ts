@@ -1,6 +1,6 @@
 import type { FendleId } from '../ids/recordId'
 import { groupBy } from '../values/groupBy'
-import { type FendlePathNode, walkBreadcrumb } from './fendlePaths'
+import { type FendlePathNode, pathToFendle } from './fendlePaths'
 
 /** All fendles with their hierarchy. Parents are validated: every path up ends at the top level. */
 export type FendleTree<Fendle extends FendlePathNode = FendlePathNode> = {
@@ -30,7 +30,7 @@ export function buildFendleTree<Fendle extends FendlePathNode>(
     if (parentId === null || !stored.has(parentId)) assignRoot(id, id)
   }
   for (const { id } of fendles) {
-    const top = rootIds.has(id) ? undefined : walkBreadcrumb(stored, id)[0]
+    const top = rootIds.has(id) ? undefined : pathToFendle(stored, id)[0]
     if (top) assignRoot(top.id, top.id)
   }
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { noteHeaderText } from '../export/noteHeader'
 import { processorTime } from '../values/testProcessorTime'
-import { ownMarkdown } from './ownMarkdown'
 import { readUploadedNote } from './readUploadedNote'
+import { toNoteMarkdown } from './toNoteMarkdown'
 
 const now = '2026-03-02T10:00:00.000000Z'
 const here = { now, zone: 'Pacific/Auckland' }
@@ -206,7 +206,7 @@ test.each([
   ['paths', '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)', 'a b [c](www.c.example/d.e)'],
   ['no link', 'f[1](2) \\[a](b.md)', null],
 ])('converts formatting: %s', (_what, text, own) => {
-  expect(ownMarkdown(text)).toBe(own ?? text)
+  expect(toNoteMarkdown(text)).toBe(own ?? text)
 })
 
 test.each([

@@ -8,7 +8,7 @@ import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import type { UploadedNote } from '../wire/imports'
 import { readNoteProperties, statedDay, timeOf } from './noteProperties'
-import { linksInWords, ownMarkdown } from './ownMarkdown'
+import { nameLinksToText, toNoteMarkdown } from './toNoteMarkdown'
 
 /** An uploaded note, ready to be saved. */
 type ImportedNote = {
@@ -73,7 +73,7 @@ function plainNote(
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
   const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
-  const words = linksInWords(all)
+  const words = nameLinksToText(all)
   const { name, folders } = nameAndFolders(note)
   if (words.trim() === '' && !properties?.title) return null
   const given = properties?.title ?? name
@@ -152,7 +152,7 @@ function splitHeading(words: string): { title: string | null; body: string } {
 
 /** Leading spaces in the first line may be indentation, so they are kept. */
 function contentOf(body: string): string {
-  const words = ownMarkdown(body).trimEnd()
+  const words = toNoteMarkdown(body).trimEnd()
   const start = words.lastIndexOf('\n', Math.max(0, words.search(/\S/))) + 1
   return words.slice(start) || EMPTY_CONTENT
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { idFrom } from '../ids/recordId'
 import type { ActFacts } from '../wire/librarian'
-import { actLine, deedLine, describeAct, NO_FACTS } from './describeAct'
+import { actLine, describeAct, movementLineWithVerb, NO_FACTS } from './describeAct'
 import { recordedDay, recordedDayPhrase } from './recordedDay'
 
 const now = new Date('2026-03-02T12:00:00Z')
@@ -62,7 +62,9 @@ test.each(CASES)('%s says what it does, to what, from where to where: %j', (opTy
   const [facts, payload, said] = rest
   const act = { opType, facts: { ...NO_FACTS, ...facts }, payload, summary: 'A song' }
   const description = describeAct(act, VIEWER)
-  const told = [description.name, deedLine(description), description.happens].join(' | ')
+  const told = [description.name, movementLineWithVerb(description), description.happens].join(
+    ' | ',
+  )
   expect(told.replace(/\| $/, '| null')).toContain(said)
 })
 
@@ -70,7 +72,7 @@ test('says how much a merge moves', () => {
   const facts = { name: 'Pantry', notes: 11, innerFendles: 2, to: [place('Kitchen')] }
   const act = { opType: 'merge_categories', facts: { ...NO_FACTS, ...facts }, payload: {} }
   const description = describeAct({ ...act, summary: '' }, VIEWER)
-  expect(deedLine(description)).toBe('Merge → Kitchen · 11 notes · 2 sub-fendles')
+  expect(movementLineWithVerb(description)).toBe('Merge → Kitchen · 11 notes · 2 sub-fendles')
   expect(description.happens).toMatch(/^“Pantry” folds into “Kitchen”\./)
   expect(actLine('merge_categories', act, { isDone: true })).toBe(
     'Merged Pantry with 11 notes into Kitchen',

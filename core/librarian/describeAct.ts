@@ -229,14 +229,14 @@ export function describeAct(
 }
 
 /** Where something moves from and to, and how much of it: "Inbox → Garden · 3 notes". */
-export function wayLine({ from, to, also }: ActDescription): string | null {
+export function movementLine({ from, to, also }: ActDescription): string | null {
   const way = to === null ? from && `from ${from}` : `${from ?? ''} → ${to}`.trim()
   return factLine([way, also])
 }
 
 /** The verb and the movement, for lists with different types of acts: "Merge → Kitchen". */
-export function deedLine(act: ActDescription): string {
-  const way = wayLine(act)
+export function movementLineWithVerb(act: ActDescription): string {
+  const way = movementLine(act)
   if (way === null) return act.label
   // "Merge → Kitchen" reads as one phrase.
   return `${act.label}${way.startsWith('→') ? ' ' : SEPARATOR}${way}`

@@ -23,7 +23,7 @@ export type MergeDraft = { title: string | null; content: string; draftedAt: str
 const ENOUGH_TEXT = /^[^\p{L}\p{N}]*(?:[\p{L}\p{N}][^\p{L}\p{N}]*){20}/u
 
 /** A key that is the same for notes with identical text, or that consist only of the same link. */
-export function sameText({
+export function contentKey({
   content,
   sourceUrl,
 }: Pick<NoteToMerge, 'content' | 'sourceUrl'>): string | null {
@@ -37,12 +37,12 @@ export function mergedNote(
   folded: NoteToMerge,
   draft: MergeDraft | null,
 ): { title: string | null; content: string } {
-  if (draft && isWholeDraft(draft, [note, folded])) {
+  if (draft && isDraftUsable(draft, [note, folded])) {
     return { title: draft.title ?? note.title, content: draft.content }
   }
   const title = note.title ?? folded.title
-  const text = sameText(folded)
-  const isSame = text !== null && text === sameText(note)
+  const text = contentKey(folded)
+  const isSame = text !== null && text === contentKey(note)
   const words = isSame || containsLines(note, folded) ? '' : folded.content
   const isTitleIncluded =
     folded.title === null || containsTitle({ title, content: note.content }, folded.title)
@@ -76,7 +76,7 @@ function containsTitle({ title, content }: Texts, other: string): boolean {
 }
 
 /** Whether a draft written by a language model may be used: neither note has changed since, and no line was lost. */
-export function isWholeDraft(draft: MergeDraft, notes: readonly NoteToMerge[]): boolean {
+export function isDraftUsable(draft: MergeDraft, notes: readonly NoteToMerge[]): boolean {
   return notes.every(
     ({ changedAt, title, content }) =>
       changedAt <= draft.draftedAt &&

@@ -1,5 +1,5 @@
 import { DAY_MS } from '../dates/zones'
-import { buildFendleIndex, walkBreadcrumb } from '../fendles/fendlePaths'
+import { buildFendleIndex, pathToFendle } from '../fendles/fendlePaths'
 import { isInboxFendle } from '../fendles/inboxFendle'
 import type { FendleId } from '../ids/recordId'
 import { compareNames } from '../values/compareNames'
@@ -86,7 +86,7 @@ export function* estimateOldFendles(
     return leavingFrom(id) > 0 || isUnused
   }
   // The plan may remove these candidates, the fendles above them, and everything nested in any of those.
-  const candidatePaths = fendles.filter(isCandidate).flatMap(({ id }) => walkBreadcrumb(index, id))
+  const candidatePaths = fendles.filter(isCandidate).flatMap(({ id }) => pathToFendle(index, id))
   const removableIds = new Set(candidatePaths.map(({ id }) => id))
   // Iterating a Set also visits elements added during the loop.
   for (const id of removableIds)
@@ -114,7 +114,7 @@ export function* estimateOldFendles(
     .map((fendle): OldFendleRow => {
       const { id } = fendle
       const inbox = isInboxFendle(fendle)
-      const path = walkBreadcrumb(index, id).map(({ name }) => name)
+      const path = pathToFendle(index, id).map(({ name }) => name)
       return {
         id,
         path: path.join(' › '),

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest'
 import {
   cleanPlaceName,
   conciseAddressPart,
+  isMissingCoordinates,
   placeAddressPart,
   placeHeroCoords,
-  placeNoLocation,
 } from './placeWording'
 
 const place = (name: string, formattedAddress: string | null) => ({ name, formattedAddress })
@@ -47,5 +47,5 @@ test.each([
   ['a country', { lat: 1, lng: 2, placeClass: 'country' }, null, false],
 ])('the point of %s', (_name, where, point, isMissing) => {
   expect(placeHeroCoords(where)).toEqual(point)
-  expect(placeNoLocation(where)).toBe(isMissing)
+  expect(isMissingCoordinates(where)).toBe(isMissing)
 })

@@ -51,6 +51,6 @@ export function placeHeroCoords({ placeClass, ...place }: LocatedPlace): Coordin
 }
 
 /** Whether the place should have coordinates but has none. */
-export function placeNoLocation(place: LocatedPlace): boolean {
+export function isMissingCoordinates(place: LocatedPlace): boolean {
   return !placeIsArea(place.placeClass) && placeHeroCoords(place) === null
 }

@@ -11,7 +11,7 @@ export type LiveTranscript = {
 
 export const NOTHING_HEARD: LiveTranscript = { settled: '', unsettled: '', settledUntilMs: null }
 
-export function hearMore(heard: LiveTranscript, message: HeardMessage): LiveTranscript {
+export function addTranscriptMessage(heard: LiveTranscript, message: HeardMessage): LiveTranscript {
   switch (message.message_type) {
     case 'partial_transcript':
       return { ...heard, unsettled: message.text.trim() }
@@ -28,7 +28,7 @@ export function hearMore(heard: LiveTranscript, message: HeardMessage): LiveTran
   }
 }
 
-export function allHeard({ settled, unsettled }: LiveTranscript): string {
+export function liveTranscriptText({ settled, unsettled }: LiveTranscript): string {
   return joined(settled, unsettled)
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { appendSpoken } from './appendSpoken'
 import { createResampler } from './createResampler'
 import { resampleBars } from './resampleBars'
-import { followLevel, soundLevel } from './soundLevel'
+import { nextMeterLevel, soundLevel } from './soundLevel'
 import { speakerTurns } from './speakerTurns'
 import type { RecordingWord } from './transcriptWord'
 
@@ -23,9 +23,9 @@ test.each([
 })
 
 test('raises the meter quickly and lowers it slowly', () => {
-  expect(followLevel(0.3, 0.8, 0)).toBe(0.8)
-  expect(followLevel(0, 1, 60)).toBeCloseTo(0.632, 3)
-  expect(followLevel(1, 0, 60)).toBeCloseTo(0.779, 3)
+  expect(nextMeterLevel(0.3, 0.8, 0)).toBe(0.8)
+  expect(nextMeterLevel(0, 1, 60)).toBeCloseTo(0.632, 3)
+  expect(nextMeterLevel(1, 0, 60)).toBeCloseTo(0.779, 3)
 })
 
 test.each([16_000, 44_100, 48_000, 8000])('a microphone of %i Hz keeps time and pitch', (rate) => {

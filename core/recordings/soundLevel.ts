@@ -16,7 +16,7 @@ export function soundLevel(samples: Int16Array): number {
 }
 
 /** The meter's next value, `elapsedMs` after it showed `before`. */
-export function followLevel(before: number, level: number, elapsedMs: number): number {
+export function nextMeterLevel(before: number, level: number, elapsedMs: number): number {
   if (elapsedMs <= 0) return level
   const pace = level > before ? RISE_MS : FALL_MS
   return before + (level - before) * (1 - Math.exp(-elapsedMs / pace))

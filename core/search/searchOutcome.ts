@@ -130,6 +130,6 @@ export function semanticStatusLine(state: MeaningState): string | null {
 }
 
 /** Null if all matches are visible. */
-export function honestCountLabel(shown: number, total: number, noun = 'matches'): string | null {
+export function shownCountLabel(shown: number, total: number, noun = 'matches'): string | null {
   return total > shown ? `Showing ${shown} of ${total} ${noun}` : null
 }

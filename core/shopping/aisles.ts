@@ -1,4 +1,9 @@
-import { nameBefore, namedBy, onlyDescribes, plainName } from '../recipes/amounts/namedBy'
+import {
+  findNameAtEnd,
+  nameBefore,
+  onlyDescribes,
+  plainName,
+} from '../recipes/amounts/findNameAtEnd'
 
 /** The usual aisles of a shop, in the order in which people pass them, with the things found in each. */
 const AISLES = {
@@ -111,7 +116,7 @@ const MAX_NAME_LENGTH = 200
 export function usualAisle({ name, unit }: { name: string; unit: string | null }): Aisle | null {
   if (/^frozen\s/i.test(name)) return FROZEN
   if (/^(?:canned|tinned)\s/i.test(name)) return TINS
-  const aisle = namedBy(name.slice(0, MAX_NAME_LENGTH), aisleOf)?.named ?? null
+  const aisle = findNameAtEnd(name.slice(0, MAX_NAME_LENGTH), aisleOf)?.named ?? null
   const isFresh = aisle?.name === 'Produce' || aisle?.name === 'Meat and fish'
   return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
 }

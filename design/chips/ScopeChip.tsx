@@ -6,7 +6,7 @@ import { AppText } from '../type/AppText'
 import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
-import { scopeChipRegister, scopeChipShowsClear } from './chipColours'
+import { scopeChipColours, scopeChipShowsClear } from './chipColours'
 import { chip, rollUpCounterStyle } from './chipGeometry'
 import { rollUpCounter } from './collapseLane'
 
@@ -64,7 +64,7 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
 
 function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: ActiveProps) {
   const { onPress, onClear, disabled, testID, origin } = props
-  const colours = scopeChipRegister(fendle, useTheme().color)
+  const colours = scopeChipColours(fendle, useTheme().color)
   const counter = rollUpCounter(includedSubFendles)
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (

@@ -7,7 +7,7 @@ import { onPigment } from '../pigments'
 const clearAlpha = { pigment: 0.7, stone: 0.55 }
 
 /** The colours of the active chip of a fendle. `pigment` is null if the fendle has no colour. */
-export function scopeChipRegister(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
+export function scopeChipColours(pigment: Pick<FendlePigment, 'fill'> | null, color: Palette) {
   if (pigment === null) return coloursOn('stone', color.stone, color.ink)
   return coloursOn('pigment', pigment.fill, onPigment.title)
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { evidenceMaxWidth, swipeOutcome, titleMaxWidth, verbRegister } from './proposalRowLayout'
+import { evidenceMaxWidth, swipeOutcome, titleMaxWidth, verbProminence } from './proposalRowLayout'
 
 test.each([
   [393, 355, 337, 363],
@@ -15,8 +15,8 @@ test.each([
 )
 
 test('the first action is the primary one, and an index must be valid', () => {
-  expect([0, 1, 5].map(verbRegister)).toEqual(['primary', 'secondary', 'secondary'])
-  for (const index of [-1, 1.5, Number.NaN]) expect(() => verbRegister(index)).toThrow(`${index}`)
+  expect([0, 1, 5].map(verbProminence)).toEqual(['primary', 'secondary', 'secondary'])
+  for (const index of [-1, 1.5, Number.NaN]) expect(() => verbProminence(index)).toThrow(`${index}`)
 })
 
 test.each([

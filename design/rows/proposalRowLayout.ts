@@ -23,7 +23,7 @@ export function evidenceMaxWidth(rowWidth = PROPOSAL_REFERENCE_WIDTH): number {
 }
 
 /** The first action is the primary one. */
-export function verbRegister(index: number): 'primary' | 'secondary' {
+export function verbProminence(index: number): 'primary' | 'secondary' {
   if (!Number.isInteger(index) || index < 0)
     throw new Error(`verbRegister: index must be an integer ≥ 0, got ${index}`)
   return index === 0 ? 'primary' : 'secondary'

@@ -1,7 +1,7 @@
 import {
   buildFendleIndex,
   type FendlePathNode,
-  walkBreadcrumb,
+  pathToFendle,
 } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
@@ -67,7 +67,7 @@ export async function createNotePlaces(library: ExportedLibrary) {
     if (!fendleId) return ROOT
     const found = folders.get(fendleId)
     if (found) return found
-    return walkBreadcrumb(index, fendleId).reduce((folder, fendle) => {
+    return pathToFendle(index, fendleId).reduce((folder, fendle) => {
       const known = folders.get(fendle.id) ?? newFolder(folder, fendle)
       folders.set(fendle.id, known)
       return known
@@ -96,6 +96,6 @@ export async function createNotePlaces(library: ExportedLibrary) {
     folderOf,
     placeIn,
     /** The names from the top-level fendle down to this one. */
-    namesTo: (fendleId: FendleId) => walkBreadcrumb(index, fendleId).map(({ name }) => name),
+    namesTo: (fendleId: FendleId) => pathToFendle(index, fendleId).map(({ name }) => name),
   }
 }

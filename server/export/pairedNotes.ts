@@ -4,7 +4,7 @@ import { note_pairs } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 import { joined, list } from './markdownBlocks'
-import { type Around, noteLinks } from './thingPages'
+import { type ExportContext, noteLinks } from './thingPages'
 
 type Pair = [NoteId, NoteId]
 
@@ -16,7 +16,7 @@ export function pairedNotes(rows: AccountRows): Pair[] {
 }
 
 /** A line for each pair of which both notes still exist. */
-export function pairParts(pairs: readonly Pair[], around: Around): Block[][] {
+export function pairParts(pairs: readonly Pair[], around: ExportContext): Block[][] {
   const lines = pairs
     .map((pair) => noteLinks(pair, around).map((link) => [link]))
     .filter(({ length }) => length === 2)

@@ -16,8 +16,8 @@ import { readRecipeTexts } from './readRecipeTexts'
 import { recipeSections } from './recipePage'
 import { shoppingList, shoppingParts } from './shoppingList'
 import {
-  type Around,
   belongingLines,
+  type ExportContext,
   type ExportedTask,
   exportedTask,
   taskTexts,
@@ -29,7 +29,7 @@ import { textFile } from './zipEntries'
 /** Writes everything that isn't a note: a file for each kind of thing, recipe and conversation. */
 export async function* thingFiles(
   library: ExportedLibrary,
-  around: Around,
+  around: ExportContext,
 ): AsyncGenerator<ZippedFile> {
   const { rows } = library
   const { notes, places } = around

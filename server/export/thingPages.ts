@@ -21,7 +21,7 @@ import { EMPTY_LINE, heading, joined, linkToNote, list, markdownOf, plain } from
 import type { NotePlaces } from './notePlaces'
 import type { PlacedNotes } from './placedNotes'
 
-export type Around = {
+export type ExportContext = {
   notes: PlacedNotes
   places: NotePlaces
   /** The person's time zone, used for times without one. */
@@ -34,7 +34,7 @@ const IN_WHEN = new Set(['startsAt', 'endsAt', 'isAllDay', 'timezone'])
 /** The name of a thing as a heading, followed by a list of everything known about it. */
 export function thingBlocks(
   { thing, facts, fendles, notes }: LibraryThing,
-  around: Around,
+  around: ExportContext,
 ): Block[] {
   const shown = { when: eventWhen(thing, around.zone), ...facts }
   const lines = Object.entries(shown)
@@ -49,7 +49,7 @@ export function thingBlocks(
 /** Two lines with the fendles that a thing is on and the notes it belongs to. */
 export function belongingLines(
   { fendles, notes }: Pick<LibraryThing, 'fendles' | 'notes'>,
-  around: Around,
+  around: ExportContext,
 ): Inline[][] {
   const names = fendles.map((id) => around.places.namesTo(id).join(' › ')).filter(Boolean)
   const links = noteLinks(notes, around).map((link) => [link])
@@ -101,7 +101,7 @@ function eventWhen(thing: LibraryThing['thing'], ownZone: string): string | null
   return times.allDay || isAnywhere ? span : `${span} (${zone})`
 }
 
-export function noteLinks(notes: readonly NoteId[], around: Around): LinkNode[] {
+export function noteLinks(notes: readonly NoteId[], around: ExportContext): LinkNode[] {
   return notes.flatMap((id) => {
     const path = around.notes.find(id)
     return path ? [linkToNote(id, basename(path, '.md'))] : []
@@ -117,7 +117,10 @@ export type ExportedTask = {
   words: Inline[]
 }
 
-export function exportedTask({ thing, facts, notes }: LibraryThing, around: Around): ExportedTask {
+export function exportedTask(
+  { thing, facts, notes }: LibraryThing,
+  around: ExportContext,
+): ExportedTask {
   const { dueOn, dueTime, dueZone, repeats, remind } = facts
   const isElsewhere = dueTime && dueZone && dueZone !== around.zone
   const details = [

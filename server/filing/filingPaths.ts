@@ -1,4 +1,4 @@
-import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { liveFendles } from '../operations/liveFendles'
@@ -12,7 +12,7 @@ export function filingPaths(rows: AccountRows): FendlePaths {
   function pathTo(id: FendleId): readonly FendleId[] | undefined {
     const fendle = index.get(id)
     if (!fendle || isInboxFendle(fendle)) return undefined
-    const way = walkBreadcrumb(index, id).filter((one) => !isInboxFendle(one))
+    const way = pathToFendle(index, id).filter((one) => !isInboxFendle(one))
     return way.map((one) => one.id)
   }
   return {

@@ -1,4 +1,4 @@
-import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
@@ -16,7 +16,7 @@ export function sharedFendlePaths(rows: AccountRows): ReadonlyMap<FendleId, Fend
     .where(shared_fendle_copies, mayEdit)
     .map(({ fendle_id: id, name, parent_id: parentId }) => ({ id, name: name ?? '', parentId }))
   const index = buildFendleIndex(copies)
-  return new Map(copies.map(({ id }) => [id, walkBreadcrumb(index, id).map((one) => one.id)]))
+  return new Map(copies.map(({ id }) => [id, pathToFendle(index, id).map((one) => one.id)]))
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { ownMarkdown, wordsThatComeBack } from '@fendles/core/import/ownMarkdown'
+import { textAfterReimport, toNoteMarkdown } from '@fendles/core/import/toNoteMarkdown'
 import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
 import { yieldToRequests } from '../jobs/yieldToRequests'
@@ -63,7 +63,7 @@ export async function removeKnownNotes(
       const found = next.get(account, last) as KnownNote | undefined
       last = found?.id
       if (!found) break
-      const note = { ...found, content: wordsThatComeBack(found.content) }
+      const note = { ...found, content: textAfterReimport(found.content) }
       removeAll([note])
       if (findSimilar.get(account, batchId, wordsKey(note))) similarNotes.push(note)
     }
@@ -82,7 +82,7 @@ export async function removeKnownNotes(
       }))
       const texts = await write(toExport)
       const exported = similarNotes.map((note, index) => {
-        return { ...note, content: ownMarkdown(at(texts, index)) }
+        return { ...note, content: toNoteMarkdown(at(texts, index)) }
       })
       transaction(db, () => removeAll(exported))
     }

@@ -8,7 +8,7 @@ import { notFound } from '../notFound'
 import { callerNetwork } from '../people/callerNetwork'
 import type { Guess } from '../people/guesses'
 import { tooManyTries } from '../people/tooManyTries'
-import { inShape } from '../readBody'
+import { parseOrRefuse } from '../readBody'
 import { type IncomingNotes, openIncomingNotes, UploadEndedError } from './incomingNotes'
 import { findPairingCode } from './pairingCodes'
 import { readUpload, UploadTooLargeError } from './readUpload'
@@ -44,7 +44,7 @@ export function uploadRoute({ db, guesses }: ServerContext) {
     try {
       for await (const part of readUpload(c.req.raw.body, LIMITS)) {
         if ('note' in part) {
-          notes.push(inShape(uploadedNoteSchema, part.note))
+          notes.push(parseOrRefuse(uploadedNoteSchema, part.note))
           if (++count > MAX_NOTES)
             throw new UploadTooLargeError('Those are too many notes at once.')
         } else if (!incoming) {

@@ -3,7 +3,7 @@ import { pushRequestSchema } from '@fendles/core/wire/push'
 import { Hono } from 'hono'
 import { HTTPException } from 'hono/http-exception'
 import type { SignedInEnv } from '../people/signedIn'
-import { BODY_LIMITS, inShape, readJson } from '../readBody'
+import { BODY_LIMITS, parseOrRefuse, readJson } from '../readBody'
 import type { Settings } from '../settings'
 import type { Pushes } from './pushes'
 
@@ -11,7 +11,7 @@ import type { Pushes } from './pushes'
 export function pushRoute(pushes: Pushes, settings: Settings) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const json = await readJson(c, BODY_LIMITS.note)
-    const { ops } = inShape(pushRequestSchema, json)
+    const { ops } = parseOrRefuse(pushRequestSchema, json)
     if (settings.refuseUnknownFields) refuseFieldsLeftOut(json, { ops })
     const results = await pushes({
       account: c.get('userId'),

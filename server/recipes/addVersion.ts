@@ -1,8 +1,8 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
 import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
+import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIdsOf'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
-import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
@@ -79,7 +79,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
   const carrying = { from, to: added, changes, unanswered, isOwn }
   const carried = replacesLast ? null : carryChanges(context, thing.id, carrying)
   const isFailed = carried?.carryOver.content.status === 'failed'
-  const neverShown = keptVersionIds(records)
+  const neverShown = apartVersionIdsOf(records)
   const newest = versions.find(({ id }) => !neverShown.has(id))
   // Keep showing the current version if the person's changes couldn't be carried over, if the person went back to this
   // version, or if they typed it in and the new one comes from a page.

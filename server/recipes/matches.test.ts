@@ -1,5 +1,5 @@
 import { idFrom, newId } from '@fendles/core/ids/recordId'
-import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
+import { findNameAtEnd } from '@fendles/core/recipes/amounts/findNameAtEnd'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import {
@@ -138,6 +138,6 @@ test.each([
   ['mixed herbs', null, false],
   ['', null, false],
 ])('%j is %s', async (line, name, isExact) => {
-  const found = namedBy(line, (await foods()).byName)
+  const found = findNameAtEnd(line, (await foods()).byName)
   expect(found && [found.named.name, found.isExact]).toEqual(name && [name, isExact])
 })

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { readOlderRecipe } from '@fendles/core/recipes/older/readOlderRecipe'
-import { keptVersionIds } from '@fendles/core/recipes/records/keptVersionIds'
+import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIdsOf'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
@@ -80,7 +80,7 @@ function shown(recipeId: ThingId) {
     versions,
     selection: selection?.content ?? null,
     personalChanges: liveRecordsOf(records, 'personal_change').toReversed(),
-    apartVersionIds: keptVersionIds(records),
+    apartVersionIds: apartVersionIdsOf(records),
   })
   return { records, versions, selection, read }
 }

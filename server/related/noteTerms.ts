@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { sameText } from '@fendles/core/librarian/mergedNote'
+import { contentKey } from '@fendles/core/librarian/mergedNote'
 import { addressesInText } from '@fendles/core/links/addressesInText'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
@@ -39,7 +39,7 @@ export function termsOf(note: Note, source: Source | undefined): Term[] {
 
 /** A hash of `sameText`, because the index stores one for each note. */
 export function sameTextKey({ content, source_url }: Pick<Note, 'content' | 'source_url'>) {
-  const text = sameText({ content, sourceUrl: source_url })
+  const text = contentKey({ content, sourceUrl: source_url })
   if (text === null || linkOnlyBody(content, source_url)) return text
   return createHash('sha256').update(text).digest('base64')
 }

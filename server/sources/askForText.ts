@@ -33,18 +33,21 @@ export async function askForText(
 ): Promise<AskKeepOfferResponse> {
   const wanted = foldCase(description)
   const all = texts.find(({ wish }) => new RegExp(`^(?:all )?(?:the )?${wish}[.!]?$`).test(wanted))
-  if (all) return { offer: offer(rows, noteId, all), message: null }
+  if (all) return { storeTextOffer: offer(rows, noteId, all), message: null }
   const [first] = texts
-  if (!first) return { offer: null, message: 'Nothing has been read for this note yet.' }
+  if (!first) return { storeTextOffer: null, message: 'Nothing has been read for this note yet.' }
   if (!ai) {
     const wishes = texts.map(({ wish }) => `“The ${wish}”`).join(', ')
-    return { offer: null, message: `Without an AI provider, this server can only give ${wishes}.` }
+    return {
+      storeTextOffer: null,
+      message: `Without an AI provider, this server can only give ${wishes}.`,
+    }
   }
 
   const question = { instructions: INSTRUCTIONS, wanted: `They ask for: ${description}`, texts }
   const found = await findBlocks(ai, question, stopped)
-  if (found.length === 0) return { offer: null, message: null }
-  return { offer: offer(rows, noteId, { from: first.from, blocks: found }), message: null }
+  if (found.length === 0) return { storeTextOffer: null, message: null }
+  return { storeTextOffer: offer(rows, noteId, { from: first.from, blocks: found }), message: null }
 }
 
 /** Asks a model for a part of the texts. Ignores anything that they don't contain word for word. */

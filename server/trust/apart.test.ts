@@ -24,7 +24,13 @@ import { longMerges } from '../operations/merging/longMerges'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
 import { type ApartDevice, openApartDevice, TABLES_APART, type Undo } from './testApartDevice'
-import { changedSince, type Deed, readShown, whatWentWrong, writesBetween } from './testMeaning'
+import {
+  changedSince,
+  type Deed,
+  findUnintendedResults,
+  readShown,
+  writesBetween,
+} from './testMeaning'
 
 /** Tests the same few rounds each time. Use `FENDLES_APART_ROUNDS=1000` to look for rare faults. */
 const { FENDLES_APART_ROUNDS: rounds } = process.env
@@ -261,7 +267,7 @@ test('merges what people changed offline as they intended', {
     // Refused texts are kept for the person.
     for (const { word } of typed) expect(JSON.stringify(refused)).toContain(word)
     const haveRightClocks = hoursAhead === 0
-    expect(whatWentWrong({ first, last, deeds, isRefused, haveRightClocks })).toEqual([])
+    expect(findUnintendedResults({ first, last, deeds, isRefused, haveRightClocks })).toEqual([])
   }
 
   await fc.assert(fc.asyncProperty(anyRound, playRound), {

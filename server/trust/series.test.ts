@@ -10,7 +10,7 @@ import { createAnswers } from '../operations/answers'
 import { longMerges } from '../operations/merging/longMerges'
 import { accountRows } from '../storage/accountRows'
 import { startTestServer } from '../testServer'
-import { meantDates, saidOf, shownDates } from './testSeries'
+import { choicesOf, expectedDates, shownDates } from './testSeries'
 import { type Deed, openSeriesDevice } from './testSeriesDevice'
 
 /** Tests the same few rounds each time. Use `FENDLES_SERIES_ROUNDS=1000` to look for rare faults. */
@@ -73,7 +73,7 @@ test('keeps the dates that people chose, whatever devices do with a series', {
     )
     for (const device of [phone, tablet]) await device.exchange(theServer, {})
 
-    const said = saidOf(await phone.rows())
+    const said = choicesOf(await phone.rows())
     for (const { onPhone, ...step } of steps) {
       const device = onPhone ? phone : tablet
       if (step.does === 'exchange') await device.exchange(theServer, said)
@@ -82,8 +82,8 @@ test('keeps the dates that people chose, whatever devices do with a series', {
     for (const device of [phone, tablet, phone]) await device.exchange(theServer, said)
     const rows = await phone.rows()
     expect(await tablet.rows()).toEqual(rows)
-    expect(saidOf(rows)).toEqual(said)
-    expect(shownDates(rows)).toEqual(meantDates(rows, said))
+    expect(choicesOf(rows)).toEqual(said)
+    expect(shownDates(rows)).toEqual(expectedDates(rows, said))
   }
 
   const manySteps = fc.array(anyStep, { minLength: 4, maxLength: 16 })

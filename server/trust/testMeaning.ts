@@ -109,7 +109,7 @@ type Ending = {
 }
 
 /** Describes everything that didn't end as the people intended. */
-export function whatWentWrong(ending: Ending): string[] {
+export function findUnintendedResults(ending: Ending): string[] {
   return [...wronglyRefused(ending), ...wronglyChanged(ending), ...wronglyFiled(ending)]
 }
 

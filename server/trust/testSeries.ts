@@ -27,7 +27,7 @@ export function plannedDates(rows: SeriesRows): EventDate<EventFields>[] {
   )
 }
 
-export function saidOf(rows: SeriesRows): Said {
+export function choicesOf(rows: SeriesRows): Said {
   const planned = plannedDates(rows)
   const said: Said = {}
   for (const event of rows.map(eventFieldsOf)) {
@@ -52,7 +52,7 @@ export function shownDates(rows: SeriesRows): string[] {
 }
 
 /** The dates that should be shown after all these changes. */
-export function meantDates(rows: SeriesRows, said: Said): string[] {
+export function expectedDates(rows: SeriesRows, said: Said): string[] {
   const count = Number(/COUNT=(\d+)/.exec(String(said.repeatRule))?.[1])
   return plannedDates(rows)
     .flatMap(({ startsAt: planned }, number) => {

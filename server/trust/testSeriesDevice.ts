@@ -15,7 +15,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { datesOf, plannedDates, type Said, type SeriesRows, saidOf } from './testSeries'
+import { choicesOf, datesOf, plannedDates, type Said, type SeriesRows } from './testSeries'
 
 export type Deed = {
   does:
@@ -84,7 +84,7 @@ export function openSeriesDevice(
       } catch (error) {
         if (!(error instanceof EventRuleError)) throw error
       }
-      unsent.push(newlySaid(saidOf(before), saidOf(await rows())))
+      unsent.push(newlySaid(choicesOf(before), choicesOf(await rows())))
     },
     /** Sends all changes, twice as if the answer had been lost, and downloads the server's rows. */
     async exchange(server: Server, said: Said): Promise<void> {

@@ -15,7 +15,7 @@ export function askDecision({ title, body, buttons }: Decision, onConfirm: () =>
 }
 
 /** Asks for confirmation. Resolves to whether the person confirmed. */
-export function isAgreedTo({ title, body, buttons }: Decision): Promise<boolean> {
+export function askToConfirm({ title, body, buttons }: Decision): Promise<boolean> {
   return new Promise((resolve) => {
     showAlert({
       title,

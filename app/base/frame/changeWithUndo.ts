@@ -3,7 +3,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from './appMessage'
-import { type FailureWording, succeedsOrTells } from './succeedsOrTells'
+import { type FailureWording, succeedsOrShowsError } from './succeedsOrShowsError'
 
 type UndoMessages = {
   /** What was done: "Notes linked". */
@@ -26,7 +26,7 @@ type Change<Changed> = Omit<UndoMessages, 'did'> & {
 export async function changeWithUndo<Changed>(asked: Change<Changed>): Promise<Changed | null> {
   const { change, undo, failed, did, ...messages } = asked
   const changing = change()
-  if (!(await succeedsOrTells(changing, failed))) return null
+  if (!(await succeedsOrShowsError(changing, failed))) return null
   const changed = await changing
   const done = typeof did === 'string' ? did : did(changed)
   tellWithUndo({ ...messages, did: done, undo: undo && (() => undo(changed)) })
@@ -39,7 +39,7 @@ export function tellWithUndo(
 ): void {
   const { did, undo, undone, undoFailed = whyNotUndone } = messages
   const undoAndReport = async (run: () => Promise<unknown>) => {
-    const isUndone = await succeedsOrTells(run(), undoFailed)
+    const isUndone = await succeedsOrShowsError(run(), undoFailed)
     if (isUndone && undone) showMessage({ kind: 'receipt', text: undone })
   }
   const action = undo && { label: ACTION.undo, onPress: () => undoAndReport(undo) }

@@ -2,7 +2,7 @@ import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordI
 import { parseFacts } from '../platform/deviceFactsFile'
 
 /** Maps people to their libraries. The two ids differ, and only the server knows both. */
-export type CopyHolder = {
+export type LibraryRegistry = {
   /** The account whose library was last open for this person on this phone. */
   forPerson(person: PersonId): AccountId | null
   /** Everyone with a library on this phone, with its account id. */
@@ -17,7 +17,7 @@ type Store = {
 }
 
 /** Remembers which libraries are on this phone, so that they can be opened offline. */
-export function createCopyHolder(store: Store): CopyHolder {
+export function createLibraryRegistry(store: Store): LibraryRegistry {
   const read = () => {
     const stored = parseFacts(store.get('library_copies') ?? '') ?? []
     return new Map(

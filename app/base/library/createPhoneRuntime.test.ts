@@ -13,7 +13,7 @@ import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createCopyHolder } from './copyHolder'
+import { createLibraryRegistry } from './copyHolder'
 import { createPhoneRuntime, type PhoneRuntime, type RuntimePorts } from './createPhoneRuntime'
 import { phoneClient, phoneClientIfOpen, requireSameAccount } from './phoneClient'
 import { phoneSessionDeps } from './phoneSessionDeps'
@@ -46,7 +46,7 @@ beforeEach(async () => {
       fetch: async (url) => (String(url).endsWith('/token') ? askForToken() : offline()),
     },
     network: { isOnline: () => true, subscribe: () => () => {} },
-    copies: createCopyHolder({
+    copies: createLibraryRegistry({
       get: (name) => facts.get(name) ?? null,
       set: (name, value) => facts.set(name, value),
     }),

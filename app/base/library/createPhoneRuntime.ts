@@ -22,7 +22,7 @@ import { withTimeLimit } from '@fendles/client/sync/withTimeLimit'
 import type { AccountId, PersonId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { createTurns } from '@fendles/core/values/createTurns'
-import type { CopyHolder } from './copyHolder'
+import type { LibraryRegistry } from './copyHolder'
 import {
   afterClearing,
   DELETED_BUT_SIGNED_IN,
@@ -71,7 +71,7 @@ export type RuntimePorts = LibraryDuties & {
   fileStorage: FileStorage
   api: Api
   network: Network
-  copies: CopyHolder
+  copies: LibraryRegistry
   /** Null on platforms for which there were no builds before the first release. */
   olderLibrary: OlderLibrary | null
   dropUnknownFields?: boolean

@@ -8,7 +8,7 @@ import {
 } from '@fendles/client/writes/unfinishedEdits'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../frame/appLog'
-import { succeedsOrTells } from '../frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
 import type { UpkeepJob } from './createPhoneRuntime'
 import { refreshClient } from './refreshClient'
 
@@ -46,7 +46,7 @@ async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<v
       object: `“${edit.text}”`,
       still: error instanceof ChangedSinceError ? 'it has changed since' : undefined,
     })
-  if (!(await succeedsOrTells(client.write(finishEdit, edit), failed))) {
+  if (!(await succeedsOrShowsError(client.write(finishEdit, edit), failed))) {
     await client.write(forgetEdit, edit)
   }
 }

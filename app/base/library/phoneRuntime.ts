@@ -7,7 +7,7 @@ import { databasePlatform } from '../platform/libraryDatabase'
 import { network } from '../platform/network'
 import { olderLibrary } from '../platform/olderLibrary'
 import { crashReports } from '../reports/crashReports'
-import { createCopyHolder } from './copyHolder'
+import { createLibraryRegistry } from './copyHolder'
 import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './createPhoneRuntime'
 
 let runtime: PhoneRuntime | null = null
@@ -22,7 +22,7 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
     fileStorage,
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders, fetch: fetchForLibrary },
     network,
-    copies: createCopyHolder(deviceStore),
+    copies: createLibraryRegistry(deviceStore),
     olderLibrary,
     dropUnknownFields: !__DEV__,
     onError(source, error) {

@@ -2,7 +2,7 @@ import { NOTHING_UNSENT } from '@fendles/client/library/unsentWork'
 import { expect, test } from 'vitest'
 import { refreshClient } from './refreshClient'
 import { inStep } from './sampleStatus'
-import { sentAndDownloaded } from './sentAndDownloaded'
+import { syncFully } from './syncFully'
 
 test.each([
   ['a draft', 1, { unfinishedNotes: 1, total: 1 }, { kind: 'updated' }],
@@ -38,5 +38,5 @@ test.each([
       sendable: (left.length > 1 ? left.shift() : left[0]) ?? 0,
     }),
   }
-  expect(await sentAndDownloaded(client)).toEqual(result)
+  expect(await syncFully(client)).toEqual(result)
 })

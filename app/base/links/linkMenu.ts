@@ -2,7 +2,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { CopyIcon, ShareIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { copyText } from '../frame/copyText'
-import { succeedsOrTells } from '../frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
 import { canShare, shareLink } from '../platform/shareLink'
 
 /** The menu for a long press on a link. */
@@ -18,5 +18,5 @@ export function copyLink(url: string): Promise<void> {
 
 /** Opens the share sheet with a link. */
 export async function shareLinkOrTell(url: string): Promise<void> {
-  await succeedsOrTells(shareLink(url), failure({ verb: 'share', object: 'that link' }))
+  await succeedsOrShowsError(shareLink(url), failure({ verb: 'share', object: 'that link' }))
 }

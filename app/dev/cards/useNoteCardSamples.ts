@@ -2,7 +2,7 @@ import { notesInFendleRead } from '@fendles/client/reads/fendlePage'
 import { recentNotesRead } from '@fendles/client/reads/recentNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useMoment } from '../../base/dates/useMoment'
-import { asOneRead } from '../../base/library/asOneRead'
+import { combineReads } from '../../base/library/combineReads'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
 import { useFendleTree } from '../../parts/fendles/fendleReads'
@@ -29,5 +29,5 @@ export function useNoteCardSamples(
     const way = ways.get(note.id) ?? null
     return known ? [noteCardSample(note, { ...moment, facts: known, way, pigment })] : []
   })
-  return { data: samples, ...asOneRead(tree, notes, facts) }
+  return { data: samples, ...combineReads(tree, notes, facts) }
 }

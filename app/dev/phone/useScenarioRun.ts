@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ownWording } from '../../base/frame/succeedsOrTells'
+import { errorMessageOf } from '../../base/frame/succeedsOrShowsError'
 import type { Scenario } from './scenarioGroups'
 
 /** Runs one scenario at a time and keeps the output. */
@@ -14,7 +14,7 @@ export function useScenarioRun() {
     try {
       await scenario.run(log)
     } catch (error) {
-      log(`Failed: ${ownWording(error)}`)
+      log(`Failed: ${errorMessageOf(error)}`)
     }
     setRunning(null)
   }

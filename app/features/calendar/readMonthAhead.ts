@@ -9,8 +9,8 @@ import { readOnceAhead } from '../../base/library/readOnceAhead'
 import { clockNow } from '../../base/platform/clock'
 import { PREF_KEYS } from '../../base/preferences/preferences'
 import { prefQuery } from '../../base/preferences/prefQuery'
+import { computeEventDates } from '../../parts/events/computeEventDates'
 import { readsOfTasks, storedEvents } from '../../parts/events/eventReads'
-import { workOutDates } from '../../parts/events/workOutDates'
 import { monthsAround, weeksOfMonth } from './month/monthList'
 import { savedTimesRead } from './useCalendarDays'
 
@@ -28,7 +28,7 @@ export const readMonthAhead: UpkeepJob = (client) => {
   const stops = [
     readOnceAhead(events, () => {
       const range = monthsAround(month)
-      void workOutDates(storedEvents(events.rows()), { range, zone, signal: closing.signal })
+      void computeEventDates(storedEvents(events.rows()), { range, zone, signal: closing.signal })
     }),
     ...others.map((read) => readOnceAhead(followRead<unknown>(client, read))),
   ]

@@ -1,4 +1,4 @@
-import { describeAct, wayLine } from '@fendles/core/librarian/describeAct'
+import { describeAct, movementLine } from '@fendles/core/librarian/describeAct'
 import { factLine } from '@fendles/core/wording/factLine'
 import { AppText, SheetShell } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
@@ -119,7 +119,7 @@ function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: Row
   const { color } = useTheme()
   const description = describeAct(card.act, viewer)
   const { name } = description
-  const line = factLine([wayLine(description), seenBy])
+  const line = factLine([movementLine(description), seenBy])
   const [noteId] = noteIdsOf(card)
   const fendleId = fendleIdOf(card)
   const open = () => {

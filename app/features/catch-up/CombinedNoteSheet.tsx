@@ -11,7 +11,7 @@ import { z } from 'zod'
 import { request, WRITING_TIMEOUT_MS } from '../../base/api/request'
 import { useRead } from '../../base/library/useRead'
 import { useOnline } from '../../base/platform/useOnline'
-import { combinedNote, type Draft, needsDraft } from './combinedNote'
+import { combinedNote, type DraftRequest, needsDraft } from './combinedNote'
 
 type Props = {
   /** The suggested merge to preview. Null closes the sheet. */
@@ -58,7 +58,7 @@ function CombinedNote({ mergeId }: { mergeId: string }) {
 }
 
 /** Asks the server to write one text from both notes. The text arrives through sync, as part of the suggestion. */
-function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): Draft {
+function useDraft(mergeId: string, { isNeeded }: { isNeeded: boolean }): DraftRequest {
   const isOnline = useOnline()
   const { isSuccess, error } = useQuery({
     queryKey: ['merge-draft', mergeId],

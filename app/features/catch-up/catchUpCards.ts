@@ -1,5 +1,5 @@
 import type { PendingDelete, PendingFendle, PendingMerge } from '@fendles/client/reads/suggestions'
-import { type FendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { type FendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { NO_FACTS } from '@fendles/core/librarian/describeAct'
 import { textField } from '@fendles/core/librarian/payloadFields'
@@ -66,7 +66,7 @@ export function cardOfDelete({ id, noteId, reason, ...note }: PendingDelete): Ca
 
 export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): CatchUpCard {
   const { id, name, parentId, noteId, note } = suggested
-  const ancestors = parentId === null ? [] : walkBreadcrumb(fendles, parentId)
+  const ancestors = parentId === null ? [] : pathToFendle(fendles, parentId)
   const path = [...ancestors.map((fendle) => fendle.name), name].join(' › ')
   const sampleContents = note === null ? [] : [displayTitleOf(JSON.parse(note))]
   return {

@@ -4,11 +4,11 @@ import { isAiConsentRequired } from '../../base/api/aiConsent'
 type Texts = { kept: NoteToMerge; folded: NoteToMerge; draft: MergeDraft | null }
 
 /** The progress of the request for a combined text. */
-export type Draft =
+export type DraftRequest =
   { state: 'writing' | 'answered' | 'offline' } | { state: 'failed'; error: unknown }
 
 /** The text that a merge would write, and a line that explains where it comes from. */
-export function combinedNote({ kept, folded, draft }: Texts, draftRequest: Draft) {
+export function combinedNote({ kept, folded, draft }: Texts, draftRequest: DraftRequest) {
   const { title, content } = mergedNote(kept, folded, draft)
   const isDrafted = draft !== null && content === draft.content
   const line = isDrafted
@@ -24,7 +24,7 @@ export function needsDraft({ kept, folded, draft }: Texts): boolean {
   return draft === null && mergedNote(kept, folded, null).content !== kept.content
 }
 
-function whyJoined(draftRequest: Draft): string {
+function whyJoined(draftRequest: DraftRequest): string {
   const joined = 'the two texts stand one below the other.'
   if (draftRequest.state === 'writing')
     return 'Writing one text from both. Until then, this is what you get.'

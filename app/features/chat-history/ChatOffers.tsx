@@ -13,7 +13,7 @@ import { useNow } from '../../base/dates/useNow'
 import { openConversation } from '../../base/frame/navigation/openConversation'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 import { useStarterPrompts } from '../../parts/chat/conversations/useStarterPrompts'
-import { continueRowState, suggestionPanes } from './newChatOffers'
+import { conversationToContinue, suggestionPanes } from './newChatOffers'
 
 type Props = { onAsk(question: NewQuestion): void }
 
@@ -21,7 +21,7 @@ type Props = { onAsk(question: NewQuestion): void }
 export function ChatOffers({ onAsk }: Props) {
   const { tertiary, secondary } = useTheme().color
   const now = new Date(useNow([], { midnightIn: useActiveTimezone() }))
-  const current = continueRowState(chatThreadsState(useChatThreads()), now)
+  const current = conversationToContinue(chatThreadsState(useChatThreads()), now)
   const panes = suggestionPanes(useStarterPrompts())
   return (
     <>

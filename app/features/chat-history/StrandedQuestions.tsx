@@ -4,9 +4,9 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openConversation } from '../../base/frame/navigation/openConversation'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
-import { conversationsOf } from '../../parts/chat/conversations/keepConversations'
+import { conversationsOf } from '../../parts/chat/conversations/sendQueuedQuestions'
 import { useStartConversation } from '../../parts/chat/conversations/useStartConversation'
 import { useWaitingQuestions } from '../../parts/chat/conversations/useWaitingQuestions'
 import { QueuedMessage } from '../../parts/chat/turns/QueuedMessage'
@@ -23,7 +23,7 @@ export function StrandedQuestions({ threads }: Props) {
     : []
   if (stranded.length === 0) return null
 
-  const discard = (id: string) => succeedsOrTells(conversations.discard([id]))
+  const discard = (id: string) => succeedsOrShowsError(conversations.discard([id]))
 
   async function askInNewChat({
     id,
@@ -42,7 +42,7 @@ export function StrandedQuestions({ threads }: Props) {
         <View key={message.id}>
           <QueuedMessage
             message={message}
-            onSendAgain={() => void succeedsOrTells(conversations.sendAgain(message.id))}
+            onSendAgain={() => void succeedsOrShowsError(conversations.sendAgain(message.id))}
             onDiscard={() => void discard(message.id)}
           />
           {message.failureReason === 'thread_gone' && (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { continueRowState, suggestionPanes } from './newChatOffers'
+import { conversationToContinue, suggestionPanes } from './newChatOffers'
 
 const now = new Date('2026-03-12T12:00:00Z')
 
@@ -10,7 +10,7 @@ test.each([
 ])('the newest conversation, %s', (_case, title, timeAt, isOffered) => {
   const older = { id: 'older', title: 'Bread', timeAt: '2026-03-11T12:00:02Z' }
   const rows = [{ id: 'newest', title, timeAt }, older]
-  const offered = continueRowState({ kind: 'threads', rows }, now)
+  const offered = conversationToContinue({ kind: 'threads', rows }, now)
   expect(offered).toEqual(isOffered ? { id: 'newest', title } : null)
 })
 

@@ -6,7 +6,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 const MAX_PANES = 4
 
 /** The conversation to offer for continuing: the latest one, if it is less than a day old. */
-export function continueRowState(
+export function conversationToContinue(
   state: ChatThreadsState,
   now: Date,
 ): { id: string; title: string } | null {

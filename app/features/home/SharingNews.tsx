@@ -13,7 +13,7 @@ import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
@@ -59,7 +59,7 @@ function NewReadersLine({ news }: { news: NewReaders }) {
         kind="receipt"
         text={newReadersWording(JSON.parse(names), news)}
         onOpen={() => openFendle(fendleId)}
-        onDismiss={() => succeedsOrTells(client.write(markNewReadersSeen, fendleId))}
+        onDismiss={() => succeedsOrShowsError(client.write(markNewReadersSeen, fendleId))}
         testID="home-new-readers"
       />
     </Card>
@@ -69,7 +69,7 @@ function NewReadersLine({ news }: { news: NewReaders }) {
 function Ended({ share }: { share: EndedShare }) {
   const client = useClient()
   const { kind, reason, owner, notes } = share
-  const markSeen = () => succeedsOrTells(client.write(markEndedShareSeen, share))
+  const markSeen = () => succeedsOrShowsError(client.write(markEndedShareSeen, share))
   const { words, take } =
     kind === 'fendle'
       ? lostFendleNotice(share)

@@ -9,6 +9,7 @@ import { openLink } from '../../base/links/openLink'
 import { useOnline } from '../../base/platform/useOnline'
 import { ImportResult } from './ImportResult'
 import { ImportStep } from './ImportStep'
+import { sendPage, sendPageWording, shortcutUrl } from './importLinks'
 import {
   CODE_ARRIVING,
   CODE_ERROR_FALLBACK,
@@ -23,7 +24,6 @@ import {
   formatPairingCode,
 } from './importWording'
 import { usePairing } from './usePairing'
-import { sendPage, sendPageWording, shortcutUrl } from './waysIn'
 
 /** Shows a code with which notes can be sent to the library once. When they arrive, their page opens automatically. */
 export function ImportCodeScreen() {

@@ -12,6 +12,7 @@ import { openLink } from '../../base/links/openLink'
 import { takesShortcuts } from '../../base/platform/takesShortcuts'
 import { useOnline } from '../../base/platform/useOnline'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
+import { sendPageWording, shortcutUrl } from './importLinks'
 import { isUnderWay, useOpenImports } from './importReads'
 import {
   INTRO_BODY,
@@ -24,7 +25,6 @@ import {
   SHORTCUT_UNPUBLISHED_HINT,
   sendPageSteps,
 } from './importWording'
-import { sendPageWording, shortcutUrl } from './waysIn'
 
 /** Explains how to import notes from other apps, and links to imports that aren't finished. */
 export function ImportIntroScreen() {

@@ -5,7 +5,7 @@ import { newShape } from '@fendles/core/wording/newShape'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
 import { tellWithUndo } from '../../base/frame/changeWithUndo'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { applyActs, dismissActs, reopenActs } from '../../parts/librarian/change-sets/applyActs'
 import { describeApplyError } from '../../parts/librarian/change-sets/applyOutcome'
 import { undoChangeSet } from '../../parts/librarian/change-sets/undoChangeSet'
@@ -20,7 +20,7 @@ export async function startUseShape(plan: Plan & { unfile: boolean }): Promise<v
   const { apply, decline } = shapeRequestFor(actions, unfile)
   if (decline.length > 0) {
     const isDeclined = dismissActs({ changeSetId, actionIds: idsOf(decline) })
-    if (!(await succeedsOrTells(isDeclined, newShape.startFailed))) return
+    if (!(await succeedsOrShowsError(isDeclined, newShape.startFailed))) return
   }
   if (apply.length > 0) await applyOrTell(changeSetId, idsOf(apply))
 }
@@ -41,7 +41,7 @@ export function askSetAsidePlan({ changeSetId, actions }: Plan, onSetAside: () =
   const did = isInUse ? 'The rest stays as it is' : 'Plan set aside'
   askDecision(isInUse ? newShape.askLeaveRest : newShape.askSetAside, async () => {
     const isSetAside = dismissActs({ changeSetId, actionIds })
-    if (!(await succeedsOrTells(isSetAside, newShape.setAsideFailed))) return
+    if (!(await succeedsOrShowsError(isSetAside, newShape.setAsideFailed))) return
     onSetAside()
     tellWithUndo({ did, undo: () => reopenActs({ changeSetId, actionIds }) })
   })

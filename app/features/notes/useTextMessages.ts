@@ -5,7 +5,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { haptic } from '@fendles/design/motion/haptics'
 import { type RefObject, useState } from 'react'
 import { openFile } from '../../base/frame/navigation/openFile'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useRead } from '../../base/library/useRead'
 import { showLinkMenu } from '../../base/links/showLinkMenu'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
@@ -63,7 +63,7 @@ export function useTextMessages(
     const saving = Promise.resolve(editor.current?.finish())
     tools.closePanel()
     setSaving(true)
-    if (await succeedsOrTells(saving, NOT_SAVED)) haptic('sheetCommit')
+    if (await succeedsOrShowsError(saving, NOT_SAVED)) haptic('sheetCommit')
     setSaving(false)
   }
 

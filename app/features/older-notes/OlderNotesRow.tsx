@@ -9,8 +9,8 @@ export function OlderNotesRow({ last }: SettingsRowProps) {
     <SettingsLinkRow
       glyph={PageSourceIcon}
       pigment="copper"
-      title={copy.door}
-      fact={copy.doorDetail}
+      title={copy.rowTitle}
+      fact={copy.rowDetail}
       last={last}
       onPress={() => openPage('/settings/older-notes')}
     />

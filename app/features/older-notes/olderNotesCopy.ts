@@ -5,8 +5,8 @@ const SAMPLE_SIZE = 5
 
 export const OLDER_NOTES_COPY = {
   title: 'Older notes',
-  door: 'Bring older notes up to date',
-  doorDetail: 'Pictures, videos and words for posts saved before',
+  rowTitle: 'Bring older notes up to date',
+  rowDetail: 'Pictures, videos and words for posts saved before',
   what: 'Reads the posts and videos saved before the note page could: their pictures, video and words. It starts with a few notes and asks before the rest.',
   start: 'Start with a few notes',
   onlyFew: `Only ${SAMPLE_SIZE} notes`,

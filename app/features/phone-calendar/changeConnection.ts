@@ -1,9 +1,9 @@
 import { failure } from '@fendles/core/wording/failure'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 
 const NOT_CHANGED = failure({ verb: 'change', object: 'that', still: 'try again' })
 
 /** Waits for a change to the connection, and shows an error if it fails. */
 export function changeConnection(change: Promise<unknown>): Promise<boolean> {
-  return succeedsOrTells(change, NOT_CHANGED)
+  return succeedsOrShowsError(change, NOT_CHANGED)
 }

@@ -5,7 +5,7 @@ import { openNote } from '../../base/frame/navigation/openNote'
 import { alarmTimeIn } from '../../base/platform/alarmPort'
 import type { ArrivingNotification, NotificationData } from '../../base/platform/notificationPort'
 import { notifications } from '../../base/platform/notifications'
-import { openTimer } from '../../parts/recipes/timers/tellTimer'
+import { openTimer } from '../../parts/recipes/timers/showTimerMessage'
 import { invitationIn } from '../../parts/sharing/invitationIn'
 import { reminderIdIn } from './reminder'
 

@@ -14,7 +14,7 @@ import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useNow } from '../../base/dates/useNow'
 import { OptionsSection } from '../../parts/lists/OptionsSection'
-import { SavedBetween } from './SavedBetween'
+import { SavedDateRange } from './SavedDateRange'
 
 type Props = {
   visible: boolean
@@ -66,7 +66,9 @@ export function SearchFilterSheet({ visible, onClose, filters, onChange }: Props
         />
         <SheetSectionRule />
         <Choices label="Saved" options={DATES} picked={[date]} onPick={pickDate} />
-        {date === 'custom' && <SavedBetween filters={filters} today={today} onChange={onChange} />}
+        {date === 'custom' && (
+          <SavedDateRange filters={filters} today={today} onChange={onChange} />
+        )}
         <SheetSectionRule />
         <Choices
           label="Archive"

@@ -13,7 +13,7 @@ import { SearchStandIn, Suggestion } from './SearchStandIn'
 import { NO_CHOICES, type SearchChoices } from './searchChoices'
 import { standInFor } from './standIn'
 import type { SearchResults } from './useSearchResults'
-import { useSettled } from './useSettled'
+import { useSettledOutcome } from './useSettledOutcome'
 
 type Props = {
   results: SearchResults
@@ -27,7 +27,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
   const { filters } = choices
   const isOnline = useOnline()
   const { data: fendles } = useFendleTree()
-  const { state, text } = useSettled({ state: results.state, text: choices.text })
+  const { state, text } = useSettledOutcome({ state: results.state, text: choices.text })
   const fendle = choices.fendleId && fendles.byId.get(choices.fendleId)?.name
   const narrowedTo = [
     ...(fendle ? [fendle] : []),

@@ -8,7 +8,7 @@ import {
 } from '@fendles/client/search/searchAnswer'
 import type { Instant } from '@fendles/core/dates/zones'
 import type { MatchRange } from '@fendles/core/search/evidence'
-import { honestCountLabel } from '@fendles/core/search/searchOutcome'
+import { shownCountLabel } from '@fendles/core/search/searchOutcome'
 import { tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -109,7 +109,7 @@ function band(name: Band, head: Head, shown: ShownRows, all: SearchItem[]): Sear
   const { label, total, about } = head
   const rows = all.slice(0, shown[name])
   if (rows.length === 0) return []
-  const more = honestCountLabel(rows.length, total, label.toLowerCase())
+  const more = shownCountLabel(rows.length, total, label.toLowerCase())
   return [
     { kind: 'label', key: `label:${name}`, label: `${label} · ${numberWording(total)}`, about },
     ...rows,

@@ -5,7 +5,12 @@ import { notes } from '@fendles/core/schema/notes'
 import { InfiniteQueryObserver, QueryClient, QueryObserver } from '@tanstack/react-query'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { usageEvents } from '../../base/reports/usageEvents'
-import { HERE, SEARCH_PAGE, searchByMeaningQuery, searchHereQuery } from './searchQueries'
+import {
+  LOCAL_SEARCH_KEY,
+  SEARCH_PAGE,
+  searchByMeaningQuery,
+  searchHereQuery,
+} from './searchQueries'
 
 const server = vi.hoisted(() => ({
   notes: Array.from({ length: 45 }, (_, index) => `note ${index + 1}`),
@@ -40,7 +45,7 @@ test('answers once while the person is typing, and updates the results after cha
   await expect.poll(found).toBe(1)
 
   await addRows(db, notes, [noteRow({ id: 'salad', content: 'Tomato salad' })])
-  await queries.invalidateQueries({ queryKey: HERE })
+  await queries.invalidateQueries({ queryKey: LOCAL_SEARCH_KEY })
   expect(found()).toBe(2)
   expect(vi.mocked(usageEvents.track).mock.calls).toEqual([
     ['search_ran', { duration_ms: expect.any(Number), result_count: 1, query_length: 4 }],

@@ -24,12 +24,12 @@ type Library = Pick<LibraryClient, 'db'>
 export const SEARCH_PAGE = 20
 
 /** The beginning of the query keys of all searches on this device. */
-export const HERE = ['search', 'here']
+export const LOCAL_SEARCH_KEY = ['search', 'here']
 
 /** Searches this device. Keeps the previous results until the new ones arrive. */
 export function searchHereQuery({ db }: Library, question: SearchQuestion, limit: number) {
   return queryOptions({
-    queryKey: [...HERE, ...keyOf(question), limit],
+    queryKey: [...LOCAL_SEARCH_KEY, ...keyOf(question), limit],
     async queryFn({ client, queryKey, signal }) {
       const shown = client.getQueryData<SearchAnswer>(queryKey)
       const isNew = limit === SEARCH_PAGE && shown === undefined
@@ -63,7 +63,7 @@ const NEWEST_NOTES = 8
 /** Shown until the person types something. */
 export function newestNotesQuery({ db }: Library, filter: SearchFilter) {
   return queryOptions({
-    queryKey: [...HERE, 'newest', searchFilterKey(filter)],
+    queryKey: [...LOCAL_SEARCH_KEY, 'newest', searchFilterKey(filter)],
     queryFn: () => recentNoteHits(db, filter, NEWEST_NOTES),
     placeholderData: keepPreviousData,
     staleTime: 0,
@@ -106,7 +106,7 @@ function asOneAnswer(pages: readonly SearchByMeaningResponse[]) {
   return last && { ...last, results }
 }
 
-export const RELATED = ['search', 'related']
+export const RELATED_NOTES_KEY = ['search', 'related']
 
 /** Reads the notes found by the server from this device. */
 export function relatedQuery(
@@ -116,7 +116,7 @@ export function relatedQuery(
 ) {
   const results = found?.results ?? []
   return queryOptions({
-    queryKey: [...RELATED, ...keyOf(question), results],
+    queryKey: [...RELATED_NOTES_KEY, ...keyOf(question), results],
     queryFn: () => relatedNoteHits(db, results, question),
     placeholderData: keepWhileTyping(question),
     staleTime: 0,

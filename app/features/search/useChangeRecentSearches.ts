@@ -3,7 +3,7 @@ import {
   type RecentSearchChange,
 } from '@fendles/client/search/recentSearches'
 import { failure } from '@fendles/core/wording/failure'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { PhoneClientNotOpenError } from '../../base/library/phoneClient'
 import { useClient } from '../../base/library/useClient'
 
@@ -15,6 +15,6 @@ export function useChangeRecentSearches() {
     await changeRecentSearches(db, userId, change)
   }
   return (change: RecentSearchChange): void => {
-    void succeedsOrTells(write(change), failure({ verb: 'update', object: 'recent searches' }))
+    void succeedsOrShowsError(write(change), failure({ verb: 'update', object: 'recent searches' }))
   }
 }

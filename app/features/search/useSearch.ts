@@ -21,8 +21,8 @@ import { useOnline } from '../../base/platform/useOnline'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { type ConversationHit, useFoundConversations } from './foundConversations'
 import {
-  HERE,
-  RELATED,
+  LOCAL_SEARCH_KEY,
+  RELATED_NOTES_KEY,
   relatedQuery,
   searchByMeaningQuery,
   searchHereQuery,
@@ -153,8 +153,8 @@ function useReloadOnChange(): void {
     let timer: ReturnType<typeof setTimeout> | undefined
     const readAgain = () => {
       timer = undefined
-      void queries.invalidateQueries({ queryKey: HERE })
-      void queries.invalidateQueries({ queryKey: RELATED })
+      void queries.invalidateQueries({ queryKey: LOCAL_SEARCH_KEY })
+      void queries.invalidateQueries({ queryKey: RELATED_NOTES_KEY })
     }
     readAgain()
     const stop = db.onChange(SEARCHED_TABLES, () => {

@@ -8,8 +8,8 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useAsked } from '../../base/library/useAsked'
 import { useClient } from '../../base/library/useClient'
+import { useOptimisticValue } from '../../base/library/useOptimisticValue'
 import { openRecipe } from '../../parts/recipes/openRecipe'
 import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
 import { changeList, takeOff } from '../../parts/shopping/shoppingActions'
@@ -33,7 +33,7 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe
   const shownServings = servings ?? (baseServings === null ? null : baseServings * scale)
-  const { value, ask } = useAsked(shownServings, (next) =>
+  const { value, ask } = useOptimisticValue(shownServings, (next) =>
     changeList(client, (context) =>
       planRecipeServings({ listedId: id, servings: next, before }, context),
     ),

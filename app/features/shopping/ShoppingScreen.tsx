@@ -26,7 +26,7 @@ import { ListedRecipeSheet } from './ListedRecipeSheet'
 import { ShoppingHead } from './ShoppingHead'
 import { type LineGroup, type LineToBuy, shoppingView } from './shoppingView'
 import { useGroupedBy } from './useGroupedBy'
-import { useKeptPlaces } from './useKeptPlaces'
+import { useKeepTickedInPlace } from './useKeepTickedInPlace'
 
 /** The shopping list. Made for one-handed use and works offline. */
 export function ShoppingScreen() {
@@ -34,7 +34,7 @@ export function ShoppingScreen() {
   const { data: list, isFetched: isListRead, isError, refetch } = useShoppingList()
   const { units } = useRecipeUnits()
   const { groupedBy, groupBy } = useGroupedBy()
-  const { places, keepPlace } = useKeptPlaces()
+  const { places, keepPlace } = useKeepTickedInPlace()
   const isOnline = useOnline()
   const now = useNow(list.sources.flatMap((source) => sortOverdueAt(source) ?? []))
   // Wait for these settings, otherwise the lines would immediately change their places and amounts.

@@ -10,7 +10,7 @@ import { SyncScreenView } from './SyncScreenView'
 import { syncActions } from './syncActions'
 import { useCarryReport, useNotTaken, useRecipesToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
-import { enterRefusalScreen } from './tellRefusals'
+import { suppressRefusalMessages } from './tellRefusals'
 
 /** Shows whether all changes have reached the server, and what to do about those that haven't. */
 export function SyncScreen() {
@@ -23,7 +23,7 @@ export function SyncScreen() {
   const actions = syncActions(useClient())
   const kept = useKeptTexts()
   const [isRefreshing, setRefreshing] = useState(false)
-  useFocusEffect(enterRefusalScreen)
+  useFocusEffect(suppressRefusalMessages)
 
   async function refresh(): Promise<void> {
     setRefreshing(true)

@@ -5,14 +5,14 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { SyncActions } from './syncActions'
-import { shownText } from './unsentNoteText'
+import { nameAndPreview } from './unsentNoteText'
 
 type Props = { note: UnsentNote; actions: SyncActions }
 
 /** A note that the server refused, with buttons for saving its text. */
 export function UnsentNoteCard({ note, actions }: Props) {
   const { danger, secondary } = useTheme().color
-  const { name, preview } = shownText(note)
+  const { name, preview } = nameAndPreview(note)
   return (
     <Card extra={styles.card}>
       <AppText type="headline" numberOfLines={2}>

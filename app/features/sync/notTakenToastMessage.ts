@@ -8,7 +8,7 @@ import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { isFendleMove, isGone, nameNow, nameSent, waitsForConsent } from './notTaken'
-import { shownText } from './unsentNoteText'
+import { nameAndPreview } from './unsentNoteText'
 
 /** The first line of an untitled note can be long, but a message has little room. */
 const MAX_NAME_LENGTH = 60
@@ -65,7 +65,7 @@ function whyNotMoved(code: string | null | undefined, whose: 'its' | 'their'): s
 const MORE_PEOPLE = 'more people see that fendle now'
 
 function noteMessage(note: UnsentNote): string {
-  const { name } = shownText(note)
+  const { name } = nameAndPreview(note)
   return failure({ verb: 'send', object: quoted(name), still: 'it stays on this phone' })
 }
 

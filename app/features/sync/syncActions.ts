@@ -15,10 +15,10 @@ import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../base/frame/appMessage'
 import { askDecision } from '../../base/frame/askDecision'
 import { copyText } from '../../base/frame/copyText'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { refreshClient } from '../../base/library/refreshClient'
 import { showRefusedNote } from '../../parts/sharing/showRefusedNote'
-import { wholeText } from './unsentNoteText'
+import { fullText } from './unsentNoteText'
 
 /** The actions for changes that haven't reached the server. */
 export function syncActions(client: LibraryClient) {
@@ -26,40 +26,43 @@ export function syncActions(client: LibraryClient) {
     /** Sends all changes and downloads new ones. If that isn't possible, the sync status says why. */
     async refresh(): Promise<void> {
       const refreshing = refreshClient(client)
-      if (!(await succeedsOrTells(refreshing, failure({ verb: 'sync' })))) return
+      if (!(await succeedsOrShowsError(refreshing, failure({ verb: 'sync' })))) return
       const { kind } = await refreshing
       if (kind === 'not_answering') showMessage({ kind: 'failure', text: NOT_ANSWERING })
     },
 
     async sendAgain({ id }: UnsentNote): Promise<void> {
-      await succeedsOrTells(sendNote(client, id), failure({ verb: 'send', object: 'that note' }))
+      await succeedsOrShowsError(
+        sendNote(client, id),
+        failure({ verb: 'send', object: 'that note' }),
+      )
     },
 
     async copyText(note: UnsentNote): Promise<void> {
-      await copyText(wholeText(note), { did: 'Copied', object: 'the words' })
+      await copyText(fullText(note), { did: 'Copied', object: 'the words' })
     },
 
     /** Repeats a change that was refused because more people would see the note than its author knew. */
     async show(opId: string): Promise<void> {
-      await succeedsOrTells(showRefusedNote(client, opId))
+      await succeedsOrShowsError(showRefusedNote(client, opId))
     },
 
     remove({ id }: UnsentNote): void {
       askDecision(ASK_REMOVE, () => {
         const failed = failure({ verb: 'remove', object: 'that note' })
-        void succeedsOrTells(client.write(removeUnsentNote, id), failed)
+        void succeedsOrShowsError(client.write(removeUnsentNote, id), failed)
       })
     },
 
     /** Dismisses the changes of a deleted recipe, because they can't be reviewed any more. */
     async dismissRecipe({ recipeId }: RecipeToReview): Promise<void> {
       const failed = failure({ verb: 'clear', object: 'these changes' })
-      await succeedsOrTells(client.write(forgetRecipeChanges, recipeId), failed)
+      await succeedsOrShowsError(client.write(forgetRecipeChanges, recipeId), failed)
     },
 
     async dismiss(opIds: string[]): Promise<void> {
       const failed = failure({ verb: 'clear', object: 'the list' })
-      await succeedsOrTells(client.write(dismissRefusals, opIds), failed)
+      await succeedsOrShowsError(client.write(dismissRefusals, opIds), failed)
     },
   }
 }

@@ -16,7 +16,7 @@ let openScreens = 0
 /**
  * Call this while a screen lists the refused changes, so that no messages appear. Returns a function that ends this.
  */
-export function enterRefusalScreen(): () => void {
+export function suppressRefusalMessages(): () => void {
   withdrawMessage()
   openScreens += 1
   return () => {

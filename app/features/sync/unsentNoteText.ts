@@ -3,7 +3,7 @@ import { markdownPreviewSplit } from '@fendles/core/note-text/preview'
 
 type Texts = Pick<UnsentNote, 'title' | 'content'>
 
-export function shownText({ title, content }: Texts): { name: string; preview: string } {
+export function nameAndPreview({ title, content }: Texts): { name: string; preview: string } {
   const { first, rest } = markdownPreviewSplit(content)
   const ownTitle = title?.trim()
   if (ownTitle) return { name: ownTitle, preview: [first, rest].filter(Boolean).join(' ') }
@@ -11,6 +11,6 @@ export function shownText({ title, content }: Texts): { name: string; preview: s
 }
 
 /** The text exactly as the person typed it, for saving it elsewhere. */
-export function wholeText({ title, content }: Texts): string {
+export function fullText({ title, content }: Texts): string {
   return [title?.trim(), content.trim()].filter(Boolean).join('\n\n')
 }

@@ -14,9 +14,13 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
-import { type FailureWording, NOT_SAVED, succeedsOrTells } from '../../base/frame/succeedsOrTells'
-import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
+import {
+  type FailureWording,
+  NOT_SAVED,
+  succeedsOrShowsError,
+} from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
+import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 import { clockNow } from '../../base/platform/clock'
 import { askDeleteThere } from './askDeleteThere'
 import { askWhichDates } from './askWhichDates'
@@ -72,7 +76,7 @@ async function askAndChange(
   if (dates === null) return false
   const wording = whyRefused(failed)
   const changing = changeEvent(client, { event, changes, dates, zone: activeTimezone() })
-  if (!(await succeedsOrTells(changing, wording))) return false
+  if (!(await succeedsOrShowsError(changing, wording))) return false
   const undoChange = await changing
   if (undoChange === null) return false
   const isLinked = event.from !== null
@@ -118,7 +122,8 @@ async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promi
   })
   if (deletedId === null) return false
   // A single date of a series is only hidden, so there is no deleted row that could be restored in another way.
-  if (event.repeat === null || dates === 'all') endOfferOnceBack(client, things, [deletedId])
+  if (event.repeat === null || dates === 'all')
+    withdrawUndoOnceRestored(client, things, [deletedId])
   return true
 }
 

@@ -2,7 +2,7 @@ import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
-import { asOneRead } from '../../base/library/asOneRead'
+import { combineReads } from '../../base/library/combineReads'
 import type { ReadResult } from '../../base/library/useRead'
 import { useThing } from '../things/useThing'
 
@@ -25,7 +25,7 @@ export function useEventDetails({
 }: Pick<CalendarEvent, 'id' | 'repeat'>): ReadResult<EventDetails> {
   const own = useThing(id)
   const series = useThing(repeat?.seriesId ?? id)
-  return { data: eventDetails(own.data, series.data), ...asOneRead(own, series) }
+  return { data: eventDetails(own.data, series.data), ...combineReads(own, series) }
 }
 
 /** Combines the details of a date with those of its series. The date's own values come first. */

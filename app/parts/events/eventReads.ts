@@ -25,7 +25,7 @@ import { doneOnDaysFromRead } from '@fendles/core/tasks/lists/doneTasks'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { type Moment, useMoment } from '../../base/dates/useMoment'
-import { asOneRead } from '../../base/library/asOneRead'
+import { combineReads } from '../../base/library/combineReads'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
@@ -45,7 +45,7 @@ export function useEventsInRange({ from, to }: DayRange): ReadResult<EventsInRan
   const surroundings = useEventSurroundings()
   const { fendles, connections } = surroundings
   const asked = { range: { from, to }, zone, engine: repeat.engine, fendles, connections }
-  return { data: eventsInRange(rows, asked), ...asOneRead(read, surroundings, repeat) }
+  return { data: eventsInRange(rows, asked), ...combineReads(read, surroundings, repeat) }
 }
 
 /** Subscribes to an event. Null if it, or the requested date of a series, no longer exists. */
@@ -63,7 +63,7 @@ export function useEvent({ eventId, date, at }: EventAddress): ReadResult<EventO
     fendles,
     connections,
   }
-  return { data: eventOnPage(read.data, asked), ...asOneRead(read, surroundings, repeat) }
+  return { data: eventOnPage(read.data, asked), ...combineReads(read, surroundings, repeat) }
 }
 
 const eventsFromRead = (rows: EventReadRow[]) => rows.map(eventFromRead)
@@ -75,7 +75,7 @@ function useEventSurroundings() {
   return {
     fendles: fendles.data,
     connections: connections.data,
-    ...asOneRead(fendles, connections),
+    ...combineReads(fendles, connections),
   }
 }
 
@@ -96,7 +96,7 @@ export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
   const openRows = useLatest(open)
   const doneRows = useLatest(done)
   const tasks = tasksOnDays({ from, to }, { openRows, doneRows, zone })
-  return { data: useHeldWhileTicking(tasks), ...asOneRead(open, done) }
+  return { data: useHeldWhileTicking(tasks), ...combineReads(open, done) }
 }
 
 const windowOf = ({ from, to }: DayRange) => ({ start: from, end: shiftDay(to, 1) })

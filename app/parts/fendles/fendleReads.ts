@@ -15,7 +15,7 @@ import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/share
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
-import { asOneRead } from '../../base/library/asOneRead'
+import { combineReads } from '../../base/library/combineReads'
 import { sharedByRows } from '../../base/library/sharedByRows'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { everyTreeOf } from '../sharing/everyFendle'
@@ -66,7 +66,7 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
 export function useFendleCounts(): ReadResult<ReadonlyMap<string, number>> {
   const own = useRead(fendleCountsRead(), countsById)
   const others = useRead(othersNotesOnOwnFendlesRead())
-  return { data: withOthers(own.data, others.data), ...asOneRead(own, others) }
+  return { data: withOthers(own.data, others.data), ...combineReads(own, others) }
 }
 
 function withOthers(
@@ -103,7 +103,7 @@ export function usePinned(): ReadResult<PinEntry[]> {
   const tree = useFendleTree()
   return {
     data: pinnedEntries(fendles.data, notes.data, [...tree.data.byId.values()]),
-    ...asOneRead(fendles, notes, tree),
+    ...combineReads(fendles, notes, tree),
   }
 }
 

@@ -6,14 +6,14 @@ import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
 import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
-import { tellingWhoSees } from '../../base/frame/tellingWhoSees'
+import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 
 /** `known` are the people the person already knows will gain access. */
 export function restoreOnServer(known: readonly AccountId[]): RestoreOnServer {
   return async (fendleId, body) => {
     try {
       const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
-      await tellingWhoSees({ send, confirm: 'Restore', told: known })
+      await confirmWhoSees({ send, confirm: 'Restore', told: known })
     } catch (error) {
       if (error instanceof KeptPrivateError) throw error
       const conflict = restoreConflictCode(error)

@@ -10,7 +10,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { showMessage } from '../../base/frame/appMessage'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { queryClient } from '../../base/library/queryClient'
 import { saveToPhotos, shareFile } from '../../base/platform/shareFile'
 import { showNotAllowed } from './askForFiles'
@@ -50,7 +50,7 @@ function waysOut(client: LibraryClient, file: NoteFile): [Way, ...Way[]] {
 }
 
 const sendAgain = (client: LibraryClient, { id }: NoteFile) =>
-  succeedsOrTells(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
+  succeedsOrShowsError(client.write(retryFile, id), failure({ verb: 'send', object: 'that file' }))
 
 const NOT_UPLOADED = 'Not uploaded'
 
@@ -94,5 +94,5 @@ async function withAddress(
   use: (address: string) => Promise<void>,
 ): Promise<void> {
   const using = queryClient.fetchQuery(fileAddressQuery(client, file)).then(use)
-  await succeedsOrTells(using, failure({ verb, object: 'that file' }))
+  await succeedsOrShowsError(using, failure({ verb, object: 'that file' }))
 }

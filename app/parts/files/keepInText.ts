@@ -4,7 +4,7 @@ import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
 import { failure } from '@fendles/core/wording/failure'
 import { appLog } from '../../base/frame/appLog'
 import type { PickedSource } from '../../base/platform/filePort'
-import { type FileTarget, insertAtSpot, insertBehind } from '../editor/insertion/insertAtSpot'
+import { type FileTarget, insertAtSpot, insertBelowFile } from '../editor/insertion/insertAtSpot'
 import type { SavedFile } from '../editor/insertion/noteFiles'
 import type { NoteText } from '../editor/link/noteText'
 import { keepPickedFiles } from './keepPickedFiles'
@@ -71,7 +71,7 @@ export async function keepInText(note: Note, addition: Addition): Promise<Kept> 
     const before = last
     const isPut = await put([file], () =>
       before
-        ? insertBehind(note.text, before, file)
+        ? insertBelowFile(note.text, before, file)
         : insertAtSpot(note.text, { spot: target.spot, files: [file] }),
     )
     if (isPut) last = file

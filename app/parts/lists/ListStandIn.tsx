@@ -6,7 +6,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout } from '@fendles/design/tokens'
 import type { ReactElement } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { StillToCome } from '../../base/library/StillToCome'
+import { PlaceholderOrTrouble } from '../../base/library/PlaceholderOrTrouble'
 import type { ListRow } from './listTable'
 import { NothingMatches } from './NothingMatches'
 import { TilePlaceholders, type TileSize } from './TileRow'
@@ -33,7 +33,11 @@ export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props
       />
     )
   if (isLongRead)
-    return <StillToCome>{tiles ? <TilePlaceholders tiles={tiles} /> : <RowsToCome />}</StillToCome>
+    return (
+      <PlaceholderOrTrouble>
+        {tiles ? <TilePlaceholders tiles={tiles} /> : <RowsToCome />}
+      </PlaceholderOrTrouble>
+    )
   if (isReading) return null
   const isFiltered = source.data.length > 0 && Object.keys(view.filters).length > 0
   return isFiltered ? <NothingMatches list={list} /> : nothing

@@ -1,4 +1,4 @@
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import type { ActiveFilter } from '@fendles/design/lists/emptyStateCopy'
 import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
@@ -40,7 +40,7 @@ export function pickAsFilter<Row>(
   { fendles }: ListSurroundings,
 ): ActiveFilter {
   if (field.kind !== 'fendles') return { dimension: field.id, label }
-  const path = walkBreadcrumb(fendles.byId, idFrom<FendleId>(value)).map(({ name }) => name)
+  const path = pathToFendle(fendles.byId, idFrom<FendleId>(value)).map(({ name }) => name)
   return { dimension: 'fendle', path }
 }
 

@@ -6,7 +6,7 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
-import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
+import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 
 /** Deletes notes and shows a message with Undo. */
 export async function deleteNotesWithUndo(
@@ -21,5 +21,5 @@ export async function deleteNotesWithUndo(
     failed: failure({ verb: 'delete', object: 'that', still: 'still in your library' }),
     undone: receipt({ did: `Restored ${what}` }),
   })
-  if (deleted !== null) endOfferOnceBack(client, notes, noteIds)
+  if (deleted !== null) withdrawUndoOnceRestored(client, notes, noteIds)
 }

@@ -8,13 +8,13 @@ import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { at } from '@fendles/core/values/at'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { isAgreedTo } from '../../base/frame/askDecision'
-import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
+import { askToConfirm } from '../../base/frame/askDecision'
+import { syncFully } from '../../base/library/syncFully'
 import { createMerger, mergeAccessLine, mergeNotes } from './mergeNotes'
 
 vi.mock('../../base/frame/appMessage')
 vi.mock('../../base/frame/askDecision', () => ({ isAgreedTo: vi.fn() }))
-vi.mock('../../base/library/sentAndDownloaded', () => ({ sentAndDownloaded: vi.fn() }))
+vi.mock('../../base/library/syncFully', () => ({ sentAndDownloaded: vi.fn() }))
 vi.mock('../../base/platform/network', () => ({ network: { isOnline: () => true } }))
 vi.mock('../sharing/confirmSharing', () => ({}))
 
@@ -29,12 +29,12 @@ test('asks again if a sync shows that more people would see a merged note', asyn
   const { id: foldedId } = await client.write(makeNote, { content: 'Secret recipe' })
   const merge = { id: 'merge', primary_item_id: keptId, candidate_item_id: foldedId }
   await addRows(client.db, merge_suggestions, [{ ...merge, status: 'pending', ...rowTimes }])
-  vi.mocked(sentAndDownloaded).mockImplementation(async () => {
+  vi.mocked(syncFully).mockImplementation(async () => {
     const ana = { id: 'ana', note_id: keptId, user_id: 'ana', name: 'Ana', role: 'reader' }
     await addRows(client.db, share_people, [ana])
     return { kind: 'updated' }
   })
-  vi.mocked(isAgreedTo).mockResolvedValue(false)
+  vi.mocked(askToConfirm).mockResolvedValue(false)
 
   const pair = { keptId, foldedId }
   const told = await mergeAccessLine(client, pair)
@@ -46,7 +46,7 @@ test('asks again if a sync shows that more people would see a merged note', asyn
     ...pair,
   })
   await expect(merging).rejects.toThrow()
-  expect(vi.mocked(isAgreedTo).mock.calls).toMatchObject([
+  expect(vi.mocked(askToConfirm).mock.calls).toMatchObject([
     [{ body: expect.stringContaining('Ana') }],
   ])
   const statuses = Sql`SELECT status FROM merge_suggestions`
@@ -54,7 +54,7 @@ test('asks again if a sync shows that more people would see a merged note', asyn
 })
 
 test('syncs once for many merges, and again before a note is merged a second time', async () => {
-  vi.mocked(sentAndDownloaded).mockReset().mockResolvedValue({ kind: 'updated' })
+  vi.mocked(syncFully).mockReset().mockResolvedValue({ kind: 'updated' })
   const ids: NoteId[] = []
   for (const content of ['Oats', 'Oat', 'Rye', 'Ryes', 'Oat?']) {
     ids.push((await client.write(makeNote, { content })).id)
@@ -68,7 +68,7 @@ test('syncs once for many merges, and again before a note is merged a second tim
   }
   await mergePair(0, 1)
   await mergePair(2, 3)
-  expect(sentAndDownloaded).toHaveBeenCalledTimes(1)
+  expect(syncFully).toHaveBeenCalledTimes(1)
   await mergePair(0, 4)
-  expect(sentAndDownloaded).toHaveBeenCalledTimes(2)
+  expect(syncFully).toHaveBeenCalledTimes(2)
 })

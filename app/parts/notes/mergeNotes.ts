@@ -7,9 +7,9 @@ import { mergeAccessWording } from '@fendles/core/sharing/accessWording'
 import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { showMessage } from '../../base/frame/appMessage'
-import { isAgreedTo } from '../../base/frame/askDecision'
+import { askToConfirm } from '../../base/frame/askDecision'
 import type { RefreshResult } from '../../base/library/refreshClient'
-import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
+import { syncFully } from '../../base/library/syncFully'
 import { network } from '../../base/platform/network'
 import { confirmSharing } from '../sharing/confirmSharing'
 
@@ -55,7 +55,7 @@ export function createMerger(): typeof mergeNotes {
     const line = await mergeAccessLine(client, pair)
     if (line !== null && line !== told) {
       const asked = decision({ question, body: line, confirm: 'Merge' })
-      if (!(await isAgreedTo(asked))) throw new StayApartError()
+      if (!(await askToConfirm(asked))) throw new StayApartError()
     }
     await client.write(acceptMerge, id)
     merged.add(pair.keptId).add(pair.foldedId)
@@ -63,7 +63,7 @@ export function createMerger(): typeof mergeNotes {
 }
 
 async function syncBeforeMerge(client: LibraryClient): Promise<void> {
-  const { kind } = await sentAndDownloaded(client)
+  const { kind } = await syncFully(client)
   if (kind !== 'updated') throw new NotInStepError(kind)
 }
 

@@ -12,7 +12,7 @@ import { isSessionEnding } from '../../base/account/endSession'
 import { DEV_PAGES } from '../../base/config/buildConfig'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
-import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
+import { syncFully } from '../../base/library/syncFully'
 import { whenDownloaded } from '../../base/library/whenDownloaded'
 import { backgroundTasks } from '../../base/platform/backgroundTask'
 import { clockNow } from '../../base/platform/clock'
@@ -73,7 +73,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
       return (await client.db.get<{ n: number }>(sql))?.n ?? 0
     },
     send: () => client.send(),
-    refresh: async () => (await sentAndDownloaded(client)).kind === 'updated',
+    refresh: async () => (await syncFully(client)).kind === 'updated',
     onError: (error) => appLog.warn('phone_calendar.read', { cause: String(error) }),
   })
 }

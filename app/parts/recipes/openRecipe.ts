@@ -16,10 +16,12 @@ export type RecipeSheet =
   | 'ask'
 
 /** The sheet to open as soon as the recipe's page is shown. */
-export const askedSheet = createWatchedValue<{ recipeId: ThingId; sheet: RecipeSheet } | null>(null)
+export const requestedSheet = createWatchedValue<{ recipeId: ThingId; sheet: RecipeSheet } | null>(
+  null,
+)
 
 /** Opens a recipe's page and, if given, one of its sheets. */
 export function openRecipe(recipeId: ThingId, sheet?: RecipeSheet): void {
-  askedSheet.set(sheet ? { recipeId, sheet } : null)
+  requestedSheet.set(sheet ? { recipeId, sheet } : null)
   openThing({ thingId: recipeId, kind: 'recipe' })
 }

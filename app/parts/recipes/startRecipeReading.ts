@@ -10,7 +10,7 @@ import { isAiConsentRequired } from '../../base/api/aiConsent'
 import { showMessage } from '../../base/frame/appMessage'
 import { openRecipeReadings } from '../../base/frame/navigation/openRecipeReadings'
 import { followRead } from '../../base/library/followRead'
-import { sentAndDownloaded } from '../../base/library/sentAndDownloaded'
+import { syncFully } from '../../base/library/syncFully'
 import { showAiOffMessage } from '../../base/person/aiOffMessage'
 import { RECIPE_WORDING } from './recipeWording'
 import { openRecipeNetwork } from './service/recipeNetwork'
@@ -113,7 +113,7 @@ function tellIfNoRecipeFound(
 /** Offers to restore a recipe that the person had removed, because that doesn't happen automatically. */
 async function offerRemovedRecipe(client: LibraryClient, noteId: NoteId): Promise<void> {
   // Download first, because the page that opens shows what is on this device.
-  await sentAndDownloaded(client)
+  await syncFully(client)
   showMessage({
     kind: 'receipt',
     text: 'This note has a recipe that you removed',

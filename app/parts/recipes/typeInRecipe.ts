@@ -2,7 +2,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { startRecipeByHand } from '@fendles/client/writes/recipes/startRecipeByHand'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { openRecipe } from './openRecipe'
 
 type UnreadRecipe = { noteId: NoteId; name: string | null; namedThingId: string }
@@ -13,7 +13,7 @@ export async function typeInRecipe(
   { name, ...unread }: UnreadRecipe,
 ): Promise<void> {
   const starting = client.write(startRecipeByHand, { ...unread, title: name || 'Recipe' })
-  if (await succeedsOrTells(starting, failure({ verb: 'start', object: 'the recipe' }))) {
+  if (await succeedsOrShowsError(starting, failure({ verb: 'start', object: 'the recipe' }))) {
     openRecipe(await starting, 'edit')
   }
 }

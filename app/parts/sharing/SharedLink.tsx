@@ -6,7 +6,7 @@ import { icon, layout } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet } from 'react-native'
 import { copyText } from '../../base/frame/copyText'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { canShare, shareLink } from '../../base/platform/shareLink'
 import { linkOf } from './linkOf'
 
@@ -34,7 +34,7 @@ export function SharedLink({ target }: { target: ShareTarget }) {
           lead={<ShareIcon color={secondary} size={icon.row} />}
           title="Send link"
           last
-          onPress={() => succeedsOrTells(shareLink(link), 'Couldn’t share that link')}
+          onPress={() => succeedsOrShowsError(shareLink(link), 'Couldn’t share that link')}
         />
       )}
     </>

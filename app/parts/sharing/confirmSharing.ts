@@ -1,5 +1,5 @@
 import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
-import { isAgreedTo } from '@fendles/app/base/frame/askDecision'
+import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { everybodyRead } from '@fendles/client/reads/sharing/people'
@@ -28,7 +28,7 @@ export async function confirmSharing(
   const { gained } = await readAccessChange(db, { me: userId, change })
   const people = gained.filter((one) => !told.includes(one.userId))
   const isAsked = people.length > 0
-  if (isAsked && !(await isAgreedTo(showQuestion(people, confirm)))) throw new KeptPrivateError()
+  if (isAsked && !(await askToConfirm(showQuestion(people, confirm)))) throw new KeptPrivateError()
   return [...told, ...people.map((one) => one.userId)]
 }
 

@@ -1,5 +1,5 @@
 import { peopleById, peopleOfAllFendlesRead } from '@fendles/client/reads/sharing/people'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { dedupePeople } from '@fendles/core/sharing/people'
 import { fendleSharingLine, type SharingLine } from '@fendles/core/sharing/sharingLine'
@@ -27,7 +27,7 @@ export function useFendleSharing(): (id: FendleId) => SharingLine | null {
   const { data: tree } = useEveryFendle()
   return (id) => {
     if (people.size === 0) return null
-    const way = walkBreadcrumb(tree.byId, id)
+    const way = pathToFendle(tree.byId, id)
     return fendleSharingLine(dedupePeople(way.flatMap((on) => people.get(on.id) ?? [])), userId)
   }
 }

@@ -5,12 +5,12 @@ import {
 } from '@fendles/client/writes/shopping/changeShoppingList'
 import { planPutBack } from '@fendles/core/shopping/putBack'
 import { tellWithUndo } from '../../base/frame/changeWithUndo'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { SHOPPING_WORDING } from './shoppingWording'
 
 /** Changes the shopping list. If that fails, shows a message and returns false. */
 export function changeList(client: LibraryClient, plan: ShoppingPlan): Promise<boolean> {
-  return succeedsOrTells(client.write(changeShoppingList, plan), SHOPPING_WORDING.couldNotSave)
+  return succeedsOrShowsError(client.write(changeShoppingList, plan), SHOPPING_WORDING.couldNotSave)
 }
 
 /** Removes something from the list, with an Undo button. */
@@ -19,7 +19,7 @@ export async function takeOff(
   { plan, did }: { plan: ShoppingPlan; did: string },
 ): Promise<boolean> {
   const changing = client.write(changeShoppingList, plan)
-  if (!(await succeedsOrTells(changing, SHOPPING_WORDING.couldNotSave))) return false
+  if (!(await succeedsOrShowsError(changing, SHOPPING_WORDING.couldNotSave))) return false
   const change = await changing
   const undo = () => client.write(changeShoppingList, (context) => planPutBack(change, context))
   // A second tap has nothing left to remove, and must not hide the Undo button of the first.

@@ -19,9 +19,9 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
-import { NOT_SAVED, succeedsOrTells } from '../../base/frame/succeedsOrTells'
-import { endOfferOnceBack } from '../../base/library/endOfferOnceBack'
+import { NOT_SAVED, succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
+import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
 import { clockNow } from '../../base/platform/clock'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { endTick, showTick } from './freshTicks'
@@ -44,7 +44,7 @@ export function useTickTask() {
   return async ({ task, done, taskName, leaves }: Tick): Promise<void> => {
     const shown = showTick(task.id, done)
     const ticking = client.write(done ? completeTask : reopenTask, task.id)
-    if (!(await succeedsOrTells(ticking))) {
+    if (!(await succeedsOrShowsError(ticking))) {
       shown.takeBack()
       return
     }
@@ -77,7 +77,7 @@ function comesAgainWording(key: string | null, today: string): string | undefine
 /** Moves a task among those of the same day. */
 export function useReorderTask() {
   const client = useClient()
-  return (move: TaskMove<TaskRow>) => succeedsOrTells(client.write(reorderTasks, move))
+  return (move: TaskMove<TaskRow>) => succeedsOrShowsError(client.write(reorderTasks, move))
 }
 
 /** Deletes a task and its subtasks. */
@@ -97,7 +97,7 @@ export function useDeleteTask() {
       undone: receipt({ did: 'Put back' }),
       undoFailed: failure({ verb: 'put back', object: 'that task' }),
     })
-    if (deleted !== null) endOfferOnceBack(client, things, [taskId])
+    if (deleted !== null) withdrawUndoOnceRestored(client, things, [taskId])
     return deleted
   }
 }

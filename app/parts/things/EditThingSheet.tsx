@@ -8,7 +8,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { whyNotChanged } from './thingChanges'
 
@@ -38,7 +38,7 @@ function DetailsForm({ thing, onClose }: Omit<Props, 'visible'>) {
 
   async function save(): Promise<void> {
     const saving = client.write(editThing, { thingId: thing.thingId, values: typed })
-    if (await succeedsOrTells(saving, whyNotChanged)) onClose()
+    if (await succeedsOrShowsError(saving, whyNotChanged)) onClose()
   }
 
   return (

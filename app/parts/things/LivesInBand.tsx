@@ -1,5 +1,5 @@
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -20,7 +20,7 @@ export function LivesInBand({ page }: { page: ThingOnPage }) {
     <DocumentBand label="Lives in" testID="lives-in">
       {fendles.map(({ fendleId, fromNoteId }) => {
         const pigment = fendlePigment(tree, fendleId)
-        const path = walkBreadcrumb(tree.byId, fendleId)
+        const path = pathToFendle(tree.byId, fendleId)
         const fromNote = notes.find(({ noteId }) => noteId === fromNoteId)
         return (
           <OnFendleRow

@@ -2,7 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { LongRows } from '@fendles/design/lists/LongRows'
 import type { ReactNode } from 'react'
-import { openNotesNaming } from '../../base/frame/navigation/openNotesNaming'
+import { openNotesMentioning } from '../../base/frame/navigation/openNotesMentioning'
 import { LinkRow } from '../documents/LinkRow'
 
 /** A person can be mentioned in thousands of notes, which have their own page. */
@@ -18,7 +18,7 @@ export function ManyNotes<Row>({ thingId, rows, renderRow }: Props<Row>) {
       {rows.length > SHOWN_NOTES && (
         <LinkRow
           title={`All ${count(rows.length, 'note')}`}
-          onPress={() => openNotesNaming(thingId)}
+          onPress={() => openNotesMentioning(thingId)}
           testID="all-notes"
         />
       )}

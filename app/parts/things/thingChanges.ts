@@ -18,7 +18,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
 import { changeWithUndo, tellWithUndo } from '../../base/frame/changeWithUndo'
 import { openNote } from '../../base/frame/navigation/openNote'
-import { succeedsOrTells } from '../../base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { network } from '../../base/platform/network'
 import { fendleChangeWording } from '../fendles/fendleChangeWording'
 import { fendleNamer } from '../fendles/fendleReads'
@@ -38,7 +38,7 @@ export async function markThing(
 ): Promise<boolean> {
   const stateAt = state === null ? null : at.toISOString()
   const marking = client.write(setThingState, { thingId, state, stateAt })
-  if (!(await succeedsOrTells(marking, whyNotSaved))) return false
+  if (!(await succeedsOrShowsError(marking, whyNotSaved))) return false
   const before = await marking
   const undoneMessage = state === null && before.state !== null && statesOf(before)[before.state]
   if (undoneMessage) {
@@ -90,7 +90,7 @@ export async function turnIntoTask(
   { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
 ): Promise<void> {
   const changing = client.write(changeThingKind, { thingId, from: kind, to: 'task' })
-  if (!(await succeedsOrTells(changing, whyNotChanged))) return
+  if (!(await succeedsOrShowsError(changing, whyNotChanged))) return
   const { noteId } = await changing
   const onNote = noteId ? 'on its note' : undefined
   showMessage({

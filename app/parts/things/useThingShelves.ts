@@ -8,7 +8,7 @@ import {
 import { unreadRecipes, unreadRecipesRead } from '@fendles/client/reads/unreadRecipes'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { asOneRead } from '../../base/library/asOneRead'
+import { combineReads } from '../../base/library/combineReads'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'
 import { shelfKinds, type ThingShelfKind } from './shelfNouns'
@@ -48,7 +48,7 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
       ...shelvesOfUnread('article_paper', links.data),
       ...shelvesOfUnread('recipe', recipes.data),
     ]),
-    ...asOneRead(things, files, links, recipes),
+    ...combineReads(things, files, links, recipes),
   }
 }
 

@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { TRANSCRIBE_SAMPLE_RATE, VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
 import type { LiveTranscript } from '@fendles/core/recordings/liveTranscript'
-import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
+import { nextMeterLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import type { OpenMicrophone } from '../../base/platform/microphonePort'
 import { transcribeLive } from './transcribeLive'
@@ -48,7 +48,7 @@ export function dictate({ client, openMicrophone, askSession, ...tell }: Options
   function onSound(samples: Int16Array<ArrayBuffer>): void {
     transcript.add(samples)
     const elapsedMs = (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000
-    level = followLevel(level, soundLevel(samples), elapsedMs)
+    level = nextMeterLevel(level, soundLevel(samples), elapsedMs)
     tell.onLevel(level)
   }
 

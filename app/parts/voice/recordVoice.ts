@@ -8,7 +8,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { type LiveTranscript, NOTHING_HEARD } from '@fendles/core/recordings/liveTranscript'
-import { followLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
+import { nextMeterLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
 import { MicrophoneRefusedError, type OpenMicrophone } from '../../base/platform/microphonePort'
@@ -109,7 +109,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
     const loudness = soundLevel(samples)
     sound.add(samples, loudness)
     transcript.add(samples)
-    level = followLevel(level, loudness, (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000)
+    level = nextMeterLevel(level, loudness, (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000)
     levels.tell(level)
     sampleCount += samples.length
     if (loudness > QUIET_LEVEL) lastHeardAt = sampleCount

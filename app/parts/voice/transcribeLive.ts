@@ -1,6 +1,6 @@
 import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import {
-  hearMore,
+  addTranscriptMessage,
   type LiveTranscript,
   NOTHING_HEARD,
 } from '@fendles/core/recordings/liveTranscript'
@@ -65,7 +65,7 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     if ('error' in message) {
       lastError = new Error(message.message_type)
     } else {
-      heard = hearMore(heard, message)
+      heard = addTranscriptMessage(heard, message)
       onTranscript(heard)
     }
   }

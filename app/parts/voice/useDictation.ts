@@ -1,4 +1,4 @@
-import { allHeard } from '@fendles/core/recordings/liveTranscript'
+import { liveTranscriptText } from '@fendles/core/recordings/liveTranscript'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState } from 'react'
@@ -38,7 +38,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
       openMicrophone,
       askSession: api.askLiveTranscription,
       onTranscript(heard) {
-        const transcript = allHeard(heard)
+        const transcript = liveTranscriptText(heard)
         onText(before === '' ? transcript : `${before} ${transcript}`)
         setUnsettled(heard.unsettled)
       },

@@ -1,6 +1,6 @@
 import {
   type PlannedColour,
-  planFendleColourSettle,
+  planMissingColours,
   type TopFendle,
 } from '@fendles/core/fendles/colourSettle'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -28,5 +28,5 @@ export async function planTopFendleColours(
     WHERE c.parent_id IS NULL AND c.deleted_at IS NULL`,
   )
   const newcomers = newFendle ? [{ ...newFendle, color: null, count: 0 }] : []
-  return planFendleColourSettle([...tops, ...newcomers])
+  return planMissingColours([...tops, ...newcomers])
 }

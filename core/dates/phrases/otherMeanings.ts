@@ -12,7 +12,7 @@ const PAST_TENSE_BEFORE =
   /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
 /** Whether a phrase without a day is really a time. */
-export function isTime(
+export function countsAsTime(
   text: string,
   { end, clock }: Piece,
   line: { saysWhen: boolean; hasDay: boolean },
@@ -30,7 +30,7 @@ export function isTime(
 }
 
 /** Whether a day is part of a name because another day follows: "Monday club on Thursday", "Sunday lunch 21 March". */
-export function isName(text: string, piece: Piece, next: Piece | undefined): boolean {
+export function isPartOfName(text: string, piece: Piece, next: Piece | undefined): boolean {
   if (!next?.days || !piece.days?.isWeekday || piece.clock || !isBeforeNoun(text, piece.end))
     return false
   const between = text.slice(piece.end, next.start)
@@ -41,7 +41,7 @@ export function isName(text: string, piece: Piece, next: Piece | undefined): boo
 }
 
 /** Whether a date belongs to something in the past, because words right before it say so. */
-export function isOver(text: string, { start, end, days }: Piece): boolean {
+export function isInThePast(text: string, { start, end, days }: Piece): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\bsince\s(?:about |around )?[*_~]*$/i.test(before)) return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
@@ -52,7 +52,7 @@ export function isOver(text: string, { start, end, days }: Piece): boolean {
 }
 
 /** "sat", "SUN" and "Sun cream" on a shopping list aren't days; "sat." and "on fri" are. */
-export function isPlainWord(
+export function isOrdinaryWord(
   text: string,
   { start, end }: { start: number; end: number },
   saysWhen: boolean,

@@ -2,7 +2,7 @@ import { dayNumberOf, shiftDay } from '../dayKeys'
 import { dayMinuteAt } from '../dayMinutes'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
-import { isName, isOver, isPlainWord, isTime } from './otherMeanings'
+import { countsAsTime, isInThePast, isOrdinaryWord, isPartOfName } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
 import { withoutLinks } from './readableText'
@@ -56,17 +56,17 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
     ({ start, end, from }) =>
       Math.abs(dayNumberOf(from.day) - dayNumberOf(today)) <= MAX_DAYS_AWAY &&
       !touchesWordAt(words, start, end) &&
-      !isPlainWord(words, { start, end }, saysWhen),
+      !isOrdinaryWord(words, { start, end }, saysWhen),
   )
 }
 
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
   const meant = pieces.filter((piece, n) => {
-    if (isOver(text, piece)) return false
+    if (isInThePast(text, piece)) return false
     return piece.days
-      ? !isName(text, piece, pieces[n + 1])
-      : isTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
+      ? !isPartOfName(text, piece, pieces[n + 1])
+      : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
   })
   // In a field that asks for a date, all times belong to the one day that is named.
   const onlyDay = context.saysWhen ? meant.find(({ days }) => days) : undefined

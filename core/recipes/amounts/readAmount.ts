@@ -1,7 +1,7 @@
 import { type AmountRead, amountFrom } from './amountFrom'
 import { isPackage, pluralizeIngredient } from './countWords'
+import { nameContinues } from './findNameAtEnd'
 import { leadingWord } from './leadingWord'
-import { nameGoesOn } from './namedBy'
 import { isSold, packageAt } from './packageAt'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind } from './recipeUnits'
@@ -118,7 +118,7 @@ function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead 
   // Keeps a second measure, such as the weight of a cup. After the name, it is still scaled with the servings.
   const kept = more.map(({ text }) => text).join(' / ') + (areOfEach(more, amount) ? ' each' : '')
   const pieces = name.split(/(?=,|\s\()/)
-  const end = pieces.findIndex((piece) => !nameGoesOn(piece.replace(/^,/, ''))) + 1
+  const end = pieces.findIndex((piece) => !nameContinues(piece.replace(/^,/, ''))) + 1
   return { amount, rest: pieces.toSpliced(end || pieces.length, 0, ` (${kept})`).join('') }
 }
 

@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../../ids/textFolding'
 import type { IngredientLine, VolumeConvention } from '../records/recordContents'
 import type { AmountRead } from './amountFrom'
-import { nameGoesOn } from './namedBy'
+import { nameContinues } from './findNameAtEnd'
 import { readAmount } from './readAmount'
 import { AFTER_NAME } from './scaledWords'
 import { SPELLED_COUNTS } from './spelledNumbers'
@@ -103,7 +103,7 @@ export function amountAtEnd(text: string): AmountRead | null {
     // Puts the name after the amount, so that it can be parsed like any other line.
     const read = readAmount(`${counted} ${name}`)
     const [before = '', after = ''] = read?.rest.split(name) ?? []
-    const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameGoesOn(before)
+    const isWhole = /^(?:(?:each|piece(?: of)?)\s)?$/i.test(before) || nameContinues(before)
     // "Eggs (2)", but not "card for Tom (8)" and "film (2024)"
     const isCount =
       (bracket && !/\sfor\s/i.test(name) && (read?.amount.value ?? 0) <= MAX_COUNT) ||
@@ -125,7 +125,7 @@ function splitPreparation(words: string): { name: string; preparation: string | 
   // "1 tsp each: cumin, coriander, paprika" is a list of ingredients, so all of it is the name.
   if (/^each\b/i.test(words)) return { name: words, preparation: null }
   const pieces = words.split(/,\s+(?![^(]*\))/)
-  const first = pieces.findIndex((piece) => !nameGoesOn(piece))
+  const first = pieces.findIndex((piece) => !nameContinues(piece))
   const name = pieces.slice(0, first + 1).join(', ') || words
   const preparation = first === -1 ? '' : pieces.slice(first + 1).join(', ')
   return { name: name.trim(), preparation: preparation.trim() || null }

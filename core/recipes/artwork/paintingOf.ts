@@ -1,4 +1,4 @@
-import { namedBy, plainName } from '../amounts/namedBy'
+import { findNameAtEnd, plainName } from '../amounts/findNameAtEnd'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
 import type { Amount } from '../records/recordContents'
 import type { EquipmentArtId, IngredientArtId } from './paintings'
@@ -68,7 +68,7 @@ const MAX_LINE_LENGTH = 200
 export function ingredientPainting(line: { text: string; amount: Amount }): IngredientArtId | null {
   const { amount } = line
   const text = line.text.slice(0, MAX_LINE_LENGTH)
-  const found = namedBy(
+  const found = findNameAtEnd(
     recipeIngredientPresentation({ text, amount, formatted: '' }).name,
     ingredientNames,
   )
@@ -76,7 +76,7 @@ export function ingredientPainting(line: { text: string; amount: Amount }): Ingr
 }
 
 export function equipmentPainting({ text }: { text: string }): EquipmentArtId | null {
-  return namedBy(text.slice(0, MAX_LINE_LENGTH), equipmentNames)?.named ?? null
+  return findNameAtEnd(text.slice(0, MAX_LINE_LENGTH), equipmentNames)?.named ?? null
 }
 
 function byName<Id extends string>(names: Record<Id, string>): ReadonlyMap<string, Id> {

@@ -1,7 +1,7 @@
 import type { ThingId } from '../../ids/recordId'
 import type { RecipeContext } from '../../wire/payloads/recipeAction'
 import { type OlderRecipe, readOlderRecipe } from '../older/readOlderRecipe'
-import { keptVersionIds } from '../records/keptVersionIds'
+import { apartVersionIdsOf } from '../records/apartVersionIdsOf'
 import { liveRecordsOf } from '../records/liveRecords'
 import { type RecipeRead, readRecipe, recipeNeedsReview } from '../records/readRecipe'
 import type {
@@ -87,7 +87,7 @@ export function loadedRecipe(
     activeCook: session,
     rawText,
     repairs: liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content),
-    apartVersionIds: keptVersionIds(state.records),
+    apartVersionIds: apartVersionIdsOf(state.records),
   })
   if (read.status !== 'ready') return { ...loaded, ...read }
   const issues = answeredIssues(read, state)

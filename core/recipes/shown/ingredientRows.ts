@@ -7,8 +7,8 @@ import { NOT_SCALED, scaledWords } from '../amounts/scaledWords'
 import { ingredientPainting } from '../artwork/paintingOf'
 import type { IngredientArtId } from '../artwork/paintings'
 import type { Amount, IngredientLine } from '../records/recordContents'
-import { inOwnMeasure } from './inOwnMeasure'
 import { lineScale } from './lineScale'
+import { preferWrittenMeasure } from './preferWrittenMeasure'
 import { type AmountOptions, NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
@@ -54,7 +54,7 @@ function ingredientRow(
   written: IngredientLine,
   { isOlder, ...options }: RowOptions & { isOlder: boolean },
 ): Omit<IngredientRow, 'key'> {
-  const line = inOwnMeasure(written, options.units)
+  const line = preferWrittenMeasure(written, options.units)
   const { amount, optional } = line
   const scale = lineScale(line, options.scale)
   const isFixed = scale !== options.scale

@@ -8,8 +8,8 @@ import { takesPart } from '../amounts/takesPart'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { IngredientLine, StepLine } from '../records/recordContents'
 import { ingredientNameOf, type RowOptions, saysHowMuch, withCount } from './ingredientRows'
-import { inOwnMeasure } from './inOwnMeasure'
 import { lineScale } from './lineScale'
+import { preferWrittenMeasure } from './preferWrittenMeasure'
 import { NO_AMOUNT, showAmount } from './shownAmount'
 import type { ShownRecipe } from './shownRecipe'
 
@@ -107,7 +107,7 @@ function usedAmount(
   options: RowOptions,
 ): Pick<StepAmount, 'amount' | 'name'> {
   const isAll = recipeValuesEqual(taken, written.amount)
-  const line = isAll ? inOwnMeasure(written, options.units) : written
+  const line = isAll ? preferWrittenMeasure(written, options.units) : written
   const used = isAll ? line.amount : taken
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT
   const fullName = ingredientNameOf(line, options.scale * shareOf(line, used))

@@ -20,7 +20,7 @@ export function wordsIn(text: string): string[] {
 }
 
 /** Finds lines that share most of their words, best matches first. */
-export function likePairs(
+export function similarLines(
   baseLines: readonly WordedLine[],
   lines: readonly WordedLine[],
   budget: WorkBudget,

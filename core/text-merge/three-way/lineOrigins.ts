@@ -3,7 +3,7 @@ import { listUnder } from '../../values/listUnder'
 import { heaviestChain } from '../diff/anchorChains'
 import { anchoredRuns, diffRunsCoarse, type Run } from '../diff/runDiff'
 import { spend, type WorkBudget } from '../diff/workBudget'
-import { likePairs, pairsInOrder, withoutShared, wordsIn } from './likeness'
+import { pairsInOrder, similarLines, withoutShared, wordsIn } from './likeness'
 import { isEmptyItem, type NoteLine } from './noteLines'
 
 /** Where the lines of a changed text come from. Lines are given by their index. */
@@ -100,7 +100,7 @@ class LineTracer {
   linkSimilar(): void {
     const freeBase = [...this.baseWords].filter(([baseLine]) => this.isUnlinkedBase(baseLine))
     const free = [...this.words].filter(([line]) => this.isUnlinked(line))
-    for (const [baseLine, line] of likePairs(freeBase, free, this.budget)) {
+    for (const [baseLine, line] of similarLines(freeBase, free, this.budget)) {
       if (this.isUnlinkedBase(baseLine) && this.isUnlinked(line)) this.link(baseLine, line)
     }
   }

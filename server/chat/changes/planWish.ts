@@ -3,7 +3,7 @@ import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { foldFendleName } from '@fendles/core/fendles/fendleNames'
-import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { fendleCreateProblem, fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
@@ -170,7 +170,7 @@ function fendleNamed({ rows }: WishContext, wantedName: string): NamedFendle {
   const all = liveFendles(rows)
   const index = buildFendleIndex(all)
   const pathOf = ({ id }: NamedFendle) =>
-    walkBreadcrumb(index, id)
+    pathToFendle(index, id)
       .map(({ name }) => name)
       .join(' › ')
   const normalizePath = (text: string) => text.replace(/\s*[›>/]\s*/g, ' › ')

@@ -1,4 +1,4 @@
-import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { actLine, NO_FACTS } from '@fendles/core/librarian/describeAct'
@@ -49,7 +49,7 @@ export function createActWording(rows: AccountRows, siblings: readonly StoredAct
   const inboxId = inboxIdOf(rows)
   const index = buildFendleIndex([...planned, ...existing])
   function placeOf(id: FendleId): ActPlace {
-    const pathNames = walkBreadcrumb(index, id).map(({ name }) => name)
+    const pathNames = pathToFendle(index, id).map(({ name }) => name)
     const name = pathNames.at(-1) ?? 'a deleted fendle'
     return { id, name, path: pathNames.join(' › ') || name }
   }

@@ -1,5 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { isWholeDraft, type NoteToMerge } from '@fendles/core/librarian/mergedNote'
+import { isDraftUsable, type NoteToMerge } from '@fendles/core/librarian/mergedNote'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
@@ -52,7 +52,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       draftedAt,
     }
     // The notes may have changed while the model was writing.
-    if (!draft || !isWholeDraft(draft, notesToMerge(rows, id) ?? [])) {
+    if (!draft || !isDraftUsable(draft, notesToMerge(rows, id) ?? [])) {
       return c.json({ error: 'no_answer', message: 'The AI provider gave no good draft.' }, 502)
     }
     rows.update(merge_suggestions, id, {

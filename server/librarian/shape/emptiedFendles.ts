@@ -1,4 +1,4 @@
-import { buildFendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { estimateOldFendles } from '@fendles/core/librarian/oldFendlesEstimate'
 import { fendles } from '@fendles/core/schema/fendleTables'
@@ -51,7 +51,7 @@ export async function emptiedFendles(
   const anyway = await emptiedBy(acts.filter(({ opType }) => opType !== 'unfile_items'))
   const anywayIds = new Set<FendleId>(anyway.map(({ id }) => id))
   const index = buildFendleIndex(facts.fendles)
-  const depthOf = ({ id }: { id: FendleId }) => walkBreadcrumb(index, id).length
+  const depthOf = ({ id }: { id: FendleId }) => pathToFendle(index, id).length
   return emptied
     .sort((a, b) => depthOf(b) - depthOf(a))
     .map(({ id: categoryId }) => ({

@@ -1,5 +1,5 @@
+import { findNameAtEnd } from '@fendles/core/recipes/amounts/findNameAtEnd'
 import { recipeFoodPortionMatchesUnit } from '@fendles/core/recipes/amounts/foodPortions'
-import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
 import { recipeIngredientPresentation } from '@fendles/core/recipes/amounts/recipeIngredientPresentation'
 import { recipeFoodPortionMatchesIngredient } from '@fendles/core/recipes/nutrition/portionMatches'
 import { typicalGramsEach } from '@fendles/core/recipes/nutrition/typicalWeight'
@@ -26,7 +26,7 @@ export async function foodMatches(
     const { id: ingredientId, amount } = ingredient
     const text = ingredient.text.slice(0, MAX_LINE_LENGTH)
     const { name } = recipeIngredientPresentation({ text, amount, formatted: '' })
-    const found = namedBy(name, foods.byName)
+    const found = findNameAtEnd(name, foods.byName)
     if (ingredientId === null || !found) continue
     const { named: food, isExact } = found
     const portionIndex = portionFor(ingredient, food)

@@ -1,4 +1,4 @@
-import { plainName } from '@fendles/core/recipes/amounts/namedBy'
+import { plainName } from '@fendles/core/recipes/amounts/findNameAtEnd'
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'

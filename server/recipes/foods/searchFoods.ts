@@ -1,4 +1,4 @@
-import { namedBy } from '@fendles/core/recipes/amounts/namedBy'
+import { findNameAtEnd } from '@fendles/core/recipes/amounts/findNameAtEnd'
 import { withoutPluralEnding } from '@fendles/core/recipes/amounts/plainWords'
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import type { FoodRecord } from '@fendles/core/recipes/records/recordContents'
@@ -25,7 +25,7 @@ export function searchFoods({ all, byName }: Foods, written: string): FoodRecord
     }
     return { food, place }
   })
-  const named = namedBy(query, byName)?.named
+  const named = findNameAtEnd(query, byName)?.named
   const foods = found.toSorted((a, b) => a.place - b.place).map(({ food }) => food)
   return [...new Set(named ? [named, ...foods] : foods)].slice(0, MAX_FOODS)
 }

@@ -1,4 +1,4 @@
-import type { Run } from './textRuns'
+import type { PhraseRange } from './textRuns'
 
 type Duration = { minutes: number; length: number }
 
@@ -22,7 +22,7 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
 const NOT_A_DURATION_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
 
 /** The first duration in a text. Ignores "in 2 hours", which is a moment. */
-export function findDurationPhrase(text: string): (Run & { minutes: number }) | null {
+export function findDurationPhrase(text: string): (PhraseRange & { minutes: number }) | null {
   for (const { index } of text.matchAll(/[^\s,;]+/g)) {
     const duration = readDurationPhrase(text.slice(index))
     if (duration && !NOT_A_DURATION_AFTER.test(text.slice(Math.max(0, index - 10), index))) {

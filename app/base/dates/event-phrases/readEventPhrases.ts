@@ -28,10 +28,10 @@ import {
   wholeDaySpan,
 } from '../whenSpan'
 import { findDurationPhrase } from './durationPhrases'
-import { mergeRuns, overlaps, type Run } from './textRuns'
+import { mergeRuns, overlaps, type PhraseRange } from './textRuns'
 
 /** The time of an event, and the words in the text that say it. */
-export type EventReading = { span: WhenSpan; runs: Run[]; phrase: string }
+export type EventReading = { span: WhenSpan; runs: PhraseRange[]; phrase: string }
 
 type EventLineContext = {
   now: Date
@@ -125,7 +125,7 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
   return dayPhrase && days ? readingOf(text, days, [dayPhrase]) : null
 }
 
-type FoundEnd = { run: Run; span: WhenSpan }
+type FoundEnd = { run: PhraseRange; span: WhenSpan }
 
 /** In "holiday until 6 January", the phrase is the last day. The event begins on `firstDay`. */
 function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd | null {
@@ -153,16 +153,16 @@ function findEnd(
   return null
 }
 
-function withUntil(text: string, { start, end }: Run): Run | null {
+function withUntil(text: string, { start, end }: PhraseRange): PhraseRange | null {
   const [until] = UNTIL_AT_END.exec(text.slice(Math.max(0, start - 7), start)) ?? []
   return until === undefined ? null : { start: start - until.length, end }
 }
 
-function isWeekday(text: string, { start, end }: Run): boolean {
+function isWeekday(text: string, { start, end }: PhraseRange): boolean {
   return IS_WEEKDAY.test(text.slice(start, end))
 }
 
-type FoundTime = { run: Run; start: DayMinute; end: DayMinute | null }
+type FoundTime = { run: PhraseRange; start: DayMinute; end: DayMinute | null }
 
 function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | null {
   for (const { start, end, from, to } of phrases) {
@@ -198,7 +198,7 @@ function hasMinute(point: Point): point is DayMinute {
 function readingOf(
   text: string,
   span: WhenSpan,
-  words: readonly (Run | null | undefined)[],
+  words: readonly (PhraseRange | null | undefined)[],
 ): EventReading {
   const runs = mergeRuns(
     text,
@@ -213,7 +213,7 @@ function daysOf({ from, to }: DatePhrase, startingSpan: WhenSpan | null): WhenSp
 }
 
 /** Ignores the "2 hours" in "2 hours from now", which isn't a duration. */
-function findLength(text: string, phrases: readonly Run[]) {
+function findLength(text: string, phrases: readonly PhraseRange[]) {
   const duration = findDurationPhrase(text)
   return duration && !phrases.some((phrase) => overlaps(phrase, duration)) ? duration : null
 }

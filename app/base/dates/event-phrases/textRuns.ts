@@ -1,13 +1,13 @@
 /** A range of text. The end is excluded. */
-export type Run = { start: number; end: number }
+export type PhraseRange = { start: number; end: number }
 
-export function overlaps(a: Run, b: Run): boolean {
+export function overlaps(a: PhraseRange, b: PhraseRange): boolean {
   return a.start < b.end && b.start < a.end
 }
 
 /** Sorts ranges and joins those with only white space between them. */
-export function mergeRuns(text: string, runs: readonly Run[]): Run[] {
-  const merged: Run[] = []
+export function mergeRuns(text: string, runs: readonly PhraseRange[]): PhraseRange[] {
+  const merged: PhraseRange[] = []
   for (const run of [...runs].sort((a, b) => a.start - b.start)) {
     const last = merged.at(-1)
     if (last && text.slice(last.end, run.start).trim() === '') {

@@ -11,13 +11,13 @@ export function slideStarting(lengthMs = TRANSITION_TIMEOUT_MS): void {
   slideEndsAt = Date.now() + lengthMs
 }
 
-export function slideInFlight(): boolean {
+export function isTransitionRunning(): boolean {
   return Date.now() < slideEndsAt
 }
 
 /** Runs a function when no transition is in progress, and never synchronously. Returns a function that cancels it. */
 export function afterSlide(run: () => void): () => void {
-  if (slideInFlight()) return afterTransition(run, slideEndsAt - Date.now())
+  if (isTransitionRunning()) return afterTransition(run, slideEndsAt - Date.now())
   const soon = setTimeout(run, 0)
   return () => clearTimeout(soon)
 }

@@ -2,7 +2,7 @@ import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
 import { BreathingContext } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useIsFocused } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
-import { afterSlide, slideInFlight } from '../navigation/slides'
+import { afterSlide, isTransitionRunning } from '../navigation/slides'
 import { TabSubscribedContext } from './tabQueries'
 
 /**
@@ -27,7 +27,7 @@ function useSlideAfterFocus(isFocused: boolean): boolean {
   const [isSliding, setIsSliding] = useState(false)
   if (known !== isFocused) {
     setKnown(isFocused)
-    setIsSliding(isFocused && slideInFlight())
+    setIsSliding(isFocused && isTransitionRunning())
   }
   useEffect(() => {
     if (isSliding) return afterSlide(() => setIsSliding(false))

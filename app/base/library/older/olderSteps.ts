@@ -7,13 +7,13 @@ import {
 } from '@fendles/client/library/older/carryOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import type { PersonId } from '@fendles/core/ids/recordId'
-import type { CopyHolder } from '../copyHolder'
+import type { LibraryRegistry } from '../copyHolder'
 import { type LibraryTrouble, olderLibraryTrouble } from '../libraryTrouble'
 import { ClearUnfinishedError } from '../removeLibrary'
 
 type Ports = {
   olderLibrary: OlderLibrary | null
-  copies: CopyHolder
+  copies: LibraryRegistry
   onError(source: string, error: unknown): void
 }
 

@@ -1,6 +1,6 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { thingListAddress } from '@fendles/app/base/frame/navigation/openThingList'
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { WorkingView } from '@fendles/app/base/library/WorkingView'
 import { DocumentScreen } from '@fendles/app/parts/documents/DocumentScreen'
 import type { EventAddress } from '@fendles/app/parts/events/eventOnPage'
@@ -38,9 +38,9 @@ export function EventPage({ page }: { page: ThingOnPage }) {
   return (
     <DocumentScreen title="" back={EVENTS} testID="thing-page">
       {!isFetched && !isError && (
-        <StillToCome>
+        <PlaceholderOrTrouble>
           <WorkingView phrase="Loading this event" />
-        </StillToCome>
+        </PlaceholderOrTrouble>
       )}
       {isError && <NotRead glyph={CalendarIcon} object="that event" onRetry={refetch} />}
       {isFetched && (

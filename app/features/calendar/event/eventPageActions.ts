@@ -7,7 +7,7 @@ import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { openEvent } from '@fendles/app/base/frame/navigation/openEvent'
 import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import { thingListAddress } from '@fendles/app/base/frame/navigation/openThingList'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { askWhichDates } from '@fendles/app/parts/events/askWhichDates'
 import { useEventActions } from '@fendles/app/parts/events/eventActions'
@@ -38,7 +38,7 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       if (dates === 'all') return openNewNote({ thingId: repeat.seriesId })
       // A note about a single date of a series needs a database row for that date.
       const adding = client.write(ensureDate, repeat)
-      if (await succeedsOrTells(adding)) openNewNote({ thingId: await adding })
+      if (await succeedsOrShowsError(adding)) openNewNote({ thingId: await adding })
     },
 
     async rename(typed: string): Promise<void> {
@@ -85,7 +85,7 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
         // Only events with a date can be added to the phone's calendar.
         calendarId: (startsAt && usualId) || undefined,
       })
-      if (!(await succeedsOrTells(creating))) return
+      if (!(await succeedsOrShowsError(creating))) return
       const id = await creating
       const open = { label: 'Open', onPress: () => openEvent({ id, repeat: null }) }
       showMessage({ kind: 'receipt', text: receipt({ did: 'Copied' }), action: open })

@@ -1,9 +1,9 @@
-import { mergeRuns, type Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { mergeRuns, type PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { readTypedDates } from '@fendles/app/base/dates/readTypedDates'
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 
 /** When a task is due according to its text, and the words that say so. */
-type LineWhen = { dueOn: string; dueTime: string | null; runs: Run[] }
+type LineWhen = { dueOn: string; dueTime: string | null; runs: PhraseRange[] }
 
 type LineContext = {
   now: Date

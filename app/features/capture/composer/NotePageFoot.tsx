@@ -3,7 +3,7 @@ import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
 import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
-import { noteToolMarks } from '@fendles/app/parts/editor/tools/noteToolMarks'
+import { noteToolButtons } from '@fendles/app/parts/editor/tools/noteToolButtons'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import { usePanelRise } from '@fendles/app/parts/editor/tools/usePanelRise'
@@ -43,7 +43,7 @@ export function NotePageFoot({ draft, voice, tools, ...open }: Props) {
     'worklet'
     return foot.height === 0 ? null : foot.height + rise.get()
   })
-  const marks = noteToolMarks({
+  const marks = noteToolButtons({
     tools,
     ...open,
     onRecord: () => voice.start(() => spokenDraft(draft)),

@@ -3,7 +3,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import type { NoteRecorder } from '@fendles/app/parts/voice/createNoteRecorder'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { WordsNotKeptError } from '@fendles/client/note-text/wordsNotKeptError'
+import { TypingNotSavedError } from '@fendles/client/note-text/wordsNotKeptError'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { hasContent } from '@fendles/core/note-text/hasContent'
@@ -151,7 +151,7 @@ export function createNoteComposer(
       noteId = await journal.save(saveOptions)
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
-      const message = error instanceof WordsNotKeptError ? error.message : NOT_SAVED
+      const message = error instanceof TypingNotSavedError ? error.message : NOT_SAVED
       dispatch({ type: 'saveFailed', message })
       // If the composer has closed, show the error as a message instead. Not if the library has closed too, because
       // the note is still a draft there.

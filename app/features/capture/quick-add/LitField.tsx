@@ -1,4 +1,4 @@
-import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { buildHighlightSegments } from '@fendles/app/base/dates/highlightSegments'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -12,7 +12,7 @@ type Props = {
   text: string
   onChangeText(text: string): void
   /** The ranges to highlight, in order. */
-  lit: readonly Run[]
+  lit: readonly PhraseRange[]
   onSubmit(): void
   placeholder: string
   /** For screen readers. */

@@ -1,4 +1,4 @@
-import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { SendButton } from '@fendles/design/controls/SendButton'
 import { RecordingSourceIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
@@ -16,7 +16,7 @@ type Props<Draft extends LineDraft> = {
   kind: 'task' | 'event'
   line: LineBox<Draft>
   /** What the app has understood: the name, and the words that say when. */
-  reading: { name: string | null; lit: readonly Run[] }
+  reading: { name: string | null; lit: readonly PhraseRange[] }
   onSave(draft: Draft): Promise<void>
   /** The chips for its other properties. */
   children: ReactNode

@@ -28,7 +28,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { deckSlotAt, projected } from './deckSlotAt'
+import { deckSlotAt, restingOffset } from './deckSlotAt'
 
 export type Direction = 'left' | 'right'
 
@@ -92,7 +92,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       'worklet'
       isPastThreshold.set(false)
       const isCanceled = 'canceled' in event && event.canceled === true
-      const outcome = swipeOutcome(projected(translationX, velocityX), MIN_PROPOSAL_SWIPE)
+      const outcome = swipeOutcome(restingOffset(translationX, velocityX), MIN_PROPOSAL_SWIPE)
       if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
       else moveBack(shift, reduced)
     },

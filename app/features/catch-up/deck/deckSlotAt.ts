@@ -20,7 +20,7 @@ export function deckSlotAt(depth: number) {
 const MOMENTUM = 0.15
 
 /** Where a released card would come to rest. */
-export function projected(dx: number, velocity: number): number {
+export function restingOffset(dx: number, velocity: number): number {
   'worklet'
   return dx + velocity * MOMENTUM
 }

@@ -1,4 +1,4 @@
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
@@ -18,9 +18,9 @@ export function BrowserBody(props: Props) {
   const isWaiting = useReadWait(!isReady && !isError)
   if (isWaiting)
     return (
-      <StillToCome>
+      <PlaceholderOrTrouble>
         <BrowserLoading columns={props.columns} label="Loading your fendles" />
-      </StillToCome>
+      </PlaceholderOrTrouble>
     )
   if (isReady && isFilled) return <BrowserLevels {...props} library={library} />
   if (isReady) return <NoFendles onCreate={() => props.doors.onCreateFendle(null)} />

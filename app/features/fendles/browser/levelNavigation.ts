@@ -1,4 +1,4 @@
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { BrowserSnapshot } from './browserState'
 
@@ -7,7 +7,7 @@ type Way = { snapshot: BrowserSnapshot; history: readonly BrowserSnapshot[] }
 /** Where the person can go from a level. Undefined if there is nothing in that direction. */
 export function levelNavigation(tree: FendleTree, { snapshot, history }: Way) {
   const { parentId, selectedId } = snapshot
-  const path = parentId === null ? [] : walkBreadcrumb(tree.byId, parentId)
+  const path = parentId === null ? [] : pathToFendle(tree.byId, parentId)
   const isThere = (id: string | null) => id === null || tree.byId.has(id)
   const cameFrom = history.findLast((past) => isThere(past.parentId))
   const above = path.at(-2)?.id ?? null

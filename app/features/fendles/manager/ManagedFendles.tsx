@@ -1,5 +1,5 @@
 import { FrameList } from '@fendles/app/base/frame/chrome/FrameList'
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { useEditFendle } from '@fendles/app/parts/fendles/editor/useEditFendle'
 import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleRows } from '@fendles/core/fendles/fendleRows'
@@ -49,9 +49,9 @@ function NothingToManage({ onCreate }: { onCreate(): void }) {
   const isWaiting = useReadWait(!isFetched && !isError)
   if (isWaiting)
     return (
-      <StillToCome>
+      <PlaceholderOrTrouble>
         <ManagerSkeleton />
-      </StillToCome>
+      </PlaceholderOrTrouble>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
   if (!isFetched) return null

@@ -1,6 +1,6 @@
 import { useReturnToFendle } from '@fendles/app/base/frame/navigation/useReturnToFendle'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -13,7 +13,7 @@ export function FendlePath({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useEveryFendle()
   const returnToFendle = useReturnToFendle()
   const { secondary, tertiary } = useTheme().color
-  const above = walkBreadcrumb(tree.byId, fendleId).slice(0, -1)
+  const above = pathToFendle(tree.byId, fendleId).slice(0, -1)
   if (above.length === 0) return null
   return (
     <View style={styles.path}>

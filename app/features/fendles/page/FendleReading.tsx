@@ -1,12 +1,12 @@
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 
 /** Placeholder for the rows if reading them takes long. */
 export function FendleReading() {
   return (
-    <StillToCome>
+    <PlaceholderOrTrouble>
       <SkeletonRows breath={useSkeletonBreath()} rows={8} />
-    </StillToCome>
+    </PlaceholderOrTrouble>
   )
 }

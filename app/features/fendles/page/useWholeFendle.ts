@@ -1,5 +1,5 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { combineReads } from '@fendles/app/base/library/combineReads'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useHeldWhileTicking } from '@fendles/app/parts/tasks/freshTicks'
 import {
@@ -40,6 +40,6 @@ export function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
       filings: filings.data,
       zone,
     }),
-    ...asOneRead(notes, open, done, places, filings),
+    ...combineReads(notes, open, done, places, filings),
   }
 }

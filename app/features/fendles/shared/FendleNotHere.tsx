@@ -1,6 +1,6 @@
 import { openInvitation } from '@fendles/app/base/frame/navigation/openInvitation'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
@@ -34,7 +34,7 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   const [end] = ends
   if (end) {
     const { words, take } = lostFendleNotice(end)
-    const takeOff = () => succeedsOrTells(client.write(takeOwnNotesOff, fendleId))
+    const takeOff = () => succeedsOrShowsError(client.write(takeOwnNotesOff, fendleId))
     return (
       <EmptyState
         glyph={FendlesIcon}
@@ -46,9 +46,9 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   }
   if (isOnItsWay) {
     return (
-      <StillToCome>
+      <PlaceholderOrTrouble>
         <EmptyState glyph={FendlesIcon} headline="Getting this fendle" />
-      </StillToCome>
+      </PlaceholderOrTrouble>
     )
   }
   return isFetched && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />

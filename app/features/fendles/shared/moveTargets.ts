@@ -1,5 +1,5 @@
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
@@ -24,12 +24,12 @@ export function moveTargets({ tree, people, from, writer, me }: Asked): AnyFendl
   // Find the share that brought this person and the author together: on the author's own fendle, the one that this
   // person received, and otherwise the one that the author received.
   const recipient = isWritersFendle ? me : writer
-  const top = walkBreadcrumb(tree.byId, from).findLast(({ id }) =>
+  const top = pathToFendle(tree.byId, from).findLast(({ id }) =>
     people.get(id)?.some(({ userId }) => userId === recipient),
   )
   if (!top) return []
   const viewersOf = (id: FendleId) =>
-    walkBreadcrumb(tree.byId, id).flatMap((one) =>
+    pathToFendle(tree.byId, id).flatMap((one) =>
       (people.get(one.id) ?? []).map(({ userId }) => userId),
     )
   const currentViewers = new Set(viewersOf(from))

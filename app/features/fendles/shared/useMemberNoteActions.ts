@@ -1,7 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { network } from '@fendles/app/base/platform/network'
@@ -80,11 +80,11 @@ function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) =
 /** Removes the person's own note from another person's fendle. */
 function removeOwnNote(client: LibraryClient, { id }: SharedNoteRow, fendle: AnyFendle) {
   const from = { fendleId: fendle.id, onlyHere: true }
-  return succeedsOrTells(
+  return succeedsOrShowsError(
     client.write(takeNotesOffFendle, { noteIds: [id], from }).then(async (changes) => {
       const undo = async () => void (await client.write(undoFendleChanges, changes))
       const text = (await accessLine(client, changes)) ?? `Removed from ${fendle.name}`
-      const action = { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) }
+      const action = { label: ACTION.undo, onPress: () => succeedsOrShowsError(undo(), NOT_UNDONE) }
       // Without write access, the person couldn't put the note back, so "Undo" isn't offered.
       const mayReturn = fendle.role !== 'reader'
       showMessage({ kind: 'receipt', text, action: mayReturn ? action : undefined })
@@ -120,7 +120,8 @@ async function takeOff(
 ): Promise<void> {
   const who = firstNameOf(ownerName)
   const takenAt = clockNow()
-  if (!(await succeedsOrTells(client.write(takeMemberNoteOff, { noteId, fendleId }), null))) return
+  if (!(await succeedsOrShowsError(client.write(takeMemberNoteOff, { noteId, fendleId }), null)))
+    return
 
   async function putBack(): Promise<void> {
     const back = { noteId, fendleId, writerId, takenAt }
@@ -134,7 +135,7 @@ async function takeOff(
   showMessage({
     kind: 'receipt',
     text: memberTakeOffLine(who, name, { isOffline: !network.isOnline() }),
-    action: { label: ACTION.undo, onPress: () => succeedsOrTells(putBack(), NOT_UNDONE) },
+    action: { label: ACTION.undo, onPress: () => succeedsOrShowsError(putBack(), NOT_UNDONE) },
   })
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useBackSince } from '../useBackSince'
+import { useLastReturn } from '../useLastReturn'
 import { type Arrangement, arrangeTiles, chosenOrder } from './arrangeTiles'
 import type { HomeSort, SortedTile } from './homeSorts'
 
@@ -15,7 +15,7 @@ export function useArrangement(
   sort: HomeSort,
   { areCounted }: { areCounted: boolean },
 ): Arrangement {
-  const backSince = useBackSince({ awayMs: MIN_AWAY_MS })
+  const backSince = useLastReturn({ awayMs: MIN_AWAY_MS })
   const reason = JSON.stringify([sort, backSince.getTime(), chosenOrder(tiles, sort)])
   const arrange = (before?: Arrangement) => ({
     reason,

@@ -19,7 +19,7 @@ const QUESTION = decision({
 })
 
 /** Asks for confirmation, then undoes what the Librarian has done on its own. */
-export function askToPutBack(changeSetId: string): void {
+export function confirmUndoRun(changeSetId: string): void {
   askDecision(QUESTION, () => void putBack(changeSetId))
 }
 

@@ -1,5 +1,5 @@
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
@@ -14,7 +14,7 @@ import { DAY_MS } from '@fendles/core/dates/zones'
 import { at } from '@fendles/core/values/at'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
-import { useBackSince } from '../useBackSince'
+import { useLastReturn } from '../useLastReturn'
 import { type FilingReceipt, filingReceipts } from './filingReceipts'
 import {
   isCoveredByPass,
@@ -23,7 +23,7 @@ import {
   passReceipt,
   shapeReceipt,
 } from './librarianReceipts'
-import { askToPutBack } from './putBackPass'
+import { confirmUndoRun } from './putBackPass'
 import { isSeen, readSeenReceipts, type SeenReceipts, withSeen } from './seenReceipts'
 
 const SEEN = 'pref_home_receipt_ack'
@@ -35,7 +35,7 @@ export type HomeReceipt = FilingReceipt | PassReceipt
 /** The receipts to show, and the actions for them. */
 export function useReceipts(now: Date) {
   const client = useClient()
-  const backSince = useBackSince()
+  const backSince = useLastReturn()
   // Create the query once. A new one for each render would start without data every time.
   const [read] = useState(() => {
     const daysBefore = (days: number) => new Date(Date.now() - days * DAY_MS)
@@ -51,7 +51,7 @@ export function useReceipts(now: Date) {
   const { data: changeSets = [] } = useOpenChangeSets()
 
   async function undo(receipt: HomeReceipt): Promise<void> {
-    if ('changeSetId' in receipt) return askToPutBack(receipt.changeSetId)
+    if ('changeSetId' in receipt) return confirmUndoRun(receipt.changeSetId)
     await changeWithUndo({
       change: () => client.write(undoFilings, receipt.filings),
       undo: null,
@@ -66,7 +66,7 @@ export function useReceipts(now: Date) {
       const all = withSeen(readSeenReceipts(stored), put, new Date())
       return writeFact(SEEN, JSON.stringify(all), client)
     })
-    await succeedsOrTells(marking, failure({ verb: 'put that away' }))
+    await succeedsOrShowsError(marking, failure({ verb: 'put that away' }))
   }
 
   // Wait for the server's report on the Librarian's run. Otherwise each filing of that run would be listed

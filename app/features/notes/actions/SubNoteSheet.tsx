@@ -1,5 +1,5 @@
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -21,7 +21,7 @@ export function SubNoteSheet({ noteId, visible, onClose }: Props) {
   const client = useClient()
   async function add(content: string): Promise<void> {
     const making = client.write(makeNote, { content, parentNoteId: noteId })
-    if (!(await succeedsOrTells(making, failure({ verb: 'add', object: 'that note' })))) return
+    if (!(await succeedsOrShowsError(making, failure({ verb: 'add', object: 'that note' })))) return
     const { id } = await making
     onClose()
     const undo = () => client.write(deleteNotes, [id])

@@ -1,6 +1,6 @@
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { syncFully } from '@fendles/app/base/library/syncFully'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NamedNote, namingColumnsSql } from '@fendles/client/reads/noteColumns'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
@@ -39,7 +39,7 @@ export async function prepareSavedNote(
 }
 
 async function bringToServer(client: LibraryClient, noteId: NoteId): Promise<void> {
-  const { kind } = await sentAndDownloaded(client)
+  const { kind } = await syncFully(client)
   requireSameAccount(client)
   if (kind === 'offline') {
     throw new NoteNotReadyError(
@@ -47,7 +47,7 @@ async function bringToServer(client: LibraryClient, noteId: NoteId): Promise<voi
     )
   }
   if (kind !== 'updated') {
-    throw new NoteNotReadyError(`This action needs the latest saved note. ${whyNotBack(kind)}`)
+    throw new NoteNotReadyError(`This action needs the latest saved note. ${whyNotSynced(kind)}`)
   }
   const ofNote = Sql`SELECT 1 FROM ${quoteIdent(files_to_send.name)} WHERE item_id = ?`
   if (await client.db.get(ofNote, [noteId])) {

@@ -1,6 +1,6 @@
 import { failureWording } from '@fendles/app/base/api/failureWording'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { useIsShown } from '@fendles/app/base/frame/useIsShown'
+import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
 import { AccountChangedError } from '@fendles/app/base/library/phoneClient'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { printPage } from '@fendles/app/base/platform/printPage'
@@ -45,7 +45,7 @@ export function useSavedNoteActions(
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)
   const isRunning = useRef(false)
-  const isShown = useIsShown()
+  const isShown = useIsMounted()
 
   // While the note is still opening, there is no typed text to save.
   const flush = async () => editor.current?.finish()

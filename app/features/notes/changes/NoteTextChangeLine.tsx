@@ -1,5 +1,5 @@
 import { whyNotUndone } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
@@ -24,7 +24,7 @@ export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
       return
     }
     const undoing = client.write(undoNoteTextChange, { id, noteId, before, after })
-    await succeedsOrTells(undoing, whyNotUndone)
+    await succeedsOrShowsError(undoing, whyNotUndone)
   }
   usePhoneSection(
     told && {

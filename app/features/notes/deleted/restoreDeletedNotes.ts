@@ -1,6 +1,6 @@
 import { failureWording } from '@fendles/app/base/api/failureWording'
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
 import { count } from '@fendles/core/wording/count'
 
@@ -19,7 +19,7 @@ export async function restoreDeletedNotes(
 ): Promise<RestoreResult> {
   const { kind } = await refresh()
   if (kind !== 'updated') {
-    const why = kind === 'offline' ? 'Restoring needs a connection.' : whyNotBack(kind)
+    const why = kind === 'offline' ? 'Restoring needs a connection.' : whyNotSynced(kind)
     return { restoredIds: [], message: `${why} Your deleted notes are still here.` }
   }
   const results: RestoredNote[] = []

@@ -1,8 +1,8 @@
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { tellingWhoSees } from '@fendles/app/base/frame/tellingWhoSees'
+import { confirmWhoSees } from '@fendles/app/base/frame/confirmWhoSees'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { syncFully } from '@fendles/app/base/library/syncFully'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { useState } from 'react'
@@ -22,12 +22,12 @@ export function useRestoring() {
       notes.map(({ id }) => id),
       {
         async refresh() {
-          const result = await sentAndDownloaded(client)
+          const result = await syncFully(client)
           requireSameAccount(client)
           return result
         },
         async restore(some) {
-          const answer = await tellingWhoSees({
+          const answer = await confirmWhoSees({
             send: (told) => api.restoreNotes(some, told),
             confirm: 'Restore',
           })

@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
@@ -41,15 +41,15 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
     showMessage({
       kind: 'receipt',
       text: (await accessLine(client, changes)) ?? `Added to ${fendle.name}`,
-      action: { label: ACTION.undo, onPress: () => succeedsOrTells(undo(), NOT_UNDONE) },
+      action: { label: ACTION.undo, onPress: () => succeedsOrShowsError(undo(), NOT_UNDONE) },
       side: 'foot',
     })
   }
   function answer(key: string): void {
     if (!fits) return
     const suggestion = { noteId, fendleId: fits.fendleId }
-    if (key === 'add') void succeedsOrTells(add(fits), null)
-    else void succeedsOrTells(client.write(dismissAlsoFits, suggestion), NOT_HIDDEN)
+    if (key === 'add') void succeedsOrShowsError(add(fits), null)
+    else void succeedsOrShowsError(client.write(dismissAlsoFits, suggestion), NOT_HIDDEN)
   }
   usePhoneSection(
     fits

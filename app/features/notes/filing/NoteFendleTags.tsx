@@ -1,6 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { clearMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { usePhoneSection } from '@fendles/app/parts/editor/sections/usePhoneSection'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
@@ -59,7 +59,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
       retry() {
         markSeen()
         const waitsForConsent = refused.refusedCode === OTHERS_WOULD_SEE_CODE
-        if (waitsForConsent) void succeedsOrTells(showRefusedNote(client, refused.opId))
+        if (waitsForConsent) void succeedsOrShowsError(showRefusedNote(client, refused.opId))
         else void changeFendles(refused.after)
       },
       review() {
@@ -68,13 +68,13 @@ export function NoteFendleTags({ noteId, filing }: Props) {
       },
     })
   }
-  const keep = () => void succeedsOrTells(client.write(confirmNoteFendles, noteId))
+  const keep = () => void succeedsOrShowsError(client.write(confirmNoteFendles, noteId))
 
   const presses: Record<string, () => void> = {
     [TAG.more]: () => setExpanded(true),
     [TAG.fold]: () => setExpanded(false),
     [TAG.keep]: keep,
-    [TAG.fileAgain]: () => void succeedsOrTells(fileAgain()),
+    [TAG.fileAgain]: () => void succeedsOrShowsError(fileAgain()),
     [TAG.add]: () => open({ kind: 'choose' }),
     [TAG.unsent]: () => dismissKeyboardThen(askAboutUnsentNote, 'leaving'),
     [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),

@@ -1,7 +1,7 @@
 import { type NoteWay, noteWayWording } from '@fendles/app/parts/notes/way/noteWay'
 import type { FiledFendle } from '@fendles/client/reads/filingProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -57,7 +57,7 @@ export function taggedFendles(
 ): TaggedFendle[] {
   return fendles.map(({ id, name, color }) => {
     const pigment = pigmentOfStoredColour(color)
-    const above = walkBreadcrumb(tree.byId, id).slice(0, -1)
+    const above = pathToFendle(tree.byId, id).slice(0, -1)
     return {
       id,
       name,

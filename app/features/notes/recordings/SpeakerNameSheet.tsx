@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
 import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
@@ -21,7 +21,8 @@ export function SpeakerNameSheet({ recordingId, speaker, onClose }: Props) {
   const client = useClient()
   async function save({ id }: Speaker, name: string): Promise<void> {
     const naming = client.write(nameSpeaker, { recordingId, speaker: id, name })
-    if (await succeedsOrTells(naming, failure({ verb: 'save', object: 'that name' }))) onClose()
+    if (await succeedsOrShowsError(naming, failure({ verb: 'save', object: 'that name' })))
+      onClose()
   }
   return (
     <AppSheet visible={speaker !== null} onClose={onClose}>

@@ -1,6 +1,6 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { copyText } from '@fendles/app/base/frame/copyText'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { shareFile } from '@fendles/app/base/platform/shareFile'
 import { soundAddress } from '@fendles/app/parts/voice/player/soundAddress'
@@ -49,5 +49,5 @@ async function shareSound(
   const sharing = soundAddress(client, { id, noteId }).then((address) =>
     shareFile({ address, name, mime: 'audio/wav' }),
   )
-  await succeedsOrTells(sharing, failure({ verb: 'share', object: 'that recording' }))
+  await succeedsOrShowsError(sharing, failure({ verb: 'share', object: 'that recording' }))
 }

@@ -2,7 +2,7 @@ import { ApiError } from '@fendles/app/base/api/ApiError'
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import { isWithoutTranscriber } from '@fendles/app/parts/voice/isWithoutTranscriber'
@@ -24,7 +24,7 @@ export function useRetryRecording({ id, updatedAt }: Pick<NoteRecording, 'id' | 
 
   async function retry(remedy: 'send' | 'transcribe'): Promise<void> {
     if (remedy === 'send') {
-      await succeedsOrTells(client.write(retryFile, id), NOT_SENT)
+      await succeedsOrShowsError(client.write(retryFile, id), NOT_SENT)
       return
     }
     setAskedAt(updatedAt)

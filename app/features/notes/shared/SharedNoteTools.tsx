@@ -1,7 +1,7 @@
 import { OverPage } from '@fendles/app/parts/editor/host/OverPage'
 import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
 import { LinkSheet } from '@fendles/app/parts/editor/tools/LinkSheet'
-import { sharedNoteToolMarks } from '@fendles/app/parts/editor/tools/noteToolMarks'
+import { sharedNoteToolButtons } from '@fendles/app/parts/editor/tools/noteToolButtons'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
@@ -22,7 +22,7 @@ export function SharedNoteTools({ noteId, tools, rail }: Props) {
         <OverPage>
           <FloatingTools
             tools={tools}
-            marks={sharedNoteToolMarks(tools)}
+            marks={sharedNoteToolButtons(tools)}
             recorder={null}
             rail={rail}
           />

@@ -1,7 +1,7 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { useIsShown } from '@fendles/app/base/frame/useIsShown'
+import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { network } from '@fendles/app/base/platform/network'
 import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
@@ -19,7 +19,7 @@ export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNot
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)
   const isRunning = useRef(false)
-  const isShown = useIsShown()
+  const isShown = useIsMounted()
 
   async function run(): Promise<void> {
     if (!network.isOnline()) throw new NotCopiedError(NEEDS_CONNECTION)

@@ -5,7 +5,7 @@ import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
 import { PillCapsule } from '@fendles/app/parts/editor/tools/PillCapsule'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
 import { toolDock } from '@fendles/app/parts/editor/tools/toolDock'
-import type { ToolMark } from '@fendles/app/parts/editor/tools/toolMark'
+import type { ToolButton } from '@fendles/app/parts/editor/tools/toolMark'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import { usePanelRise } from '@fendles/app/parts/editor/tools/usePanelRise'
 import { layout, space } from '@fendles/design/tokens'
@@ -18,7 +18,7 @@ import type { Rail } from '../cards/rail/useRail'
 
 type Props = {
   tools: NoteToolsState
-  marks: readonly ToolMark[]
+  marks: readonly ToolButton[]
   /** Replaces the tools while the person records. */
   recorder: ReactNode
   rail: Rail

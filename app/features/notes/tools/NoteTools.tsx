@@ -3,7 +3,7 @@ import { OverPage } from '@fendles/app/parts/editor/host/OverPage'
 import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
 import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
 import { LinkSheet } from '@fendles/app/parts/editor/tools/LinkSheet'
-import { noteToolMarks } from '@fendles/app/parts/editor/tools/noteToolMarks'
+import { noteToolButtons } from '@fendles/app/parts/editor/tools/noteToolButtons'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import { openSpokenNote } from '@fendles/app/parts/voice/openSpokenNote'
 import type { RecorderOnScreen } from '@fendles/app/parts/voice/useNoteRecorder'
@@ -35,7 +35,7 @@ export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
   const isShown = useIsFocused() && isDrawn
-  const marks = noteToolMarks({
+  const marks = noteToolButtons({
     ...rest,
     tools,
     onMakeTask: useSelectionTask(noteId, editor),

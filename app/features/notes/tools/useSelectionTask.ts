@@ -1,7 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { openTask } from '@fendles/app/base/frame/navigation/openTask'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteEditorHandle, SelectedText } from '@fendles/app/parts/editor/NoteOnPage'
 import { readOnce } from '@fendles/client/reads/makeRead'
@@ -38,7 +38,7 @@ export function useSelectionTask(noteId: NoteId, editor: RefObject<NoteEditorHan
     }
     const making = makeTasks(selected)
     const failed = failure({ verb: 'make', object: 'that a task' })
-    if (!(await succeedsOrTells(making, failed))) return
+    if (!(await succeedsOrShowsError(making, failed))) return
     const { made, known } = await making
     const [first] = known
     if (made.length > 0) {

@@ -1,5 +1,5 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import {
   dismissKeepOffer,
@@ -17,5 +17,5 @@ export function markOffer(client: LibraryClient, mark: KeepOfferMark): void {
 
 export function dismissOffer(client: LibraryClient, offerId: string): void {
   const failed = failure({ verb: 'put', object: 'that away' })
-  void succeedsOrTells(client.write(dismissKeepOffer, offerId), failed)
+  void succeedsOrShowsError(client.write(dismissKeepOffer, offerId), failed)
 }

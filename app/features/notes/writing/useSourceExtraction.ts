@@ -1,7 +1,7 @@
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { useIsShown } from '@fendles/app/base/frame/useIsShown'
+import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
 import { network } from '@fendles/app/base/platform/network'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { aiOff } from '@fendles/core/wording/aiOff'
@@ -21,7 +21,7 @@ export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null)
   // The offer has arrived, so stop waiting. Otherwise, closing it later would start the wait again.
   if (awaited !== null && awaited === shownOfferId) setAwaited(null)
   const isWaiting = awaited !== null
-  const isShown = useIsShown()
+  const isShown = useIsMounted()
   useEffect(() => {
     if (!isWaiting) return
     const timer = setTimeout(() => {
@@ -47,7 +47,7 @@ export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null)
     })
     setAsking(false)
     if (!answer) return false
-    const { offer, message } = answer
+    const { storeTextOffer: offer, message } = answer
     setAwaited(offer?.id ?? null)
     if (!offer) showOutcome({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
     return offer !== null

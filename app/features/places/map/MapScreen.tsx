@@ -4,7 +4,7 @@ import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import type { Href } from 'expo-router'
 import { useState } from 'react'
 import { MapPage } from './MapPage'
-import type { MapFace } from './mapEntry'
+import type { PlacesView } from './mapEntry'
 import { PlacesPage } from './PlacesPage'
 import { FENDLE } from './placesTable'
 import { usePlaceList } from './usePlaceList'
@@ -15,7 +15,7 @@ type Props = {
   fendleId?: FendleId | null
   /** The place that the map shows in the middle when it opens. */
   placeId?: ThingId | null
-  face?: MapFace
+  face?: PlacesView
 }
 
 /** All places, on a map or as a list. */
@@ -24,7 +24,7 @@ export function MapScreen({ back, fendleId = null, placeId = null, face: first =
   const ownFilters: ListFilters = fendleId ? { [FENDLE]: [fendleId] } : {}
   const list = usePlaceList(face, back === undefined ? null : ownFilters)
   const switcher = (
-    <ViewSwitcher<MapFace>
+    <ViewSwitcher<PlacesView>
       segments={FACES}
       value={face}
       onSelect={setFace}
@@ -40,7 +40,7 @@ export function MapScreen({ back, fendleId = null, placeId = null, face: first =
   )
 }
 
-const FACES: { value: MapFace; label: string }[] = [
+const FACES: { value: PlacesView; label: string }[] = [
   { value: 'map', label: 'Map' },
   { value: 'list', label: 'List' },
 ]

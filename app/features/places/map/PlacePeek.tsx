@@ -6,7 +6,7 @@ import { canOpenInMaps, openPlaceInMaps } from '@fendles/app/parts/places/openIn
 import { useThing } from '@fendles/app/parts/things/useThing'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { monthName } from '@fendles/core/dates/dayWording'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { distanceLabel } from '@fendles/core/places/distance'
@@ -110,7 +110,7 @@ function FendleLine({ entry: { fendles }, picked }: Props) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
   const isPicked = (id: FendleId) =>
-    walkBreadcrumb(tree.byId, id).some((above) => picked.includes(above.id))
+    pathToFendle(tree.byId, id).some((above) => picked.includes(above.id))
   const fendle = tree.byId.get(fendles.find(isPicked) ?? fendles[0] ?? '')
   if (!fendle) return null
   const colour = fendlePigment(tree, fendle.id)?.fill

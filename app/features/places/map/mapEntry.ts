@@ -5,7 +5,7 @@ import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapReg
 import { cleanPlaceName } from '@fendles/core/places/placeWording'
 
 /** Whether places are shown on a map or as a list. */
-export type MapFace = 'map' | 'list'
+export type PlacesView = 'map' | 'list'
 
 /** An entry of the map or the list: a saved place, or a note with a location. */
 export type MapEntry = {

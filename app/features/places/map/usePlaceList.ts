@@ -1,5 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { combineReads } from '@fendles/app/base/library/combineReads'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { lastPosition } from '@fendles/app/base/platform/position'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
@@ -9,14 +9,14 @@ import { useListView } from '@fendles/app/parts/lists/useListView'
 import { unpackRows } from '@fendles/client/reads/packedRead'
 import { mappedNotes, mappedNotesRead, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
 import { useSyncExternalStore } from 'react'
-import { type MapEntry, type MapFace, mapEntries, withDistances } from './mapEntry'
+import { type MapEntry, mapEntries, type PlacesView, withDistances } from './mapEntry'
 import { FENDLE, placesTable } from './placesTable'
 
 /**
  * All places and notes with a location, with the person's sort order and filters. The tab stores its filters. A map
  * opened from another page starts with `narrowedTo` and doesn't store its own.
  */
-export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): List<MapEntry> {
+export function usePlaceList(face: PlacesView, narrowedTo: ListFilters | null): List<MapEntry> {
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
   const table = placesTable(position !== null)
   const choices = useListView(table, narrowedTo)
@@ -24,7 +24,7 @@ export function usePlaceList(face: MapFace, narrowedTo: ListFilters | null): Lis
   const moment = useMoment()
   const places = useRead(mappedPlacesRead(), unpackRows)
   const notes = useRead(mappedNotesRead(), mappedNotes)
-  const read = asOneRead(places, notes)
+  const read = combineReads(places, notes)
   // Wait for the tree of fendles. Without it, a filter by fendle would be dropped, because the fendle seems to be
   // deleted.
   const isTreeUnread = fendles.byId.size === 0 && !tree.isFetched && !tree.isError

@@ -1,7 +1,7 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { DocumentAbsenceBlock } from '@fendles/app/parts/documents/DocumentAbsenceBlock'
@@ -65,7 +65,7 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
     close()
     const formattedAddress = typed.trim()
     if (formattedAddress === where.formattedAddress) return
-    await succeedsOrTells(client.write(renamePlace, { placeId: thingId, formattedAddress }))
+    await succeedsOrShowsError(client.write(renamePlace, { placeId: thingId, formattedAddress }))
   }
 
   const actions = [

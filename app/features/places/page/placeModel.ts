@@ -7,10 +7,10 @@ import { urlHost } from '@fendles/core/links/webAddress'
 import { placeTypeWord } from '@fendles/core/places/placeTypes'
 import {
   cleanPlaceName,
+  isMissingCoordinates,
   placeAddressPart,
   placeHeroCoords,
   placeIsArea,
-  placeNoLocation,
 } from '@fendles/core/places/placeWording'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { SEPARATOR } from '@fendles/core/wording/typography'
@@ -30,7 +30,7 @@ export function placeModel({ thing, where }: ThingOnPage, moment: Moment) {
     eyebrow: placeTypeWord(subtype) ?? 'Place',
     address: placeAddressPart({ ...where, name }),
     point: placeHeroCoords(spot),
-    isUnlocated: placeNoLocation(spot),
+    isUnlocated: isMissingCoordinates(spot),
     /** Towns and countries have no exact position that could be changed. */
     isArea: placeIsArea(place.placeClass),
     isVisited,

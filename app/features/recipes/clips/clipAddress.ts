@@ -39,7 +39,7 @@ export function clipStillQuery(client: LibraryClient, clip: StepClip) {
 }
 
 /** Downloads the video to where the files of its note are stored, so that it plays offline. */
-export async function keepClip(client: LibraryClient, clip: StepClip): Promise<void> {
+export async function downloadClip(client: LibraryClient, clip: StepClip): Promise<void> {
   const { path, here, byteSize } = await findOnDevice(client, clip)
   if (here) return
   await copyFromServer(client.files, {

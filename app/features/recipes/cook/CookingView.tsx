@@ -7,7 +7,7 @@ import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ClipView } from '../clips/ClipView'
-import { useKeptClips } from '../clips/useKeptClips'
+import { useDownloadClips } from '../clips/useDownloadClips'
 import { CookEnd } from './CookEnd'
 import { CookFoot } from './CookFoot'
 import { CookHead } from './CookHead'
@@ -32,7 +32,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   const { index, goTo } = useCookStep(cook, { steps, moveTo: actions.moveTo })
   const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title, sessionId })
   const [playingId, setPlayingId] = useState<string | null>(null)
-  useKeptClips(steps.flatMap(({ clip }) => clip ?? []))
+  useDownloadClips(steps.flatMap(({ clip }) => clip ?? []))
   useEffect(keepScreenOn, [])
   const [showsIngredients, setShowsIngredients] = useState(false)
   const step = steps[index]

@@ -1,7 +1,7 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openTask } from '@fendles/app/base/frame/navigation/openTask'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { DaySheet } from '@fendles/app/parts/tasks/day/DaySheet'
@@ -33,7 +33,7 @@ export function PlanSheet({ opened, visible, onClose }: Props) {
       day: { dueOn: target.day, dueTime: target.time, dueZone: null },
       accountZone: zone,
     })
-    if (!(await succeedsOrTells(planning, whyNotSaved))) return
+    if (!(await succeedsOrShowsError(planning, whyNotSaved))) return
     const id = await planning
     const day =
       comingDayWording({ key: target.day, time: null }, dayKeyInZone(clockNow(), zone)) ??

@@ -1,7 +1,7 @@
 import { DayCalendar } from '@fendles/app/base/dates/pickers/DayCalendar'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
@@ -46,7 +46,7 @@ export function TimeMadeForm({ opened, entry, onLeave }: Props) {
       note: note.trim() || null,
     }
     const saving = entry ? change(entry, made) : add(made)
-    if (await succeedsOrTells(saving, whyNotSaved)) onLeave()
+    if (await succeedsOrShowsError(saving, whyNotSaved)) onLeave()
   }
 
   type Made = Pick<Occurrence, 'occurredAt' | 'note'>

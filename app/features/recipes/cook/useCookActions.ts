@@ -1,5 +1,5 @@
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
@@ -24,7 +24,7 @@ export type CookActions = ReturnType<typeof useCookActions>
 export function useCookActions({ recipeId, sessionId, reader }: Options) {
   const [inTurn] = useState(createTurns)
   const inTurnOrTold = (change: () => Promise<unknown>) =>
-    succeedsOrTells(inTurn(change), whyNotSaved)
+    succeedsOrShowsError(inTurn(change), whyNotSaved)
 
   async function seenCook(): Promise<SeenCook> {
     const { sessionRow } = await reader.view({ recipeId, sessionId })

@@ -11,9 +11,9 @@ import { EditField } from './EditField'
 import {
   type AnyRow,
   type ChangeForm,
+  moveRowByOne,
   removeRow,
   type Section,
-  stepRow,
   typeInRow,
 } from './editForm'
 import type { FormField } from './formFields'
@@ -96,7 +96,7 @@ export function FormRow({ row, section, fields, name, problems, sought, place, .
         <ReorderHandle
           title={name}
           place={place}
-          onStep={(step) => on.onChange((form) => stepRow(form, section, key, step))}
+          onStep={(step) => on.onChange((form) => moveRowByOne(form, section, key, step))}
           {...handle}
         />
       )}

@@ -16,8 +16,8 @@ import {
   type ChangeForm,
   canReorder,
   type EditForm,
+  ingredientGroupOf,
   moveRow,
-  partOf,
   type Section,
 } from './editForm'
 import { FormRow } from './FormRow'
@@ -42,7 +42,7 @@ export function FormSection({ form, section, hides, problems, sought, onChange }
   const centres = useRef(new Map<string, number>())
   const rows: readonly AnyRow[] = form[section]
   const { add, one, fields } = FORM_SECTIONS[section]
-  const parts = partHeadings(rows.map(partOf))
+  const parts = partHeadings(rows.map(ingredientGroupOf))
   const shown: FormField[] = fields.filter(({ field }) => !hides.includes(field))
   const problemsOf = (row: AnyRow) => {
     const own = problems.filter(({ key }) => key === row.key)

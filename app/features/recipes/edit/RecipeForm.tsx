@@ -1,5 +1,5 @@
 import { clearMessage, showMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
@@ -19,7 +19,7 @@ import { type EditForm, isChanged, restoreOriginal, SECTIONS } from './editForm'
 import { FormSection } from './FormSection'
 import { type FormProblem, validateForm } from './formProblems'
 import { saveEdit } from './saveEdit'
-import { useKeptTyping } from './useKeptTyping'
+import { useStoreTypedEdit } from './useStoreTypedEdit'
 
 export type FormProps = {
   opened: OpenedRecipe
@@ -49,7 +49,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
   // The text is kept here, because a sheet's content renders slightly later. Fields controlled from outside the sheet
   // would lose letters.
   const [form, setForm] = useState(begunWith)
-  useKeptTyping({ opened, isOpen, began: edited.form, form })
+  useStoreTypedEdit({ opened, isOpen, began: edited.form, form })
   const hasEdits = hasDraft || isChanged(edited.form, form)
   const tellEdits = useEffectEvent(on.onEdits)
   useEffect(() => {
@@ -76,7 +76,7 @@ export function RecipeForm({ edited, hasDraft, begunWith, opened, isOpen, ...pro
     on.onSaving(true)
     const edit = { recipe: opened.thing, edited, form, locale }
     const saving = saveEdit(client, opened.reader, edit)
-    const isSaved = await succeedsOrTells(saving, whyNotSaved)
+    const isSaved = await succeedsOrShowsError(saving, whyNotSaved)
     on.onSaving(false)
     if (isSaved) return on.onSaved()
     const error: unknown = await saving.catch((reason: unknown) => reason)

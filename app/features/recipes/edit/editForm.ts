@@ -146,22 +146,31 @@ export function moveRow(form: EditForm, section: Section, key: string, to: numbe
     const others = rows.toSpliced(from, 1)
     const place = Math.max(0, to)
     const [above, below] = [place === 0 ? undefined : others.at(place - 1), others[place]]
-    const isBesideItsGroup = [above, below].some((row) => row && partOf(row) === partOf(moved))
+    const isBesideItsGroup = [above, below].some(
+      (row) => row && ingredientGroupOf(row) === ingredientGroupOf(moved),
+    )
     return others.toSpliced(place, 0, isBesideItsGroup ? moved : withGroupOf(moved, above ?? below))
   })
 }
 
 /** The heading that an ingredient is listed under, such as "For the crust". Other rows have none. */
-export function partOf({ typed }: AnyRow): string {
+export function ingredientGroupOf({ typed }: AnyRow): string {
   return 'group' in typed ? typed.group : ''
 }
 
 function withGroupOf(row: AnyRow, neighbour: AnyRow | undefined): AnyRow {
-  return 'group' in row.typed && neighbour ? withText(row, 'group', partOf(neighbour)) : row
+  return 'group' in row.typed && neighbour
+    ? withText(row, 'group', ingredientGroupOf(neighbour))
+    : row
 }
 
 /** Moves a row up or down by one. */
-export function stepRow(form: EditForm, section: Section, key: string, step: 1 | -1): EditForm {
+export function moveRowByOne(
+  form: EditForm,
+  section: Section,
+  key: string,
+  step: 1 | -1,
+): EditForm {
   const from = form[section].findIndex((row) => row.key === key)
   return moveRow(form, section, key, from + step)
 }

@@ -9,7 +9,7 @@ import type {
   StepLine,
   VolumeConvention,
 } from '@fendles/core/recipes/records/recordContents'
-import { measuresBeside } from '@fendles/core/recipes/shown/inOwnMeasure'
+import { measuresBeside } from '@fendles/core/recipes/shown/preferWrittenMeasure'
 import { type EquipmentRow, type IngredientRow, isEdited, type StepRow } from './editForm'
 
 // Converts the rows of a form into lines of the recipe.

@@ -4,7 +4,7 @@ import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
-import { changeWithList } from '../shopping/changeWithList'
+import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
 import { withOlderFields } from './olderFields'
@@ -29,7 +29,7 @@ export async function saveEdit(
   if (name !== edited.form.title.trim() && name !== nameNow) {
     await client.write(renameThing, { thingId: recipeId, name })
   }
-  await changeWithList(client, { recipeId, reader }, () =>
+  await changeRecipeAndShoppingList(client, { recipeId, reader }, () =>
     saveForm(client, reader, { recipeId, edited, form, locale }),
   )
 }

@@ -1,6 +1,6 @@
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
@@ -63,7 +63,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       label: menu.share,
       glyph: ShareIcon,
       onPress: () =>
-        void succeedsOrTells(
+        void succeedsOrShowsError(
           shareRecipe(client, { id: thingId, name: nameOf(recipe), link, units }),
           RECIPE_WORDING.shareFailed,
         ),

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import {
   recipeCookingVersion,
@@ -29,7 +29,7 @@ export function DishWeightSheet({ opened, visible, onClose }: Props) {
       selection: { ...selection, finishedWeight: weight || null },
       expectedSelection: selectionRow && { id: selectionRow.id, revision: selectionRow.revision },
     })
-    if (await succeedsOrTells(saving, whyNotSaved)) onClose()
+    if (await succeedsOrShowsError(saving, whyNotSaved)) onClose()
   }
   return (
     <AppSheet visible={visible} onClose={onClose}>

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
@@ -40,7 +40,7 @@ function Pages({ opened, row, onClose }: Props & { row: FoodRow }) {
   const seen = { sourceRevisionId: recipe.id, ingredient, personalChanges: changesOf(recipe) }
 
   async function save(saving: Promise<unknown>): Promise<void> {
-    if (await succeedsOrTells(saving, whyNotSaved)) toOverview()
+    if (await succeedsOrShowsError(saving, whyNotSaved)) toOverview()
   }
   const choose = (chosen: ChosenFood) =>
     save(reader.saveIngredientFood(thing.thingId, { ...seen, food: chosen }))

@@ -1,5 +1,5 @@
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
-import { batchHolds } from '@fendles/app/parts/recipes/shown/servingEnergy'
+import { batchNutrition } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
@@ -29,7 +29,7 @@ export function NutritionPage({ opened, onClose }: Props) {
   const locale = phoneLocale()
   const { scale } = pageServings(recipe)
   const estimate = nutritionOf(recipe)
-  const batch = batchHolds(recipe, estimate)
+  const batch = batchNutrition(recipe, estimate)
   const rows = foodRows(recipe, estimate, { scale, units: units ?? 'metric', locale })
   const missing = rows.find(({ asks }) => asks !== null)
 

@@ -1,11 +1,15 @@
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import {
   type Portion,
-  portionInForce,
   portionsOf,
   shareOf,
+  shownPortion,
 } from '@fendles/app/parts/recipes/shown/portions'
-import { energyWording, type Holds, times } from '@fendles/app/parts/recipes/shown/servingEnergy'
+import {
+  energyWording,
+  type Holds,
+  scaleNutrition,
+} from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { nutritionBasisLines } from '@fendles/core/recipes/nutrition/nutritionBasisLines'
 import type { RecipeNutrition } from '@fendles/core/recipes/nutrition/recipeNutrition'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -37,8 +41,8 @@ export function PortionView({ recipe, estimate, batch }: Props) {
   const { servings } = pageServings(recipe)
   const { yield: made, yieldEstimated } = recipe.recipe
   const offered = portionsOf(servings)
-  const portion = portionInForce(wanted, servings)
-  const eaten = times(batch, shareOf(portion, servings) ?? 1)
+  const portion = shownPortion(wanted, servings)
+  const eaten = scaleNutrition(batch, shareOf(portion, servings) ?? 1)
   const isEstimated = !!yieldEstimated && servings === made
   return (
     <>

@@ -1,4 +1,4 @@
-import { batchHolds, servingEnergy } from '@fendles/app/parts/recipes/shown/servingEnergy'
+import { batchNutrition, servingEnergy } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import {
@@ -57,7 +57,7 @@ test('lists ingredients that need an answer first, and leaves out optional ones'
 
 test('describes a portion in words', () => {
   const recipe = muesli()
-  const batch = batchHolds(recipe, nutritionOf(recipe))
+  const batch = batchNutrition(recipe, nutritionOf(recipe))
   if (!batch) return expect.unreachable()
   expect(batch).toMatchObject({ nutrients: { calories: 3040 }, grams: 800, isCooked: false })
   expect(servingEnergy(recipe)).toBe('380+')

@@ -10,10 +10,10 @@ import { kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { IngredientSection } from './ingredientSections'
+import type { IngredientEntry } from './ingredientEntries'
 
 /** The ingredients, section by section. */
-export function IngredientsPanel({ sections }: { sections: readonly IngredientSection[] }) {
+export function IngredientsPanel({ sections }: { sections: readonly IngredientEntry[] }) {
   const theme = useTheme()
   // If no ingredient has a drawing, the names start at the left edge.
   const hasDrawings = sections.some((section) => section.kind === 'row' && section.row.art)

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { recipeIssueFieldLabel } from '@fendles/core/recipes/amounts/recipeIssueFieldLabel'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -26,7 +26,7 @@ export function IssuesSheet({ opened, visible, onClose }: Props) {
       acknowledged: !acknowledged,
       expected: acknowledgment,
     })
-    void succeedsOrTells(answering, null)
+    void succeedsOrShowsError(answering, null)
   }
   return (
     <AppSheet visible={visible} hideHandle onClose={onClose}>

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
@@ -100,7 +100,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
           onTryAgain={readAgain}
           onSeeThem={() => openSheet('carry')}
           onDismiss={() =>
-            void succeedsOrTells(opened.reader.markCarryOverSeen(thing.thingId), null)
+            void succeedsOrShowsError(opened.reader.markCarryOverSeen(thing.thingId), null)
           }
         />
       )}

@@ -17,7 +17,7 @@ import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import { ingredientSections } from './ingredientSections'
+import { ingredientEntries } from './ingredientEntries'
 
 export type Servings = {
   count: number
@@ -71,7 +71,7 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
               servings === recipe.yield,
           },
     energy: shown.status === 'ready' ? servingEnergy(shown) : null,
-    ingredients: ingredientSections(rows.map(withCapital)),
+    ingredients: ingredientEntries(rows.map(withCapital)),
     tools: recipe.equipment.map(
       ({ id, text, size }, index): RecipeTool => ({
         key: id ?? String(index),

@@ -1,7 +1,7 @@
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { ingredientText, stepText } from '@fendles/core/recipes/shown/recipeText'
-import type { IngredientSection } from './ingredientSections'
+import type { IngredientEntry } from './ingredientEntries'
 import type { RecipeOnPage } from './recipePageModel'
 
 type Shared = Pick<RecipeOnPage, 'ingredients' | 'steps'>
@@ -22,7 +22,7 @@ export function recipeShareText(title: string, recipe: Shared): string {
 }
 
 /** Leaves out section headings. */
-export function ingredientLines(section: IngredientSection): string[] {
+export function ingredientLines(section: IngredientEntry): string[] {
   if (section.kind === 'group') return []
   const rows = section.kind === 'row' ? [section.row] : section.rows
   return rows.map(ingredientText).filter((line) => line !== '')

@@ -1,4 +1,4 @@
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { readWithSavedVersion } from '@fendles/app/parts/recipes/cook/readWithSavedVersion'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -17,7 +17,7 @@ export async function saveServings(
   if (read.status === 'failed') {
     const { why } = read
     throw new RecipeRuleError(
-      why && why !== 'updated' ? whyNotBack(why) : RECIPE_WORDING.saveFailed,
+      why && why !== 'updated' ? whyNotSynced(why) : RECIPE_WORDING.saveFailed,
     )
   }
   const { recipe } = read

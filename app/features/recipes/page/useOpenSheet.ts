@@ -1,4 +1,4 @@
-import { askedSheet, type RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
+import { type RecipeSheet, requestedSheet } from '@fendles/app/parts/recipes/openRecipe'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useState, useSyncExternalStore } from 'react'
@@ -6,10 +6,10 @@ import { useState, useSyncExternalStore } from 'react'
 /** The sheet that is open on a recipe's page. It was opened there or requested by the link to the page. */
 export function useOpenSheet(recipeId: ThingId) {
   const [chosen, setChosen] = useState<RecipeSheet | null>(null)
-  const asked = useSyncExternalStore(askedSheet.subscribe, askedSheet.get)
+  const asked = useSyncExternalStore(requestedSheet.subscribe, requestedSheet.get)
   const isInFront = useIsFocused()
   const openSheet = (sheet: RecipeSheet | null) => {
-    askedSheet.set(null)
+    requestedSheet.set(null)
     setChosen(sheet)
   }
   return {

@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { canShare, shareLink } from '@fendles/app/base/platform/shareLink'
 import { markMade } from '@fendles/app/parts/recipes/markMade'
@@ -52,7 +52,7 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Ow
         text !== null && {
           id: 'share',
           label: menu.share,
-          onPress: () => void succeedsOrTells(shareLink(link, text), shareFailed),
+          onPress: () => void succeedsOrShowsError(shareLink(link, text), shareFailed),
         },
       { id: 'madeIt', label: madeIt, onPress: mark(true) },
       recipeMadeCount(page.thing) > 0 && { id: 'notMade', label: notMade, onPress: mark(false) },

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
@@ -45,7 +45,7 @@ export function useServings(opened: OpenedRecipe | null) {
 
   async function keep(recipe: OpenedRecipe, servings: number): Promise<void> {
     const saving = saveServings(client, recipe, servings)
-    const isSaved = await succeedsOrTells(saving, whyNotKept)
+    const isSaved = await succeedsOrShowsError(saving, whyNotKept)
     const next = isSaved ? { servings, savedAs: await saving } : null
     // Don't overwrite a newer choice, which is saved separately.
     setChosen((now) => (now?.servings === servings ? next : now))

@@ -1,5 +1,5 @@
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { syncFully } from '@fendles/app/base/library/syncFully'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import { outcomeOfSourceRead } from '@fendles/app/parts/recipes/shown/readingStatus'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -10,7 +10,7 @@ import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { OpenedRecipe } from '../openedRecipe'
-import { changeWithList } from '../shopping/changeWithList'
+import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 
 export type ReadingResult =
   | 'done'
@@ -35,18 +35,22 @@ export async function readRecipeAgain(
   opened: OpenedRecipe,
 ): Promise<ReadingResult> {
   // The server carries the person's changes over to the new version, so it needs all of them.
-  const { kind } = await sentAndDownloaded(client)
+  const { kind } = await syncFully(client)
   if (kind !== 'updated') return kind
   const recipe = await viewOf(opened)
   if (!isSettled(recipe.state)) return 'failed'
   const network = openRecipeNetwork(client)
   const { reader, thing } = opened
-  const result = await changeWithList(client, { recipeId: thing.thingId, reader }, async () => {
-    const read = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
-    // Download the new version, so that it shows together with the result.
-    if (read !== 'consent' && read !== 'unchanged') await sentAndDownloaded(client)
-    return read
-  })
+  const result = await changeRecipeAndShoppingList(
+    client,
+    { recipeId: thing.thingId, reader },
+    async () => {
+      const read = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
+      // Download the new version, so that it shows together with the result.
+      if (read !== 'consent' && read !== 'unchanged') await syncFully(client)
+      return read
+    },
+  )
   if (result !== 'done') return result
   const { versions } = await viewOf(opened)
   return recipeValuesEqual(versions, recipe.versions) ? 'unchanged' : 'done'

@@ -1,8 +1,8 @@
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { syncFully } from '@fendles/app/base/library/syncFully'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import { openRecipe } from '@fendles/app/parts/recipes/openRecipe'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
@@ -24,8 +24,8 @@ type Asked = { noteId: NoteId; reading: NoteReading; reader: RecipeReader }
 /** Asks the server to read the note again. The progress arrives through sync. */
 export async function readNoteAgain(client: LibraryClient, asked: Asked): Promise<void> {
   // The server carries the person's changes over to the new version, so it needs all of them.
-  const { kind } = await sentAndDownloaded(client)
-  if (kind !== 'updated') return fail(whyNotBack(kind))
+  const { kind } = await syncFully(client)
+  if (kind !== 'updated') return fail(whyNotSynced(kind))
   try {
     await (asked.reading.isInNote ? readRecipe(client, asked) : readNote(client, asked))
   } catch (error) {
@@ -88,8 +88,8 @@ export async function saveChosen(
     if (answer.status === 'incomplete') return fail(answer.reason ?? FOUND_LESS)
     if (answer.status !== 'ready') return fail(CHANGED)
     await client.write(forgetReadingChoice, jobId)
-    const { kind } = await sentAndDownloaded(client)
-    if (kind !== 'updated') return fail(`Recipes were saved. ${whyNotBack(kind)}`)
+    const { kind } = await syncFully(client)
+    if (kind !== 'updated') return fail(`Recipes were saved. ${whyNotSynced(kind)}`)
     showMessage({ kind: 'receipt', text: 'Recipes saved' })
     const [only, ...others] = selection.choices
     const into = others.length === 0 && only?.existingRecipe?.recipeId
@@ -118,9 +118,9 @@ export async function restoreFound(
       fail(`Could not restore this ${what}. It may have changed; check the comparison again.`)
       return false
     }
-    const { kind } = await sentAndDownloaded(client)
+    const { kind } = await syncFully(client)
     if (kind === 'updated') showMessage({ kind: 'receipt', text: done })
-    else fail(`The ${what} was restored on the server. ${whyNotBack(kind)}`)
+    else fail(`The ${what} was restored on the server. ${whyNotSynced(kind)}`)
     return true
   } catch {
     fail(`Could not restore this ${what}.`)

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
@@ -45,7 +45,7 @@ export function useReadingReview(recipeId: ThingId, job: Job) {
     canCompareAgain: isOnline && isError,
     compareAgain: () => void refetch(),
     choose: (id: string, into: ThingId | null | undefined) =>
-      void succeedsOrTells(
+      void succeedsOrShowsError(
         client.write(chooseFoundRecipe, job.id, { found: id, into }),
         'These choices could not be saved on this phone',
       ),

@@ -2,7 +2,7 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openRecipeReadings } from '@fendles/app/base/frame/navigation/openRecipeReadings'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import type { ReadingCall } from '@fendles/app/parts/recipes/shown/readingStatus'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
@@ -75,7 +75,7 @@ function tell(result: Exclude<ReadingResult, 'to_choose'>): void {
     case 'offline':
     case 'not_answering':
     case 'unsent_left':
-      showMessage({ kind: 'failure', text: asLine(whyNotBack(result)) })
+      showMessage({ kind: 'failure', text: asLine(whyNotSynced(result)) })
       break
     default:
       showMessage({ kind: 'receipt', text: RECEIPTS[result] })

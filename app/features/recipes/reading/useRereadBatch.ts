@@ -1,6 +1,6 @@
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { syncFully } from '@fendles/app/base/library/syncFully'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { aiConsentInCache } from '@fendles/app/base/person/aiConsent'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import { type BatchEnd, runRereadBatch } from '@fendles/core/recipes/service/rereadAll'
@@ -30,7 +30,7 @@ export function useRereadBatch() {
     setRunning(true)
     setEnd(null)
     setMessage(null)
-    const { kind } = await sentAndDownloaded(client)
+    const { kind } = await syncFully(client)
     if (kind === 'updated') {
       setEnd(
         await runRereadBatch({
@@ -42,7 +42,7 @@ export function useRereadBatch() {
         }),
       )
     } else {
-      setMessage(whyNotBack(kind))
+      setMessage(whyNotSynced(kind))
     }
     setRunning(false)
   }

@@ -1,7 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { syncFully } from '@fendles/app/base/library/syncFully'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
@@ -49,12 +49,12 @@ export function useRecovery(
   const recovery: Recovery = {
     client,
     recipeId: thing.thingId,
-    sync: () => sentAndDownloaded(client),
+    sync: () => syncFully(client),
   }
 
   async function answer(send: () => Promise<unknown>): Promise<void> {
     on.busy(true)
-    const isAnswered = await succeedsOrTells(send(), whyNot)
+    const isAnswered = await succeedsOrShowsError(send(), whyNot)
     on.busy(false)
     if (isAnswered) on.answered()
   }

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
@@ -8,7 +8,7 @@ import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
-import { changeWithList } from '../shopping/changeWithList'
+import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { CarriedChange } from './CarriedChange'
 
 type Props = { opened: OpenedRecipe; visible: boolean; onClose(): void }
@@ -35,8 +35,8 @@ export function CarrySheet({ opened, visible, onClose: onClosed }: Props) {
 
   async function answer(give: () => Promise<unknown>): Promise<boolean> {
     setIsBusy(true)
-    const answering = changeWithList(client, { recipeId, reader }, give)
-    const isAnswered = await succeedsOrTells(answering, whyNotAnswered)
+    const answering = changeRecipeAndShoppingList(client, { recipeId, reader }, give)
+    const isAnswered = await succeedsOrShowsError(answering, whyNotAnswered)
     setIsBusy(false)
     if (isAnswered) setPicking(null)
     return isAnswered

@@ -1,5 +1,5 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import {
@@ -12,7 +12,7 @@ import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
-import { changeWithList } from '../shopping/changeWithList'
+import { changeRecipeAndShoppingList } from '../shopping/changeRecipeAndShoppingList'
 import { showVersion } from './showVersion'
 import { VersionLine } from './VersionLine'
 import { versionRows } from './versionRows'
@@ -38,10 +38,10 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
   async function choose(versionId: string): Promise<void> {
     setIsBusy(true)
     const { thingId: recipeId } = thing
-    const showing = changeWithList(client, { recipeId, reader }, () =>
+    const showing = changeRecipeAndShoppingList(client, { recipeId, reader }, () =>
       showVersion(reader, recipeId, { versionId, seen: recipe.context }),
     )
-    const isShown = await succeedsOrTells(showing, whyNotShown)
+    const isShown = await succeedsOrShowsError(showing, whyNotShown)
     setIsBusy(false)
     if (isShown) onClose()
   }

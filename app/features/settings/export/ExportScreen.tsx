@@ -1,5 +1,5 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
-import { useIsShown } from '@fendles/app/base/frame/useIsShown'
+import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { ExportFormat } from '@fendles/core/wire/export'
@@ -15,11 +15,11 @@ export function ExportScreen() {
   const { phase, start, share } = useLibraryExport()
   const [format, setFormat] = useState<ExportFormat>('markdown')
   const offline = !useOnline()
-  const isShown = useIsShown()
+  const isShown = useIsMounted()
 
   useEffect(() => {
     libraryExportOf(client)
-      .lookForKept()
+      .findSavedArchive()
       .catch((error) => appLog.warn('export.look', { cause: String(error) }))
   }, [client])
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { type ExportPhase, exportScreenState } from './exportScreenState'
-import { leftBehindQuestion } from './leftBehindQuestion'
+import { unsentChangesQuestion } from './unsentChangesQuestion'
 
 const kept = { filename: 'Fendles.zip', bytes: 2_400_000, lacksFiles: false }
 const failed = { kind: 'error', message: 'Couldn’t', detail: 'Why', kept: null } as const
@@ -46,7 +46,7 @@ test.each([
   [1, 'offline', 'Export without 1 change?', /has not .* lack it\. Try again later/],
   [3, 'kept_here', 'Export without 3 changes?', /have not .* lack them\. “Sync” in Settings/],
 ] as const)('%i changes stay behind: %s', (left, outcome, title, message) => {
-  expect(leftBehindQuestion(left, outcome)).toMatchObject({
+  expect(unsentChangesQuestion(left, outcome)).toMatchObject({
     title,
     message: expect.stringMatching(message),
   })

@@ -19,7 +19,7 @@ import {
   isExportBusy,
   type KeptExport,
 } from './exportScreenState'
-import { leftBehindQuestion } from './leftBehindQuestion'
+import { unsentChangesQuestion } from './unsentChangesQuestion'
 
 type LibraryExport = ReturnType<typeof createLibraryExport>
 
@@ -101,7 +101,7 @@ function createLibraryExport(client: LibraryClient) {
     },
 
     /** Looks for an archive that was saved before the app was restarted. */
-    async lookForKept(): Promise<void> {
+    async findSavedArchive(): Promise<void> {
       const found = await files.list()
       const kept = found.find(({ path, changedAt }) => {
         const isFresh = changedAt > Date.now() - MAX_ARCHIVE_AGE_MS
@@ -124,7 +124,7 @@ async function sendUnsentChanges(): Promise<boolean> {
   const outcome = await pushPendingOps()
   const left = await countEverythingUnsent()
   if (left === 0) return true
-  const { title, message, goOn } = leftBehindQuestion(left, outcome)
+  const { title, message, goOn } = unsentChangesQuestion(left, outcome)
   return new Promise((answer) =>
     showAlert({
       title,

@@ -1,4 +1,4 @@
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout, size, space } from '@fendles/design/tokens'
@@ -14,7 +14,7 @@ const rows = {
 /** Placeholder if reading the tasks takes long. Screen readers read `label`. */
 export function TasksReading({ label = 'Loading your tasks' }: { label?: string }) {
   return (
-    <StillToCome>
+    <PlaceholderOrTrouble>
       <SkeletonRows
         breath={useSkeletonBreath()}
         rows={8}
@@ -22,6 +22,6 @@ export function TasksReading({ label = 'Loading your tasks' }: { label?: string 
         titleWidths={['62%', '44%', '73%', '38%', '56%']}
         accessibilityLabel={label}
       />
-    </StillToCome>
+    </PlaceholderOrTrouble>
   )
 }

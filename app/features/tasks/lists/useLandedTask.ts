@@ -1,6 +1,6 @@
 import { guideFrame, useNearestFrame } from '@fendles/app/base/frame/chrome/frameChrome'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
-import { landedTask } from '@fendles/app/parts/tasks/landedTask'
+import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import type { TaskItem } from '@fendles/app/parts/tasks/taskItems'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
@@ -15,7 +15,7 @@ export function useLandedTask(
   list: RefObject<FlashListRef<TaskItem> | null>,
   { items, isInFront }: { items: readonly TaskItem[]; isInFront: boolean },
 ): void {
-  const taskId = useSyncExternalStore(landedTask.subscribe, landedTask.get)
+  const taskId = useSyncExternalStore(justCreatedTask.subscribe, justCreatedTask.get)
   const isAwaited = isInFront && taskId !== null
   const index = isAwaited ? items.findIndex((item) => isOfTask(item, taskId)) : -1
   const frame = useNearestFrame()
@@ -23,7 +23,7 @@ export function useLandedTask(
   const isReduced = useReducedMotion()
 
   const show = useEffectEvent(async () => {
-    landedTask.set(null)
+    justCreatedTask.set(null)
     const { current } = list
     if (!current) return
     /** How far to scroll so that the task is in the middle. Null if it is already visible. */

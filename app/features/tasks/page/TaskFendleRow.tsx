@@ -1,7 +1,7 @@
 import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row } from '@fendles/design'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
@@ -13,7 +13,7 @@ export function TaskFendleRow({ fendleId }: { fendleId: FendleId }) {
   const theme = useTheme()
   const { data: tree } = useFendleTree()
   const pigment = fendlePigment(tree, fendleId)
-  const path = walkBreadcrumb(tree.byId, fendleId).map(({ name }) => name)
+  const path = pathToFendle(tree.byId, fendleId).map(({ name }) => name)
   if (path.length === 0) return null
   const colour = pigment ? fendleMark(theme, pigment.fill) : theme.color.wellDeep
   return (

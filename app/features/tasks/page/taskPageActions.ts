@@ -1,6 +1,6 @@
 import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'
 import { readNoteOfTask } from '@fendles/client/reads/sharing/libraryChanges'
@@ -16,7 +16,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 export function useRenameTask() {
   const client = useClient()
   return (taskId: ThingId, name: string) =>
-    succeedsOrTells(
+    succeedsOrShowsError(
       client.write(renameTask, taskId, name),
       failure({ verb: 'rename', object: 'that task' }),
     )
@@ -25,7 +25,7 @@ export function useRenameTask() {
 export function useAddSubtask() {
   const client = useClient()
   return (taskId: ThingId, name: string) =>
-    succeedsOrTells(
+    succeedsOrShowsError(
       client.write(addTaskLine, { taskId, name }),
       failure({ verb: 'add', object: 'that subtask' }),
     )
@@ -42,7 +42,7 @@ export function useConvertToNote() {
     await client.write(convertToNote, taskId)
   }
   return (taskId: ThingId) =>
-    succeedsOrTells(convert(taskId), (error) =>
+    succeedsOrShowsError(convert(taskId), (error) =>
       error instanceof KeptPrivateError ? error.message : NOT_MADE,
     )
 }
@@ -53,7 +53,10 @@ export function useMoveTaskToNote() {
   const client = useClient()
   return async (taskId: ThingId, note: { id: NoteId; title: string }): Promise<boolean> => {
     const moving = client.write(moveTaskToNote, { taskId, toNoteId: note.id })
-    const isMoved = await succeedsOrTells(moving, failure({ verb: 'move', object: 'that task' }))
+    const isMoved = await succeedsOrShowsError(
+      moving,
+      failure({ verb: 'move', object: 'that task' }),
+    )
     if (isMoved) showMessage({ kind: 'receipt', text: receipt({ did: 'Moved', to: note.title }) })
     return isMoved
   }

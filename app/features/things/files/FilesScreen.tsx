@@ -12,7 +12,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { FileRow } from './FileRow'
 import { FileSheet } from './FileSheet'
-import { FilesToCome } from './FilesToCome'
+import { FilesDownloadNotice } from './FilesDownloadNotice'
 import { useFileList } from './useFileList'
 
 /** The files of all notes. Selecting a file selects its note with all of its files. */
@@ -44,7 +44,7 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
         back="/"
         controls={<ListSelectionMenu />}
         list={list}
-        head={list.items.length > 0 ? <FilesToCome /> : undefined}
+        head={list.items.length > 0 ? <FilesDownloadNotice /> : undefined}
         renderRow={(file) => (
           <FileRow
             file={file}

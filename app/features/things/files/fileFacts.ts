@@ -22,7 +22,7 @@ const DOCUMENT_EXTENSIONS = ['.rtf', '.odt', '.ods', '.odp', '.pages', '.numbers
 
 /** Uses the extension if the MIME type says nothing, because many file pickers report the same one for every file. */
 export function fileTypeOf({ mime, name }: Pick<ListedFile, 'mime' | 'name'>): FileType {
-  const ending = endingOf(name) ?? ''
+  const ending = extensionOf(name) ?? ''
   const type = typeOfMime(mime) ?? typeOfMime(attachmentMime(null, ending))
   return type ?? (DOCUMENT_EXTENSIONS.includes(ending) ? 'doc' : 'other')
 }
@@ -35,7 +35,7 @@ function typeOfMime(mime: string): FileType | null {
 }
 
 /** The extension of a file name, such as ".pdf". */
-export function endingOf(name: string | null): string | null {
+export function extensionOf(name: string | null): string | null {
   return /[^./]+(\.[a-z0-9]{1,8})$/i.exec(name?.trim() ?? '')?.[1]?.toLowerCase() ?? null
 }
 
@@ -43,7 +43,7 @@ const PROBLEM = 'upload failed'
 
 /** The details shown after the note's title: "PDF · 2.4 MB · uploading". */
 export function fileMeta(file: ListedFile): { text: string; isProblem: boolean }[] {
-  const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word ?? endingOf(file.name)
+  const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word ?? extensionOf(file.name)
   const known = factLine([word, formatFileSize(file.byteSize)])
   const state = file.upload && (file.upload === 'failed' ? PROBLEM : 'uploading')
   const runs = [

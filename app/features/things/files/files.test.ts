@@ -5,7 +5,7 @@ import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'
 import { expect, test } from 'vitest'
-import { endingOf, fileMeta, fileTypeOf } from './fileFacts'
+import { extensionOf, fileMeta, fileTypeOf } from './fileFacts'
 import { filesTable, sizeRangeOf } from './filesTable'
 
 const file = (id: string, given: Partial<ListedFile> = {}): ListedFile => ({
@@ -29,7 +29,7 @@ test.each([
   ['x.abcdefghi', null],
   [null, null],
 ])('finds the extension of %s: %s', (name, ending) => {
-  expect(endingOf(name)).toBe(ending)
+  expect(extensionOf(name)).toBe(ending)
 })
 
 test.each([

@@ -1,7 +1,7 @@
 import type { ListTable } from '@fendles/app/parts/lists/listTable'
 import type { ListedFile } from '@fendles/client/reads/listedFiles'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { endingOf, fileTypeOf, fileTypes } from './fileFacts'
+import { extensionOf, fileTypeOf, fileTypes } from './fileFacts'
 
 const sizes = [
   { id: 'under1', label: 'Under 1 MB' },
@@ -90,5 +90,5 @@ export const filesTable: ListTable<ListedFile> = {
 /** Files of unknown types are last, sorted by extension. */
 function typeInOrder(file: ListedFile): string {
   const word = fileTypes.find(({ id }) => id === fileTypeOf(file))?.word
-  return word ?? `\uFFFF${endingOf(file.name) ?? ''}`
+  return word ?? `\uFFFF${extensionOf(file.name) ?? ''}`
 }

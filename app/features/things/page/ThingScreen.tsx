@@ -1,4 +1,4 @@
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
 import { WorkingView } from '@fendles/app/base/library/WorkingView'
 import { DocumentScreen } from '@fendles/app/parts/documents/DocumentScreen'
@@ -28,9 +28,9 @@ export function ThingScreen({ thingId, pages }: { thingId: ThingId; pages: Thing
   return (
     <DocumentScreen title="" back="/" testID="thing-page">
       {!isFetched && !isError && (
-        <StillToCome>
+        <PlaceholderOrTrouble>
           <WorkingView phrase="Opening this" />
-        </StillToCome>
+        </PlaceholderOrTrouble>
       )}
       {isError && <NotRead glyph={NotesKindIcon} object="that" onRetry={refetch} />}
       {fresh?.length === 0 && <ThingGone thingId={thingId} />}

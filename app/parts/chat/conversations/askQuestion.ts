@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { aiConsentInCache } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
@@ -9,7 +9,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { CHAT_AI_OFF_NOTICE } from '@fendles/core/chat/answerView'
 import { failure } from '@fendles/core/wording/failure'
 import { onlineManager } from '@tanstack/react-query'
-import { conversationsOf } from './keepConversations'
+import { conversationsOf } from './sendQueuedQuestions'
 
 const NOT_KEPT = failure({ verb: 'save', object: 'that message', still: 'still in the field' })
 const NOT_SENT = failure({ verb: 'send', object: 'that message', still: 'still in the field' })
@@ -23,7 +23,7 @@ const FILE_NEEDS_NETWORK = failure({
  * Returns whether AI processing is on. If not, tells the person. First checks whether it has been turned on on
  * another device.
  */
-export async function chatMaySend(): Promise<boolean> {
+export async function ensureAiIsOn(): Promise<boolean> {
   if (aiConsentInCache() === 'off' && onlineManager.isOnline()) {
     await queryClient.refetchQueries({ queryKey: meQuery.queryKey })
   }
@@ -41,10 +41,10 @@ export async function askQuestion(
   threadId: string,
   question: NewQuestion,
 ): Promise<boolean> {
-  if (!(await chatMaySend())) return false
+  if (!(await ensureAiIsOn())) return false
   const conversations = conversationsOf(client)
   if (!question.attachment) {
-    return succeedsOrTells(conversations.ask(threadId, question), NOT_KEPT)
+    return succeedsOrShowsError(conversations.ask(threadId, question), NOT_KEPT)
   }
   const outcome = await conversations.askWithFile(threadId, question)
   if (outcome.ok) return true

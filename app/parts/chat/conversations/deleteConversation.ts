@@ -1,7 +1,7 @@
 import { chatApi } from '@fendles/app/base/api/chatApi'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { sendUnlessUndone } from '@fendles/app/base/frame/sendUnlessUndone'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
 import { readFactsWithPrefix, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
@@ -20,7 +20,7 @@ const leaving = createWatchedValue<ReadonlySet<string>>(new Set())
 /** Each deletion is stored under this prefix until the server has confirmed it, in case the app closes first. */
 const DELETION_PREFIX = 'chat-leaving:'
 
-export function useLeavingThreads(): ReadonlySet<string> {
+export function useThreadsBeingDeleted(): ReadonlySet<string> {
   return useSyncExternalStore(leaving.subscribe, leaving.get)
 }
 
@@ -42,7 +42,7 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
     did: 'Chat deleted',
     undo: stopHiding,
     async send() {
-      await succeedsOrTells(deleteOnServer(client, threadId), NOT_DELETED)
+      await succeedsOrShowsError(deleteOnServer(client, threadId), NOT_DELETED)
       stopHiding()
     },
   })

@@ -2,11 +2,11 @@ import { useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useQuery } from '@tanstack/react-query'
 import { chatThreadsQuery } from './chatReads'
-import { useLeavingThreads } from './deleteConversation'
+import { useThreadsBeingDeleted } from './deleteConversation'
 
 /** All conversations that contain a question, except those that are being deleted. */
 export function useChatThreads() {
-  const leaving = useLeavingThreads()
+  const leaving = useThreadsBeingDeleted()
   const query = { ...chatThreadsQuery(useClient()), subscribed: useTabSubscribed() }
   const { data, isLoading, isError, refetch } = useQuery(query)
   return {

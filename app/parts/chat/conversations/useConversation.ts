@@ -1,5 +1,5 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
 import { isUnderWay } from '@fendles/core/chat/answerView'
@@ -15,7 +15,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect, useSyncExternalStore } from 'react'
 import { askQuestion } from './askQuestion'
 import { chatMessagesQuery, chatThreadQuery } from './chatReads'
-import { conversationsOf } from './keepConversations'
+import { conversationsOf } from './sendQueuedQuestions'
 import { useWaitingQuestions } from './useWaitingQuestions'
 
 type Options = {
@@ -94,8 +94,8 @@ export function useConversation(threadId: string | null, { recipeView }: Options
       void ask({ content, referencedItemIds, retryOf: messageId })
     },
 
-    sendAgain: (waitingId: string) => void succeedsOrTells(conversations.sendAgain(waitingId)),
-    discard: (waitingId: string) => void succeedsOrTells(conversations.discard([waitingId])),
+    sendAgain: (waitingId: string) => void succeedsOrShowsError(conversations.sendAgain(waitingId)),
+    discard: (waitingId: string) => void succeedsOrShowsError(conversations.discard([waitingId])),
   }
 }
 

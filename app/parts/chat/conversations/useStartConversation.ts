@@ -10,7 +10,7 @@ import { CHAT_AI_OFF_NOTICE } from '@fendles/core/chat/answerView'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
-import { askQuestion, chatMaySend } from './askQuestion'
+import { askQuestion, ensureAiIsOn } from './askQuestion'
 
 const NOT_STARTED = {
   offline: failure({ verb: 'start', object: 'that chat', still: 'it needs a connection' }),
@@ -29,7 +29,7 @@ export function useStartConversation(recipeId?: ThingId) {
    * Returns the id of the conversation if the text field may be cleared, otherwise null after telling the person why.
    */
   async function start(question: NewQuestion): Promise<string | null> {
-    if (isStarting || !(await chatMaySend())) return null
+    if (isStarting || !(await ensureAiIsOn())) return null
     setIsStarting(true)
     const threadId = await startWith(client, question, recipeId)
     setIsStarting(false)

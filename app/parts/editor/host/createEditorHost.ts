@@ -14,7 +14,7 @@ import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { EditorFrameHandle } from '../editorFrameProps'
 import type { PhoneNoteLink } from '../link/PhoneNoteLink'
 import type { MovingSurface } from './movingSurface'
-import { PhoneCommandState } from './PhoneCommandState'
+import { OpenNoteSettings } from './OpenNoteSettings'
 
 /** An open note that wants to be shown on the page. */
 export type PhoneEditorConnection = {
@@ -52,7 +52,7 @@ type Read = { sessionId: string; settle(): void }
 export function createEditorHost() {
   const attached = new Map<string, PhoneEditorConnection>()
   const rooms = new Map<string, EditorRoom>()
-  const commands = new PhoneCommandState()
+  const commands = new OpenNoteSettings()
   const reads = new Map<string, Read>()
   const shownPage = createWatchedValue<ShownPage | null>(null)
   const inTurn = createTurns()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import * as Y from 'yjs'
-import { insertAtSpot, insertBehind, type TextSpot } from './insertAtSpot'
+import { insertAtSpot, insertBelowFile, type TextSpot } from './insertAtSpot'
 
 const picture = { id: 'p', kind: 'image', sourceIndex: 0 } as const
 const PICTURE = '![](fendles://attachment/p)'
@@ -30,7 +30,7 @@ test.each([
   const note = noteOf(words)
   const end = insertAtSpot(note, { spot: note.placeAt(words.length), files: [picture] })
   const caret = note.placeAt(end ?? 0)
-  insertBehind(note, picture, { id: 'f', kind: 'file', caption: 'a_b' })
+  insertBelowFile(note, picture, { id: 'f', kind: 'file', caption: 'a_b' })
   note.body.insert(offsetIn(note.doc, caret), 'Rain')
   const files = `${PICTURE}\n[a_b](fendles://attachment/f)`
   expect(note.body.toString()).toBe(`${before}${files}\nRain`)

@@ -47,7 +47,7 @@ export function insertAtSpot(
 }
 
 /** Inserts another file below one that was just inserted. */
-export function insertBehind(
+export function insertBelowFile(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
   before: SavedFile,
   file: SavedFile,

@@ -5,7 +5,7 @@ import { uploadMark } from './fileTiles'
 import { element } from './sectionElements'
 
 /** A file as described in a note's text. */
-export type StandingFile = { id: string; caption: string; isPicture: boolean }
+export type FileReference = { id: string; caption: string; isPicture: boolean }
 
 /** The file's current state. */
 type Look = {
@@ -30,7 +30,7 @@ const DEFAULT_ASPECT_RATIO = 4 / 3
 /** A file in a note's text. Pictures are shown as such, and other files as a chip with their name. */
 export class FileWidget extends WidgetType {
   constructor(
-    readonly standing: StandingFile,
+    readonly standing: FileReference,
     readonly look: Look,
   ) {
     super()
@@ -118,7 +118,8 @@ const SPOKEN = {
   missing: 'not available',
 }
 
-const keyOf = ({ id, caption, isPicture }: StandingFile) => JSON.stringify([id, caption, isPicture])
+const keyOf = ({ id, caption, isPicture }: FileReference) =>
+  JSON.stringify([id, caption, isPicture])
 
 const isSameFile = (a: FileInText | undefined, b: FileInText | undefined) =>
   a === b || JSON.stringify(a) === JSON.stringify(b)

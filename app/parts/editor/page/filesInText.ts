@@ -10,7 +10,7 @@ import { Decoration, type DecorationSet, EditorView, keymap } from '@codemirror/
 import type { FileInText } from '@fendles/core/editor-messages/phoneMessages'
 import { FILE_LINK, hasFile, linkedFileId } from '@fendles/core/files/fileLinks'
 import { plainText } from '@fendles/core/note-text/plainText'
-import { FileWidget, type StandingFile } from './fileWidget'
+import { type FileReference, FileWidget } from './fileWidget'
 import { landmarks } from './landmarks'
 import { lineStartOf } from './lineStart'
 import type { Range } from './looks'
@@ -19,7 +19,7 @@ import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** The position of a file in the text. */
 type FileRange = Range &
-  StandingFile & {
+  FileReference & {
     /** Whether the line contains nothing else. */
     isAlone: boolean
     /** Tables draw the files in their cells themselves. */

@@ -19,10 +19,10 @@ import { layout, radius, space } from '@fendles/design/tokens'
 import type { TextStyleName } from '@fendles/design/type/typeScale'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { commandFace, type FormatState, mayLink } from './formatState'
+import { commandState, type FormatState, mayLink } from './formatState'
 import { keepEditorFocus } from './keepEditorFocus'
 import { PanelButton } from './PanelButton'
-import { type FormatGlyph, WORD_MARKS } from './wordMarks'
+import { COMMON_FORMATS, type FormatGlyph } from './wordMarks'
 
 type Props = {
   state: FormatState
@@ -41,7 +41,7 @@ export function FormatPanel({ state, minHeight, onHeight, onCommand, ...props }:
   const { bottom } = useSafeAreaInsets()
   const window = useWindowDimensions()
   const button = (command: FormatCommand) => ({
-    ...commandFace(command, state),
+    ...commandState(command, state),
     onPress: () => onCommand(command),
   })
   return (
@@ -134,7 +134,7 @@ const STYLES: readonly [Style, Style][] = [
   ],
 ]
 
-const MARKS: readonly FormatGlyph[] = [...WORD_MARKS, { command: 'mark.code', glyph: CodeIcon }]
+const MARKS: readonly FormatGlyph[] = [...COMMON_FORMATS, { command: 'mark.code', glyph: CodeIcon }]
 
 const BLOCKS: readonly FormatGlyph[] = [
   { command: 'list.bulleted', glyph: ListViewIcon },

@@ -3,12 +3,12 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { PillCapsule } from './PillCapsule'
-import type { ToolMark } from './toolMark'
+import type { ToolButton } from './toolMark'
 
 type Props = {
   /** Whether text is selected, which the tools then apply to. */
   hasSelection: boolean
-  marks: readonly ToolMark[]
+  marks: readonly ToolButton[]
 }
 
 /** A floating toolbar. In a narrow window, its buttons move closer together. */
@@ -23,7 +23,7 @@ export function ToolPill({ hasSelection, marks }: Props) {
   )
 }
 
-function Mark({ label, glyph: Glyph, isActive = false, isDisabled = false, ...mark }: ToolMark) {
+function Mark({ label, glyph: Glyph, isActive = false, isDisabled = false, ...mark }: ToolButton) {
   const { accent, secondary, tertiary, hairline } = useTheme().color
   const enabledColor = isActive ? accent : secondary
   return (

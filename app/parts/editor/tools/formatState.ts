@@ -42,7 +42,7 @@ const LABELS: Record<FormatCommand, string> = {
 }
 
 /** The properties of a command's button or menu item at the caret. */
-export function commandFace(command: FormatCommand, { active, disabled }: FormatState) {
+export function commandState(command: FormatCommand, { active, disabled }: FormatState) {
   return {
     label: LABELS[command],
     isActive: active.includes(command),
@@ -81,7 +81,7 @@ export function formatGroups(state: FormatState) {
   return GROUPS.map(({ label, commands }) => ({
     label,
     commands: commands
-      .map((command) => ({ command, ...commandFace(command, state) }))
+      .map((command) => ({ command, ...commandState(command, state) }))
       .filter(({ isDisabled }) => !isDisabled),
   })).filter(({ commands }) => commands.length > 0)
 }

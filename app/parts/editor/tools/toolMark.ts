@@ -2,7 +2,7 @@ import type { Glyph } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
 
 /** One button of the toolbar. */
-export type ToolMark = {
+export type ToolButton = {
   /** The name for screen readers. */
   label: string
   glyph: Glyph

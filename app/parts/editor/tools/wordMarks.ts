@@ -10,7 +10,7 @@ import {
 export type FormatGlyph = { command: FormatCommand; glyph: Glyph }
 
 /** The most common text formatting, which is available in every toolbar. */
-export const WORD_MARKS: readonly FormatGlyph[] = [
+export const COMMON_FORMATS: readonly FormatGlyph[] = [
   { command: 'mark.bold', glyph: BoldIcon },
   { command: 'mark.italic', glyph: ItalicIcon },
   { command: 'mark.underline', glyph: UnderlineIcon },

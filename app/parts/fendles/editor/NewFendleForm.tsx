@@ -1,5 +1,5 @@
 import { newFendleColourLabel } from '@fendles/core/fendles/colourWording'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { fendleCreateProblem } from '@fendles/core/fendles/fendleRules'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row, SheetShell } from '@fendles/design'
@@ -31,7 +31,7 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
   const parent = parentId === null ? null : (tree.byId.get(parentId) ?? null)
   const siblings = tree.childrenOf(parentId)
   const { label, enabled } = createFendleFooterState(name)
-  const levels = 1 + (parentId ? walkBreadcrumb(tree.byId, parentId).length : 0)
+  const levels = 1 + (parentId ? pathToFendle(tree.byId, parentId).length : 0)
   // After it has been created, the fendle itself has this name.
   const problem =
     enabled && !isCreating

@@ -1,6 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { ownWording } from '@fendles/app/base/frame/succeedsOrTells'
+import { errorMessageOf } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
 
@@ -33,6 +33,6 @@ export async function tryUntilDone(run: () => Promise<unknown>): Promise<void> {
   } catch (error) {
     const canChange = !(error instanceof FendleRuleError)
     const action = canChange ? { label: ACTION.tryAgain, onPress: () => tryUntilDone(run) } : null
-    showMessage({ kind: 'failure', text: ownWording(error), action })
+    showMessage({ kind: 'failure', text: errorMessageOf(error), action })
   }
 }

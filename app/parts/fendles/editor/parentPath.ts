@@ -1,4 +1,4 @@
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 
@@ -8,7 +8,7 @@ export const TOP_LEVEL_LABEL = 'Top level'
 /** The path of a fendle's parent: "Home › Garden". */
 export function parentPath(tree: FendleTree, parentId: FendleId | null): string {
   if (parentId === null) return TOP_LEVEL_LABEL
-  return walkBreadcrumb(tree.byId, parentId)
+  return pathToFendle(tree.byId, parentId)
     .map(({ name }) => name)
     .join(' › ')
 }

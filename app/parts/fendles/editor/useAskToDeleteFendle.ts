@@ -1,6 +1,6 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
-import { endOfferOnceBack } from '@fendles/app/base/library/endOfferOnceBack'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { withdrawUndoOnceRestored } from '@fendles/app/base/library/withdrawUndoOnceRestored'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { fendleHoldingsRead } from '@fendles/client/reads/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
@@ -32,7 +32,7 @@ export function useAskToDeleteFendle() {
       undo: () => restore(fendle, people),
       did,
     })
-    if (isDeleted) endOfferOnceBack(client, fendles, [fendle.id])
+    if (isDeleted) withdrawUndoOnceRestored(client, fendles, [fendle.id])
   }
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>

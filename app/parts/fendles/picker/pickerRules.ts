@@ -1,5 +1,5 @@
 import { foldFendleName } from '@fendles/core/fendles/fendleNames'
-import { type FendlePathNode, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { type FendlePathNode, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleRow, fendleRows, viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
@@ -43,7 +43,7 @@ export function fendleToTake(tree: FendleTree, query: string): FendleId | null {
 
 /** The ancestors of these fendles, which must be expanded to make them visible. */
 export function fendlesAbove(tree: FendleTree, ids: readonly FendleId[]): Set<string> {
-  const above = ids.flatMap((id) => walkBreadcrumb(tree.byId, id).slice(0, -1))
+  const above = ids.flatMap((id) => pathToFendle(tree.byId, id).slice(0, -1))
   return new Set(above.map(({ id }) => id))
 }
 

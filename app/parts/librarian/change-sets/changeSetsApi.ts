@@ -1,5 +1,5 @@
 import { request } from '@fendles/app/base/api/request'
-import { tellingWhoSees } from '@fendles/app/base/frame/tellingWhoSees'
+import { confirmWhoSees } from '@fendles/app/base/frame/confirmWhoSees'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import {
   applyChangeSetResponseSchema,
@@ -23,7 +23,7 @@ export const changeSetsApi = {
   read: (id: string) => request(librarian.changeSet(id), changeSetDetailSchema),
 
   apply: (id: string, actionIds?: readonly string[]) =>
-    tellingWhoSees({
+    confirmWhoSees({
       send: (told) =>
         choose(librarian.applyChangeSet(id), applyChangeSetResponseSchema, { actionIds, told }),
       confirm: 'Apply',
@@ -38,7 +38,7 @@ export const changeSetsApi = {
 
   /** `told` lists people who the person already knows will see more. */
   undo: (id: string, { actionIds, told }: ChosenActs = {}) =>
-    tellingWhoSees({
+    confirmWhoSees({
       send: (allTold) =>
         choose(librarian.undoChangeSet(id), undoChangeSetResponseSchema, {
           actionIds,

@@ -1,6 +1,6 @@
 import { request } from '@fendles/app/base/api/request'
 import { withQuery } from '@fendles/app/base/api/withQuery'
-import { tellingWhoSees } from '@fendles/app/base/frame/tellingWhoSees'
+import { confirmWhoSees } from '@fendles/app/base/frame/confirmWhoSees'
 import {
   agentRunSchema,
   agentRunsResponseSchema,
@@ -34,7 +34,7 @@ export const agentRunsApi = {
 
   /** Undoes a change. The response has a message if part of it couldn't be undone. */
   undoAct: (id: string) =>
-    tellingWhoSees({
+    confirmWhoSees({
       send: (told) =>
         request(paths.librarian.undoAction(id), undone, {
           method: 'POST',

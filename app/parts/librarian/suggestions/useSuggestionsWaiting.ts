@@ -1,4 +1,4 @@
-import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { combineReads } from '@fendles/app/base/library/combineReads'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { useClient, useStatus } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
@@ -44,7 +44,7 @@ export function useSuggestionsWaiting(): SuggestionsWaiting {
   const all = open.data ?? []
   const changeSets = all.filter(({ source }) => !isPlan(source))
   const inSets = changeSets.reduce((sum, { openActionCount }) => sum + (openActionCount ?? 0), 0)
-  const local = asOneRead(merges, deletes, suggested)
+  const local = combineReads(merges, deletes, suggested)
   return {
     count: merges.data.length + deletes.data.length + fendles.length + inSets,
     merges: merges.data,

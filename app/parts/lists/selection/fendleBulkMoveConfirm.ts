@@ -1,5 +1,5 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
-import { walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
@@ -9,7 +9,7 @@ type Move = { tree: FendleTree; noteCount: number; from: FendleScope; to: Fendle
 /** The confirmation before moving notes: where they go and which fendles they leave. */
 export function fendleBulkMoveConfirm({ tree, noteCount, from, to }: Move) {
   const pathOf = (id: FendleId) =>
-    walkBreadcrumb(tree.byId, id)
+    pathToFendle(tree.byId, id)
       .map(({ name }) => name)
       .join(' › ')
   const source = pathOf(from.fendleId)

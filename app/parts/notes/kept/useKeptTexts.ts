@@ -1,7 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import {
@@ -25,7 +25,7 @@ export function useKeptTexts(noteId?: NoteId) {
     async keep(text: KeptText): Promise<void> {
       const keeping = client.write(keepTextAsOwnNote, text)
       const failed = failure({ verb: 'keep', object: 'your words', still: 'still here' })
-      if (!(await succeedsOrTells(keeping, failed))) return
+      if (!(await succeedsOrShowsError(keeping, failed))) return
       const id = await keeping
       const action = { label: 'Open', onPress: () => openNote(id) }
       showMessage({ kind: 'receipt', text: 'Kept as your own note', action })
@@ -33,7 +33,7 @@ export function useKeptTexts(noteId?: NoteId) {
     discard(text: KeptText): void {
       askDecision(ASK_DISCARD, () => {
         const failed = failure({ verb: 'discard', object: 'these words' })
-        void succeedsOrTells(client.write(discardKeptText, text), failed)
+        void succeedsOrShowsError(client.write(discardKeptText, text), failed)
       })
     },
   }

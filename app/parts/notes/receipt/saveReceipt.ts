@@ -1,6 +1,6 @@
 import type { SavedNote } from '@fendles/client/reads/savedNotes'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
-import { type FendleIndex, walkBreadcrumb } from '@fendles/core/fendles/fendlePaths'
+import { type FendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
@@ -54,7 +54,7 @@ function noteWording(notes: readonly SavedNote[], fendles: FendleIndex, here: He
   const [fendle, ...others] = new Set(notes.flatMap(({ fendleIds }) => fendleIds))
   if (fendle === undefined)
     return `${receipt({ did: 'Saved', count })} — ${unfiledWording(notes, here)}`
-  const path = walkBreadcrumb(fendles, fendle).map(({ name }) => name)
+  const path = pathToFendle(fendles, fendle).map(({ name }) => name)
   const to = others.length > 0 ? `${others.length + 1} fendles` : path.join(' / ')
   return receipt({ did: 'Saved', count, to })
 }

@@ -1,4 +1,4 @@
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { getCoordsIfGranted, lastPosition } from '@fendles/app/base/platform/position'
@@ -93,7 +93,7 @@ function PlaceSearch({
     const { name, googlePlaceId, lat, lng, formattedAddress } = hit
     const place = { name, googlePlaceId, lat, lng, formattedAddress, fendles }
     const saving = client.write(saveMapPlace, place)
-    if (!(await succeedsOrTells(saving))) return
+    if (!(await succeedsOrShowsError(saving))) return
     ways.onSaved?.(await saving)
   }
 

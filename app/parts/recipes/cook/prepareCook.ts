@@ -1,4 +1,4 @@
-import { whyNotBack } from '@fendles/app/base/library/whyNotBack'
+import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
@@ -67,7 +67,7 @@ function isOtherBatch(cook: Batch, { cookingServings, batchScale }: Batch): bool
 const unavailable = (line: string) => ({ status: 'unavailable', line }) as const
 
 function whyNotRead({ why }: Extract<SavedVersionRead, { status: 'failed' }>): string {
-  return why && why !== 'updated' ? whyNotBack(why) : RECIPE_WORDING.openFailed
+  return why && why !== 'updated' ? whyNotSynced(why) : RECIPE_WORDING.openFailed
 }
 
 function whyNotCooked({ status }: LoadedRecipe): string {

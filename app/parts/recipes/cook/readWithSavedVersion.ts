@@ -1,5 +1,5 @@
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
-import { sentAndDownloaded } from '@fendles/app/base/library/sentAndDownloaded'
+import { syncFully } from '@fendles/app/base/library/syncFully'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { thingOnPage, thingPageRead } from '@fendles/client/reads/thingPage'
@@ -30,7 +30,7 @@ export async function readWithSavedVersion(
   const before = await reader.view({ recipeId })
   if (before.status !== 'legacy') return { status: 'read', recipe: before }
 
-  const { kind: why } = await sentAndDownloaded(client)
+  const { kind: why } = await syncFully(client)
   if (why === 'not_answering') return { status: 'failed', why }
   if (why === 'offline') {
     const page = thingOnPage(await readOnce(client.db, thingPageRead(recipeId)))
@@ -44,6 +44,6 @@ export async function readWithSavedVersion(
   if (downloaded) return downloaded
   const { status } = await reader.adoptOlder(recipeId, openRecipeNetwork(client))
   if (status !== 'adopted' && status !== 'already_available') return { status: 'failed' }
-  await sentAndDownloaded(client)
+  await syncFully(client)
   return (await read()) ?? { status: 'failed' }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Portion, portionInForce, portionsOf } from './portions'
+import { type Portion, portionsOf, shownPortion } from './portions'
 
 test.each<[number | null, Portion[]]>([
   [4, ['half', 'one', 'two', 'whole']],
@@ -21,5 +21,5 @@ test.each<[Portion | null, number | null, Portion]>([
   ['one', 0.5, 'half'],
   ['whole', 0.5, 'half'],
 ])('%s of %s servings is %s', (wanted, servings, portion) => {
-  expect(portionInForce(wanted, servings)).toBe(portion)
+  expect(shownPortion(wanted, servings)).toBe(portion)
 })

@@ -22,7 +22,7 @@ export function portionsOf(servings: number | null): Portion[] {
 }
 
 /** The portion to show: the person's choice, if the recipe makes that much. */
-export function portionInForce(wanted: Portion | null, servings: number | null): Portion {
+export function shownPortion(wanted: Portion | null, servings: number | null): Portion {
   const offered = portionsOf(servings)
   const all = offered.find((portion) => isWhole(portion, servings)) ?? 'whole'
   if (wanted && offered.includes(wanted)) return wanted

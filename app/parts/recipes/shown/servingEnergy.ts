@@ -21,7 +21,7 @@ export type Holds = {
 }
 
 /** The nutrients of the whole batch, for the servings shown. Null if they aren't known. */
-export function batchHolds(recipe: ReadyRecipe, estimate: RecipeNutrition): Holds | null {
+export function batchNutrition(recipe: ReadyRecipe, estimate: RecipeNutrition): Holds | null {
   if (estimate.status !== 'ready') return null
   const { finishedWeight } = validFinishedWeight(pageSelection(recipe), changesOf(recipe))
   const { upper } = estimate
@@ -33,7 +33,10 @@ export function batchHolds(recipe: ReadyRecipe, estimate: RecipeNutrition): Hold
   }
 }
 
-export function times({ nutrients, upper, grams, isCooked }: Holds, factor: number): Holds {
+export function scaleNutrition(
+  { nutrients, upper, grams, isCooked }: Holds,
+  factor: number,
+): Holds {
   const scaled = (amounts: Nutrients) =>
     Object.fromEntries(
       Object.entries(amounts).map(([nutrient, amount]) => [nutrient, amount * factor]),
@@ -65,7 +68,7 @@ export function energyWording(
 /** The calories of one serving. Null if they aren't known. */
 export function servingEnergy(recipe: ReadyRecipe): string | null {
   const estimate = nutritionOf(recipe)
-  const batch = batchHolds(recipe, estimate)
+  const batch = batchNutrition(recipe, estimate)
   const share = shareOf('one', pageServings(recipe).servings)
-  return batch && share ? energyWording(times(batch, share), estimate) : null
+  return batch && share ? energyWording(scaleNutrition(batch, share), estimate) : null
 }

@@ -1,5 +1,5 @@
-import { isAgreedTo } from '@fendles/app/base/frame/askDecision'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { askToConfirm } from '@fendles/app/base/frame/askDecision'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { stopRinging } from '@fendles/app/base/platform/alarmSound'
@@ -81,7 +81,7 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     const counting = left.filter(
       ({ id, content }) => content.state === 'running' && secondsLeftOf(id, content, clock) > 0,
     )
-    const keepsCounting = counting.length > 0 && !(await isAgreedTo(askToStop(counting.length)))
+    const keepsCounting = counting.length > 0 && !(await askToConfirm(askToStop(counting.length)))
     const stopped = keepsCounting ? left.filter((timer) => !counting.includes(timer)) : left
     if (stopped.length > 0) stopRinging()
     for (const { id } of stopped) {
@@ -93,15 +93,15 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Asked): Rec
     timers,
     sessionId,
     async start(timer) {
-      if (await succeedsOrTells(startTimer(timer), whyNot)) warnIfNotificationsAreOff()
+      if (await succeedsOrShowsError(startTimer(timer), whyNot)) warnIfNotificationsAreOff()
     },
-    endWithCook: async () => void (await succeedsOrTells(endWithCook(), whyNot)),
+    endWithCook: async () => void (await succeedsOrShowsError(endWithCook(), whyNot)),
     async change({ id }, change) {
       stopRinging()
       const changing = readTimerClock().then((clock) =>
         client.write(changeTimer, id, (timer) => applyTimerChange(timer, change, clock)),
       )
-      const isChanged = await succeedsOrTells(changing, whyNot)
+      const isChanged = await succeedsOrShowsError(changing, whyNot)
       const goesOn = ['start', 'resume', 'restart', 'add_minute'].includes(change)
       if (isChanged && goesOn) warnIfNotificationsAreOff()
     },

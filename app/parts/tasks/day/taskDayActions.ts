@@ -1,7 +1,7 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { NOT_SAVED, succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { NOT_SAVED, succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -53,7 +53,7 @@ function useMoveTasks() {
     const zone = activeTimezone()
     const moves = planMove(tasks, target, zone).map(({ task, day }) => ({ taskId: task.id, day }))
     const moving = client.write(setTaskDays, moves, zone)
-    if (!(await succeedsOrTells(moving))) return
+    if (!(await succeedsOrShowsError(moving))) return
     const changes = await moving
     if (changes.length === 0) return
     if (changes.some(({ after }) => after.day.dueOn !== null)) void askToRemindOfDays()
@@ -80,7 +80,7 @@ export function useSetTaskRepeat() {
     if (rule === task.recurrence) return
     const zone = activeTimezone()
     const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })
-    if (!(await succeedsOrTells(setting))) return
+    if (!(await succeedsOrShowsError(setting))) return
     const changes = await setting
     // The task didn't have a due date before.
     if (rule !== null && task.dueOn === null) void askToRemindOfDays()
@@ -97,7 +97,7 @@ export function useSetTaskRepeat() {
 export function useSetTaskRemind() {
   const client = useClient()
   return async (taskId: ThingId, remind: Remind): Promise<void> => {
-    const isSet = await succeedsOrTells(client.write(setTaskRemind, taskId, remind))
+    const isSet = await succeedsOrShowsError(client.write(setTaskRemind, taskId, remind))
     if (isSet && remind !== 'off') await askToRemind()
   }
 }

@@ -1,5 +1,5 @@
 import { TabQuerySubscription } from '@fendles/app/base/frame/tabs/TabQuerySubscription'
-import { NotesNamingScreen } from '@fendles/app/features/search/NotesNamingScreen'
+import { NotesMentioningScreen } from '@fendles/app/features/search/NotesMentioningScreen'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 
@@ -7,7 +7,7 @@ export default function NotesNamingRoute() {
   const { id } = useLocalSearchParams<{ id: ThingId }>()
   return (
     <TabQuerySubscription>
-      <NotesNamingScreen key={id} thingId={id} />
+      <NotesMentioningScreen key={id} thingId={id} />
     </TabQuerySubscription>
   )
 }

@@ -1,5 +1,5 @@
 import { readEventPhrases } from '@fendles/app/base/dates/event-phrases/readEventPhrases'
-import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { timedSpan, type WhenSpan, wholeDaySpan } from '@fendles/app/base/dates/whenSpan'
 import { chipWording } from '@fendles/app/base/dates/whenWording'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
@@ -14,7 +14,7 @@ export const EMPTY_EVENT: EventDraft = { text: '', dropped: [], picked: null, pl
 
 export type EventReading = {
   /** The words that say when, which are highlighted. */
-  lit: Run[]
+  lit: PhraseRange[]
   span: WhenSpan
   /** The time as text. */
   when: string
@@ -75,7 +75,7 @@ function spanOfStart({ day, minute }: EventStart): WhenSpan | null {
 const NIGHT_OF_NAME = /^(?:morning|afternoon|evening|night)\b/i
 
 /** The name without the time: "Dinner" for "Dinner Friday at 8". */
-function nameOf(text: string, lit: readonly Run[]): string | null {
+function nameOf(text: string, lit: readonly PhraseRange[]): string | null {
   const rest = lit.reduceRight((name, { start, end }) => {
     const [kept = ''] = NIGHT_OF_NAME.exec(text.slice(start, end)) ?? []
     return withoutPhrase(name, { start: start + kept.length, end })

@@ -4,7 +4,7 @@ import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
-import { landedTask } from '@fendles/app/parts/tasks/landedTask'
+import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import { startingDay, type TaskStart } from '@fendles/app/parts/tasks/taskStart'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
@@ -58,7 +58,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: dayInFront }: Props) {
     // If the new task appears on the home screen or in the visible list, no message is needed.
     const isOfList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
     const isInFront = isOfList && (start.fendleId === null || fendleId === start.fendleId)
-    if (isInFront) landedTask.set(taskId)
+    if (isInFront) justCreatedTask.set(taskId)
     else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
     }

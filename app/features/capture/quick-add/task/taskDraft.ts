@@ -1,4 +1,4 @@
-import type { Run } from '@fendles/app/base/dates/event-phrases/textRuns'
+import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTask'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
@@ -10,7 +10,7 @@ export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], hasNoStart: false
 
 type TaskReading = {
   /** The words that say when, which are highlighted. */
-  lit: Run[]
+  lit: PhraseRange[]
   day: LocalDay
   /** The day as text. */
   dayLabel: string | null

@@ -1,5 +1,5 @@
 import { openSearch } from '@fendles/app/base/frame/navigation/openSearch'
-import { StillToCome } from '@fendles/app/base/library/StillToCome'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { openShelf } from '@fendles/app/parts/things/openShelf'
 import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
 import { EmptyState } from '@fendles/design'
@@ -28,9 +28,9 @@ export function LibraryFace({ view, onChange, columns }: Props) {
   const rows = shelfRows(counts, view)
   if (isWaiting)
     return (
-      <StillToCome>
+      <PlaceholderOrTrouble>
         <BrowserLoading columns={columns} label="Loading your library" />
-      </StillToCome>
+      </PlaceholderOrTrouble>
     )
   if (!isFetched)
     return isError && <NotRead glyph={BooksKindIcon} object="your library" onRetry={refetch} />

@@ -1,4 +1,4 @@
-import { asOneRead } from '@fendles/app/base/library/asOneRead'
+import { combineReads } from '@fendles/app/base/library/combineReads'
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
 import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
@@ -16,6 +16,6 @@ export function useShelfCounts(): ReadResult<Map<ShelfKind, number>> {
       ['note', notes.data[0]?.count ?? 0],
       ['task', tasks.data[0]?.count ?? 0],
     ]),
-    ...asOneRead(things, notes, tasks),
+    ...combineReads(things, notes, tasks),
   }
 }

@@ -1,7 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { changeWithUndo } from '@fendles/app/base/frame/changeWithUndo'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import {
   type ConfirmedMerge,
@@ -77,7 +77,7 @@ export function useRelatedActions(noteId: NoteId) {
     link: (other: RelatedNote) => setPair(other.id, 'linked', 'Notes linked'),
     unlink: (other: RelatedNote) => unlink(other.id),
     part: (other: RelatedNote) => setPair(other.id, 'not_related', 'Removed from related'),
-    merge: (other: RelatedNote) => void succeedsOrTells(askToMerge(other), mergeFailure),
+    merge: (other: RelatedNote) => void succeedsOrShowsError(askToMerge(other), mergeFailure),
   }
 }
 

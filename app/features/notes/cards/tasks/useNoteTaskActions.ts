@@ -1,6 +1,6 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { changeWithUndo, tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showTick } from '@fendles/app/parts/tasks/freshTicks'
 import { unfold } from '@fendles/app/parts/tasks/unfolded'
@@ -30,7 +30,7 @@ export function useNoteTaskActions(noteId: NoteId) {
     async add(name: string): Promise<boolean> {
       const adding = client.write(addTaskToNote, { noteId, name })
       const failed = failure({ verb: 'add', object: 'that task' })
-      if (!(await succeedsOrTells(adding, failed))) return false
+      if (!(await succeedsOrShowsError(adding, failed))) return false
       const listId = await adding
       if (listId) unfold(listId)
       return true
@@ -40,7 +40,7 @@ export function useNoteTaskActions(noteId: NoteId) {
     async reset({ id, text }: { id: ThingId; text: string }): Promise<void> {
       const resetting = client.write(resetChecklistTask, id)
       const failed = failure({ verb: 'reset', object: 'this list' })
-      if (!(await succeedsOrTells(resetting, failed))) return
+      if (!(await succeedsOrShowsError(resetting, failed))) return
       const changes = await resetting
       if (changes.length === 0) return
       tellWithUndo({
@@ -52,7 +52,7 @@ export function useNoteTaskActions(noteId: NoteId) {
 
     async tickSubNote(subNoteId: NoteId, done: boolean): Promise<void> {
       const shown = showTick(subNoteId, done)
-      const isSaved = await succeedsOrTells(client.write(setSubNoteDone, subNoteId, { done }))
+      const isSaved = await succeedsOrShowsError(client.write(setSubNoteDone, subNoteId, { done }))
       if (isSaved) shown.settle()
       else shown.takeBack()
     },
@@ -61,7 +61,7 @@ export function useNoteTaskActions(noteId: NoteId) {
     async giveDate(task: { id: ThingId; title: string } | null): Promise<void> {
       const taskId = task?.id ?? null
       const answering = client.write(answerNoteDateQuestion, { noteId, taskId, zone })
-      if (!(await succeedsOrTells(answering))) return
+      if (!(await succeedsOrShowsError(answering))) return
       const answer = await answering
       tellWithUndo({
         did: dateAnswerWording(task, answer),

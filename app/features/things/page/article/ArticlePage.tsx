@@ -29,7 +29,7 @@ import { articleModel, noteOfArticle } from './articleModel'
 import { notAnArticleWording } from './notAnArticle'
 import { ReadingRule } from './ReadingRule'
 import { useReadingBookmark } from './useReadingBookmark'
-import { useSavedWords } from './useSavedWords'
+import { useSavedPageText } from './useSavedPageText'
 
 export function ArticlePage({ page }: ThingPageProps) {
   const moment = useMoment()
@@ -40,7 +40,7 @@ export function ArticlePage({ page }: ThingPageProps) {
   const { thing, notes } = page
   const article = parseThingAttributes('article_paper', thing.attributes)
   const noteId = noteOfArticle(page, article)?.noteId ?? null
-  const words = useSavedWords(noteId)
+  const words = useSavedPageText(noteId)
   useCheckPageExists(noteId)
   const { body, source, ...model } = articleModel(page, { article, words, moment })
   const place = useReadingBookmark(thing.thingId)

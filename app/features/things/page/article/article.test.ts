@@ -10,9 +10,9 @@ import {
   offsetOf,
   parseReadingBookmark,
 } from './readingBookmark'
-import type { SavedWords } from './useSavedWords'
+import type { SavedPageText } from './useSavedPageText'
 
-const settled = (text: string | null): SavedWords => ({ text, status: 'settled' })
+const settled = (text: string | null): SavedPageText => ({ text, status: 'settled' })
 const PAGE = 'https://example.org/tides'
 
 test.each([

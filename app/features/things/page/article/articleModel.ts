@@ -9,7 +9,7 @@ import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { sourceAvailability } from '@fendles/core/links/sourceStatus'
 import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { factLine } from '@fendles/core/wording/factLine'
-import type { SavedWords } from './useSavedWords'
+import type { SavedPageText } from './useSavedPageText'
 
 /** What to show in place of an article's text. */
 type ArticleBody =
@@ -25,7 +25,7 @@ const READ_FROM: Record<TextSource, string> = {
   'page-snippet': 'Read from what was saved of the page',
 }
 
-type Known = { article: ArticleAttributes; words: SavedWords; moment: Moment }
+type Known = { article: ArticleAttributes; words: SavedPageText; moment: Moment }
 
 /** The data shown on the page of an article, paper or post. */
 export function articleModel(page: ThingOnPage, { article, words, moment }: Known) {
@@ -86,7 +86,7 @@ function isPageGone({ enrichment, sourceStatus }: NoteOfThing): boolean {
   return sourceAvailability({ hasEnrichment, sourceStatus }) === 'gone'
 }
 
-function readFromOf(body: ArticleBody, { status }: SavedWords): string | null {
+function readFromOf(body: ArticleBody, { status }: SavedPageText): string | null {
   if (!('paragraphs' in body)) return null
   const isBeginning = body.kind === 'page-snippet' && status === 'failed'
   return isBeginning
@@ -95,7 +95,7 @@ function readFromOf(body: ArticleBody, { status }: SavedWords): string | null {
 }
 
 type Texts = {
-  words: SavedWords
+  words: SavedPageText
   abstract: string | undefined
   snippet: string | null
   hasSource: boolean

@@ -1,5 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneRegion } from '@fendles/app/base/platform/phoneRegion'
 import { ArtBand } from '@fendles/app/parts/documents/ArtBand'
@@ -44,7 +44,7 @@ export function BookPage({ page }: ThingPageProps) {
   }
   async function save(reached: number): Promise<void> {
     const saving = client.write(recordBookProgress, { thingId, page: reached })
-    if (await succeedsOrTells(saving)) setIsAsking(false)
+    if (await succeedsOrShowsError(saving)) setIsAsking(false)
   }
   async function finish(): Promise<void> {
     if (await markThing(client, { thingId, state: 'read' })) setIsAsking(false)

@@ -1,5 +1,5 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneRegion } from '@fendles/app/base/platform/phoneRegion'
 import { canShare, shareLink } from '@fendles/app/base/platform/shareLink'
@@ -60,7 +60,7 @@ export function FilmPage({ page }: ThingPageProps) {
   }
   if (canShare) {
     const couldNot = failure({ verb: 'share', object: 'that' })
-    const share = () => void succeedsOrTells(shareLink(ownPage, nameWithYear(thing)), couldNot)
+    const share = () => void succeedsOrShowsError(shareLink(ownPage, nameWithYear(thing)), couldNot)
     menu.push({ id: 'share', label: 'Share', onPress: share })
   }
 

@@ -1,6 +1,6 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import type { ActGroup } from '@fendles/core/librarian/actCounts'
-import { deedLine, describeAct } from '@fendles/core/librarian/describeAct'
+import { describeAct, movementLineWithVerb } from '@fendles/core/librarian/describeAct'
 import { titleHoldsSentence } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { factLine } from '@fendles/core/wording/factLine'
@@ -70,7 +70,7 @@ export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
           {name}
         </AppText>
         <AppText type="footnote" color={isOpen ? secondary : tertiary} numberOfLines={3}>
-          {factLine([deedLine(description), isOpen && seenBy])}
+          {factLine([movementLineWithVerb(description), isOpen && seenBy])}
         </AppText>
         {act.rationale && !titleHoldsSentence(name, act.rationale) && (
           <AppText type="footnote" color={tertiary} numberOfLines={3}>

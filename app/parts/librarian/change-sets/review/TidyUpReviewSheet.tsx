@@ -1,6 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithUndo'
-import { succeedsOrTells } from '@fendles/app/base/frame/succeedsOrTells'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
@@ -180,7 +180,7 @@ function useDecision(changeSetId: string, onClose: () => void) {
   }
 
   async function dismiss(): Promise<void> {
-    const isDone = await succeedsOrTells(dismissActs({ changeSetId }), NOT_SKIPPED)
+    const isDone = await succeedsOrShowsError(dismissActs({ changeSetId }), NOT_SKIPPED)
     if (isDone) onClose()
   }
   return { apply, dismiss, trouble }

@@ -1,0 +1,22 @@
+import { createCompleteness } from '@fendles/client/database/completeness'
+import { fendles } from '@fendles/core/schema/fendleTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { appLog } from '../frame/appLog'
+import type { UpkeepJob } from '../library/createPhoneRuntime'
+import { auth } from './auth'
+
+/**
+ * Detects that the account was deleted on another device. Every account has an Inbox, so if no fendle is left, the
+ * server is asked to confirm.
+ */
+export const detectAccountDeletion: UpkeepJob = ({ db }) => {
+  const completeness = createCompleteness(db)
+  async function look(): Promise<void> {
+    if (!completeness.isComplete([fendles.name])) return
+    const fendle = await db.get(Sql`SELECT 1 AS found FROM categories LIMIT 1`)
+    if (fendle === null) await auth.checkSession()
+  }
+  return db.onChange([fendles.name], () => {
+    look().catch((error) => appLog.warn('account.notice_deletion', { cause: String(error) }))
+  })
+}

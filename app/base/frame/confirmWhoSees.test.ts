@@ -1,0 +1,57 @@
+import { type AccountId, newId } from '@fendles/core/ids/recordId'
+import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
+import { type AlertWording, showAlert } from '@fendles/design/menus/showAlert'
+import { expect, test, vi } from 'vitest'
+import { ApiError } from '../api/ApiError'
+import { KeptPrivateError } from '../api/KeptPrivateError'
+import { confirmWhoSees } from './confirmWhoSees'
+
+vi.mock('@fendles/design/menus/showAlert', () => ({ showAlert: vi.fn() }))
+
+const [elias, mia] = [newId(), newId()]
+const people = [
+  { userId: elias, name: 'Elias Berg', notes: 1, fendles: 0 },
+  { userId: mia, name: 'Mia', notes: 2, fendles: 0 },
+]
+
+/** Refuses until the person has been told about everyone, and reports them one at a time. */
+async function send(told: readonly AccountId[]): Promise<readonly AccountId[]> {
+  const next = people.find(({ userId }) => !told.includes(userId))
+  if (!next) return told
+  const refusal = { error: OTHERS_WOULD_SEE_CODE, message: '', people: [next] }
+  throw new ApiError('', 'http', 409, refusal)
+}
+
+function answer(...choices: number[]): AlertWording[] {
+  const asked: AlertWording[] = []
+  vi.mocked(showAlert).mockImplementation((alert) => {
+    const choice = choices[asked.push(alert) - 1] ?? 0
+    alert.buttons?.[choice]?.onPress?.()
+  })
+  return asked
+}
+
+test('names everyone who would see a change before it is made, including people who got access meanwhile', async () => {
+  const asked = answer(1, 1)
+  expect(await confirmWhoSees({ send, confirm: 'Restore' })).toEqual([elias, mia])
+  expect(asked.map(({ message }) => message)).toEqual([
+    'Elias will see 1 note.',
+    'Mia will see 2 notes.',
+  ])
+})
+
+test('changes nothing without confirmation', async () => {
+  answer(1, 0)
+  const refused = confirmWhoSees({ send, confirm: 'Restore' })
+  await expect(refused).rejects.toThrow(KeptPrivateError)
+})
+
+test('asks a single question for several changes made at the same time', async () => {
+  const asked = answer(1, 1)
+  const changes = [1, 2, 3].map(() => confirmWhoSees({ send, confirm: 'Apply' }))
+  expect(await Promise.all(changes)).toEqual([1, 2, 3].map(() => [elias, mia]))
+  expect(asked.map(({ message }) => message)).toEqual([
+    'Elias will see 3 notes.',
+    'Mia will see 6 notes.',
+  ])
+})

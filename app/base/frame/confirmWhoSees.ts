@@ -1,0 +1,82 @@
+import type { AccountId } from '@fendles/core/ids/recordId'
+import type { AffectedPerson } from '@fendles/core/sharing/accessChange'
+import { showQuestion } from '@fendles/core/sharing/accessWording'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
+import { ApiError } from '../api/ApiError'
+import { KeptPrivateError } from '../api/KeptPrivateError'
+import { askToConfirm } from './askDecision'
+
+type Change<Answer> = {
+  /** Sends the change. The server refuses it if anyone not in `told` would see more. */
+  send(told: readonly AccountId[]): Promise<Answer>
+  /** The label of the confirm button: "Restore". */
+  confirm: string
+  /** People of whom the person already knows that they will see more. */
+  told?: readonly AccountId[]
+}
+
+type Refused = {
+  people: readonly AffectedPerson[]
+  confirm: string
+  answer(isAgreed: boolean): void
+}
+
+/** While any request is unanswered, the question waits, because more changes may be refused. */
+let requestsUnderWay = 0
+/** Refused changes that the person hasn't been asked about yet. */
+let refused: readonly Refused[] = []
+
+/**
+ * Makes a change on the server, after asking for confirmation if other people would see something new. For several
+ * changes made at once, there is a single question after the server has answered all of them.
+ */
+export async function confirmWhoSees<Answer>(change: Change<Answer>): Promise<Answer> {
+  const { send, confirm, told = [] } = change
+  let agreed: Promise<AccountId[]>
+  requestsUnderWay += 1
+  try {
+    return await send(told)
+  } catch (error) {
+    const refusal = othersWouldSeeSchema.safeParse(error instanceof ApiError ? error.body : null)
+    if (!refusal.success) throw error
+    agreed = agreeTogether(refusal.data.people, confirm)
+  } finally {
+    requestsUnderWay -= 1
+    if (requestsUnderWay === 0) askAboutRefused()
+  }
+  // More people may have got access while the question was open.
+  return confirmWhoSees({ ...change, told: [...told, ...(await agreed)] })
+}
+
+/** Waits for the answer to the question. Returns the people the person has been told about. */
+async function agreeTogether(
+  people: readonly AffectedPerson[],
+  confirm: string,
+): Promise<AccountId[]> {
+  const isAgreed = await new Promise((answer) => {
+    refused = [...refused, { people, confirm, answer }]
+  })
+  if (!isAgreed) throw new KeptPrivateError()
+  return people.map(({ userId }) => userId)
+}
+
+function askAboutRefused(): void {
+  const changes = groupBy(refused, ({ confirm }) => confirm)
+  refused = []
+  for (const [confirm, together] of changes) {
+    void askToConfirm(showQuestion(sumByPerson(together), confirm)).then((isAgreed) => {
+      for (const { answer } of together) answer(isAgreed)
+    })
+  }
+}
+
+function sumByPerson(changes: readonly Refused[]): AffectedPerson[] {
+  const sums = new Map<AccountId, AffectedPerson>()
+  for (const person of changes.flatMap(({ people }) => people)) {
+    const { notes, fendles } = sums.get(person.userId) ?? { notes: 0, fendles: 0 }
+    const sum = { ...person, notes: notes + person.notes, fendles: fendles + person.fendles }
+    sums.set(person.userId, sum)
+  }
+  return [...sums.values()]
+}

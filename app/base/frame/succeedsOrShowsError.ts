@@ -1,0 +1,29 @@
+import { failure } from '@fendles/core/wording/failure'
+import { appLog } from './appLog'
+import { showMessage } from './appMessage'
+
+/** The error message. Null if the error already contains a sentence for the person. */
+export type FailureWording = string | ((error: unknown) => string) | null
+
+export const NOT_SAVED = failure({ verb: 'save', object: 'that' })
+
+/** Runs a change and returns whether it succeeded. If not, an error message is shown. */
+export async function succeedsOrShowsError(
+  change: Promise<unknown>,
+  wording: FailureWording = NOT_SAVED,
+): Promise<boolean> {
+  try {
+    await change
+    return true
+  } catch (error) {
+    const text = typeof wording === 'function' ? wording(error) : (wording ?? errorMessageOf(error))
+    // The error's own text may contain something the person wrote, so it isn't logged.
+    if (wording !== null) appLog.error('change.failed', { told: text, cause: String(error) })
+    showMessage({ kind: 'failure', text })
+    return false
+  }
+}
+
+export function errorMessageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}

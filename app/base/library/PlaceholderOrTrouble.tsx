@@ -1,0 +1,29 @@
+import { ACTION } from '@fendles/core/wording/action'
+import { EmptyState } from '@fendles/design'
+import { AlertIcon } from '@fendles/design/glyphs/icons'
+import { type ReactElement, useState } from 'react'
+import { refreshClient } from './refreshClient'
+import { downloadTrouble } from './syncStatus'
+import { useClient, useStatus } from './useClient'
+
+/** Shows placeholders while data is loading, or the reason why it can't be downloaded. */
+export function PlaceholderOrTrouble({ children }: { children: ReactElement }) {
+  const client = useClient()
+  const trouble = downloadTrouble(useStatus())
+  const [isTrying, setTrying] = useState(false)
+  if (!trouble) return children
+
+  async function tryAgain(): Promise<void> {
+    setTrying(true)
+    await refreshClient(client).finally(() => setTrying(false))
+  }
+  return (
+    <EmptyState
+      glyph={AlertIcon}
+      headline={trouble.title}
+      line={`Your library isn’t all here yet. ${trouble.line}`}
+      action={{ label: isTrying ? 'Trying…' : ACTION.tryAgain, onPress: () => void tryAgain() }}
+      testID="still-to-come"
+    />
+  )
+}

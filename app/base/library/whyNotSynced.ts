@@ -1,0 +1,12 @@
+import type { RefreshResult } from './refreshClient'
+
+/** Why phone and server don't have the same data yet, for the end of an error message. */
+export function whyNotSynced(kind: Exclude<RefreshResult['kind'], 'updated'>): string {
+  return REASONS[kind]
+}
+
+const REASONS = {
+  offline: 'There is no connection.',
+  not_answering: 'The server is still catching up. Try again in a moment.',
+  unsent_left: 'A change on this phone is waiting to be sent again. Try again in a moment.',
+}

@@ -1,0 +1,27 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { useEffect, useEffectEvent } from 'react'
+import type { OpenedRecipe } from '../openedRecipe'
+import { type EditForm, isChanged } from './editForm'
+import { serializeTypedEdit } from './typedEdit'
+
+/** How long to wait after a change before the form is stored. */
+const SAVE_DELAY_MS = 300
+
+type Typing = { opened: OpenedRecipe; isOpen: boolean; began: EditForm; form: EditForm }
+
+/** Stores what the person types, because phones may close the app while it is in the background. */
+export function useStoreTypedEdit({ opened, isOpen, began, form }: Typing): void {
+  const { reader, thing } = opened
+  const keep = useEffectEvent(() => {
+    const typed = isChanged(began, form) ? serializeTypedEdit(began, form) : null
+    reader
+      .keepTypedEdit(thing.thingId, typed)
+      .catch((error) => appLog.warn('recipe.keep_edit', { cause: String(error) }))
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change is kept
+  useEffect(() => {
+    if (!isOpen) return
+    const waiting = setTimeout(() => keep(), SAVE_DELAY_MS)
+    return () => clearTimeout(waiting)
+  }, [form, isOpen])
+}

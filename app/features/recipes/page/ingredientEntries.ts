@@ -1,0 +1,29 @@
+import type { GroupRow, IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
+
+/**
+ * An entry in the page's list of ingredients: a heading, an ingredient, or the "rest", which is all ingredients below
+ * the same heading that have no amount.
+ */
+export type IngredientEntry =
+  | GroupRow
+  | { kind: 'row'; key: string; row: IngredientRow }
+  | { kind: 'rest'; key: string; rows: [IngredientRow, ...IngredientRow[]] }
+
+export function ingredientEntries(rows: readonly (GroupRow | IngredientRow)[]): IngredientEntry[] {
+  const sections: IngredientEntry[] = []
+  let rest: IngredientRow[] = []
+  const endGroup = () => {
+    const [first, ...others] = rest
+    if (first) sections.push({ kind: 'rest', key: `rest:${first.key}`, rows: [first, ...others] })
+    rest = []
+  }
+  for (const row of rows) {
+    if (row.kind === 'group') {
+      endGroup()
+      sections.push(row)
+    } else if (row.amount.trim() === '') rest.push(row)
+    else sections.push({ kind: 'row', key: row.key, row })
+  }
+  endGroup()
+  return sections
+}

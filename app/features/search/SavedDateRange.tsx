@@ -1,0 +1,45 @@
+import { dayKeyWording } from '@fendles/core/dates/dayWording'
+import type { SearchFilters } from '@fendles/core/search/searchFilters'
+import { Segmented } from '@fendles/design/controls/Segmented'
+import { grid } from '@fendles/design/grid'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
+
+type Props = { filters: SearchFilters; today: string; onChange(filters: SearchFilters): void }
+
+/** Chooses the first and last day of a date range. */
+export function SavedDateRange({ filters, today, onChange }: Props) {
+  const { startDay = today, endDay = today } = filters
+  const [end, setEnd] = useState<'first' | 'last'>('first')
+  // If the days would be in the wrong order, the other one is moved along.
+  const pick = (day: string) =>
+    onChange(
+      end === 'first'
+        ? { ...filters, startDay: day, endDay: day > endDay ? day : endDay }
+        : { ...filters, endDay: day, startDay: day < startDay ? day : startDay },
+    )
+  return (
+    <View style={styles.body}>
+      <Segmented
+        items={[
+          { label: `From ${dayKeyWording(startDay, today)}` },
+          { label: `To ${dayKeyWording(endDay, today)}` },
+        ]}
+        active={end === 'first' ? 0 : 1}
+        onChange={(at) => setEnd(at === 0 ? 'first' : 'last')}
+      />
+      <DayCalendar
+        key={end}
+        day={end === 'first' ? startDay : endDay}
+        today={today}
+        onPick={pick}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: space.s3, marginHorizontal: grid.margin, marginVertical: space.s2 },
+})

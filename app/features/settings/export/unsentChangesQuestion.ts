@@ -1,0 +1,19 @@
+import type { FlushOutcome } from '@fendles/app/base/library/phoneSessionDeps'
+import { count } from '@fendles/core/wording/count'
+
+/** In these cases, the changes will be sent automatically later. All others need the person's attention. */
+const SENT_LATER: readonly FlushOutcome[] = ['offline', 'no_answer', 'failed']
+
+/** Asks for confirmation before exporting without the changes that only exist on this device. */
+export function unsentChangesQuestion(unsent: number, outcome: FlushOutcome) {
+  const changes = count(unsent, 'change')
+  const [have, them] = unsent === 1 ? ['has', 'it'] : ['have', 'them']
+  const advice = SENT_LATER.includes(outcome)
+    ? `Try again later if you want ${them} in it.`
+    : `“Sync” in Settings says what keeps ${them} here.`
+  return {
+    title: `Export without ${changes}?`,
+    message: `${changes} on this device ${have} not reached the server, so the export would lack ${them}. ${advice}`,
+    goOn: 'Export anyway',
+  }
+}

@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react'
+
+/** How long a ticked line stays where it is. Long enough to tick the next line too. */
+const KEEP_MS = 1500
+
+/**
+ * Keeps a ticked line in its place for a moment. If the next line moved up immediately, a second tap would tick that
+ * one by mistake.
+ */
+export function useKeepTickedInPlace() {
+  /** For each line id, whether the line was shown among the bought ones. */
+  const [places, setPlaces] = useState<ReadonlyMap<string, boolean>>(new Map())
+  useEffect(() => {
+    if (places.size === 0) return
+    const timer = setTimeout(() => setPlaces(new Map()), KEEP_MS)
+    return () => clearTimeout(timer)
+  }, [places])
+
+  const keepPlace = (lineId: string, isBelow: boolean) =>
+    setPlaces((before) => new Map([[lineId, isBelow], ...before]))
+  return { places, keepPlace }
+}

@@ -1,0 +1,30 @@
+import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
+
+/** Messages whose effect lasts as long as the note is open. */
+const SETTINGS = new Set([
+  'presentation',
+  'sections',
+  'files',
+  'keyboard',
+  'decorations',
+  'changed-lines',
+])
+
+/** Remembers the latest settings of each open note, because the page forgets them when it shows the note again. */
+export class OpenNoteSettings {
+  readonly #notes = new Map<string, Map<string, PhoneMessage>>()
+
+  keep(sessionId: string, command: PhoneMessage): void {
+    if (!SETTINGS.has(command.type)) return
+    const kept = this.#notes.get(sessionId) ?? new Map<string, PhoneMessage>()
+    this.#notes.set(sessionId, kept.set(command.type, command))
+  }
+
+  read(sessionId: string): PhoneMessage[] {
+    return [...(this.#notes.get(sessionId)?.values() ?? [])]
+  }
+
+  remove(sessionId: string): void {
+    this.#notes.delete(sessionId)
+  }
+}

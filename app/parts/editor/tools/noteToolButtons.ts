@@ -1,0 +1,84 @@
+import {
+  AttachIcon,
+  FormatIcon,
+  LinkIcon,
+  RecordingSourceIcon,
+  SparklesIcon,
+  TasksKindIcon,
+} from '@fendles/design/glyphs/icons'
+import type { ReactNode } from 'react'
+import { commandState, isBesideText, mayLink } from './formatState'
+import type { ToolButton } from './toolMark'
+import type { NoteToolsState } from './useNoteTools'
+import { COMMON_FORMATS } from './wordMarks'
+
+type Options = {
+  tools: NoteToolsState
+  onAddFiles(): void
+  onRecord(): void
+  /** Undefined for unfinished notes, which aren't in the library yet. */
+  onMakeTask?(): void
+  onAiActions(): void
+  /** Shown if the AI actions have suggestions. */
+  offerDot?: ReactNode
+}
+
+/** The toolbar's buttons over a note, in order. Add new tools here. */
+export function noteToolButtons({ tools, offerDot, ...open }: Options): ToolButton[] {
+  const { onMakeTask, onAiActions } = open
+  const marks: (ToolButton | false | undefined)[] = [
+    ...(tools.hasSelection
+      ? selectionMarks(tools)
+      : [
+          { label: 'Add files', glyph: AttachIcon, onPress: open.onAddFiles },
+          { label: 'Record a voice note', glyph: RecordingSourceIcon, onPress: open.onRecord },
+        ]),
+    tools.hasSelection &&
+      onMakeTask && {
+        label: 'Make a task',
+        glyph: TasksKindIcon,
+        startsGroup: true,
+        onPress: onMakeTask,
+      },
+    formatMark(tools),
+    {
+      label: 'AI actions',
+      glyph: SparklesIcon,
+      badge: offerDot,
+      onPress: onAiActions,
+    },
+  ]
+  return marks.filter((mark) => !!mark)
+}
+
+/** The buttons over another person's note, where only the owner can add anything other than text. */
+export function sharedNoteToolButtons(tools: NoteToolsState): ToolButton[] {
+  return [...(tools.hasSelection ? selectionMarks(tools) : []), formatMark(tools)]
+}
+
+function formatMark({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolButton {
+  return {
+    label: 'Format',
+    glyph: FormatIcon,
+    isActive: isPanelOpen,
+    isDisabled: isBesideText(format),
+    onPress: togglePanel,
+  }
+}
+
+function selectionMarks({ format, runFormat, link }: NoteToolsState): ToolButton[] {
+  return [
+    ...COMMON_FORMATS.map(({ command, glyph }) => ({
+      ...commandState(command, format),
+      glyph,
+      onPress: () => runFormat(command),
+    })),
+    {
+      label: 'Link',
+      glyph: LinkIcon,
+      isActive: format.href !== null,
+      isDisabled: !mayLink(format),
+      onPress: link.ask,
+    },
+  ]
+}

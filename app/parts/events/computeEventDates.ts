@@ -1,0 +1,36 @@
+import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
+import type { DayRange } from '@fendles/core/dates/dayRange'
+import { groupBy } from '@fendles/core/values/groupBy'
+import { queryClient } from '../../base/library/queryClient'
+import { repeatEngineQuery } from './useRepeatEngine'
+
+/** How many series to compute before the app can do something else. Takes a few milliseconds on a slow phone. */
+const BATCH_SIZE = 10
+
+type Options = { range: DayRange; zone: string; signal: AbortSignal }
+
+/** Computes the dates of repeating events in the background, before a screen needs them. */
+export async function computeEventDates(
+  rows: readonly StoredEvent[],
+  { range, zone, signal }: Options,
+): Promise<void> {
+  const series = rows.filter(({ repeatRule }) => repeatRule !== null)
+  if (series.length === 0) return
+  await queryClient.prefetchQuery(repeatEngineQuery)
+  const engine = queryClient.getQueryData(repeatEngineQuery.queryKey)
+  // Loading failed. The screen will try again and show an error.
+  if (!engine) return
+  const dateRows = groupBy(rows, ({ occurrenceOf }) => occurrenceOf)
+  for (let start = 0; start < series.length && !signal.aborted; start += BATCH_SIZE) {
+    engine.eventDatesInRange({
+      rows: series
+        .slice(start, start + BATCH_SIZE)
+        .flatMap((one) => [one, ...(dateRows.get(one.id) ?? [])]),
+      fromDay: range.from,
+      toDay: range.to,
+      viewerZone: zone,
+      cache: engine.cache,
+    })
+    await new Promise((resolve) => setTimeout(resolve))
+  }
+}

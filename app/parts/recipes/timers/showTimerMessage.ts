@@ -1,0 +1,39 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { openCook } from '@fendles/app/base/frame/navigation/openCook'
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
+import { phoneClient, phoneClientIfOpen } from '@fendles/app/base/library/phoneClient'
+import type { Alarm } from '@fendles/app/base/platform/alarmPort'
+import { stopRinging } from '@fendles/app/base/platform/alarmSound'
+import type { NotificationData } from '@fendles/app/base/platform/notificationPort'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { openCookRead } from '@fendles/client/recipes/timersRead'
+import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
+import { TIMER_ALARM } from './timerAlarms'
+
+/** Shows an alarm inside the app, where the system shows no notification. */
+export function showTimerMessage({ title, body, data }: Alarm): void {
+  // The library may still be opening, or be open in another window. The message needs a button anyway, because
+  // messages without one are replaced by the next.
+  const action = phoneClientIfOpen()
+    ? { label: 'Open', onPress: () => openTimer(data) }
+    : { label: 'OK', onPress: stopRinging }
+  showMessage({ kind: 'receipt', text: `${title}. ${body}`, action })
+}
+
+/** Opens the recipe that a timer's notification belongs to. Returns false for other notifications. */
+export function openTimer({ type, recipeId, sessionId }: NotificationData): boolean {
+  if (type !== TIMER_ALARM || typeof recipeId !== 'string') return false
+  stopRinging()
+  openCookOrRecipe(idFrom(recipeId), String(sessionId)).catch((error) =>
+    appLog.error('timers.open', { cause: String(error) }),
+  )
+  return true
+}
+
+/** If the cooking session has ended, opens the recipe instead, because cooking mode would start a new session. */
+async function openCookOrRecipe(recipeId: ThingId, sessionId: string): Promise<void> {
+  const [cook] = await readOnce(phoneClient().db, openCookRead(sessionId))
+  if (cook) openCook(recipeId)
+  else openThing({ thingId: recipeId, kind: 'recipe' })
+}

@@ -1,0 +1,80 @@
+import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { createUploader } from '../upload/createUploader'
+import { textBeforeItsTasks } from '../writes/checklists/editHolds'
+import { changeNoteText } from '../writes/note-document/changeNoteText'
+import { readNoteSyncState } from '../writes/note-document/noteSyncState'
+import { documentOf, readStoredDocument, textsOf } from '../writes/note-document/storedDocument'
+import { makeNote } from '../writes/notes/makeNote'
+import { requestNoteFiling } from '../writes/notes/requestNoteFiling'
+import { setNoteFendles } from '../writes/notes/setNoteFendles'
+import { updateQueuedMoves } from '../writes/notes/updateQueuedMoves'
+import { runWrite, type Write } from '../writes/runWrite'
+import { attachUnsentText } from './attachUnsentText'
+
+let db: TestLibrary
+const trip = newId()
+
+beforeEach(async () => {
+  db = await openTestLibrary()
+})
+afterEach(() => db.close())
+
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
+  runWrite(db, change, args, { userId: TEST_USER })
+
+async function send(): Promise<OutboxOp[]> {
+  const sent: OutboxOp[] = []
+  const uploader = createUploader({
+    db,
+    holdRules: [textBeforeItsTasks],
+    settleSteps: [updateQueuedMoves, attachUnsentText],
+    api: {
+      async push(ops) {
+        sent.push(...ops)
+        return ops.map(({ opId }) => ({ opId, result: 'applied' as const }))
+      },
+    },
+  })
+  await uploader.uploadMain().catch(() => {})
+  return sent
+}
+
+/** The note's text on the server after it has received the text sent with an operation. */
+async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
+  const texts: string[] = []
+  for (const { noteId, update } of words) {
+    const { confirmed } = await readStoredDocument(db, noteId)
+    texts.push(textsOf(documentOf([...confirmed, bytesOfBase64(update)])).body)
+  }
+  return texts
+}
+
+test('the request to file a note again contains its new text, unless the note is being moved', async () => {
+  const { id: noteId } = await write(makeNote, { content: 'Tuesday' })
+  await send()
+  await write(changeNoteText, { noteId, content: 'Tuesday, sourdough' })
+  await write(requestNoteFiling, { noteId })
+  expect(await Promise.all((await send()).map(textWith))).toEqual([['Tuesday, sourdough']])
+
+  await write(requestNoteFiling, { noteId })
+  await write(setNoteFendles, { noteId, fendles: [trip] })
+  expect(await Promise.all((await send()).map(textWith))).toEqual([[], ['Tuesday, sourdough']])
+})
+
+test('moving a note doesn’t wait for hundreds of tasks that wait for its text', async () => {
+  const { id: noteId } = await write(makeNote, { content: 'List' })
+  await send()
+  const lines = Array.from({ length: 200 }, (_, number) => `- [ ] Thing ${number}`)
+  await write(changeNoteText, { noteId, content: ['List', ...lines].join('\n') })
+  await write(setNoteFendles, { noteId, fendles: [trip] })
+  expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: true })
+  expect((await send()).map(({ entity }) => entity)).toEqual(['correction'])
+  expect(await readNoteSyncState(db, noteId)).toMatchObject({ isQueued: false })
+  await db.execute(Sql`DELETE FROM note_text_updates`)
+  expect((await send()).length).toBeGreaterThanOrEqual(400)
+})

@@ -1,0 +1,119 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { UnsentWords } from '@fendles/core/wire/payloads/operation'
+import * as Y from 'yjs'
+import type { LibraryReader } from '../database/port'
+import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
+import { OPS_TABLE } from '../schema/syncStatements'
+import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
+import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
+import type { SettleStep } from '../writes/settleStep'
+import { titleChange } from './titleChange'
+
+type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
+
+/**
+ * Adds a note's unsent text to the operations that create or move the note, so that both arrive together. Otherwise,
+ * people on the new fendle could see text that was deleted before the move, and people on the old one could see text that
+ * was added after it. The text also stays stored until an exchange confirms it. Sending it twice changes nothing.
+ */
+export const attachUnsentText: SettleStep = {
+  async bringUpToDate(tx, ops) {
+    // One query for all operations, because there may be thousands.
+    const unsent = await readUnsentNotes(tx)
+    if (unsent.size === 0) return ops
+    const current: OutboxOp[] = []
+    for (const op of ops) {
+      if (makesNote(op)) {
+        current.push(unsent.has(op.entityId) ? await withWholeText(tx, op) : op)
+        continue
+      }
+      const words: UnsentWords[] = []
+      for (const noteId of await notesMovedBy(tx, op, unsent)) {
+        words.push(await readUnsentWords(tx, noteId))
+      }
+      current.push(words.length > 0 ? { ...op, words } : op)
+    }
+    return current
+  },
+}
+
+type UnsentNote = {
+  id: NoteId
+  /** 0 for a deleted note, because new text would restore it. */
+  isLive: number
+  /** The note is waiting to be added to fendles, and its text is sent with that. */
+  isToBeFiled: number
+}
+
+/** The person's own notes with unsent text. */
+async function readUnsentNotes(tx: LibraryReader): Promise<Map<NoteId, UnsentNote>> {
+  const notes = await tx.getAll<UnsentNote>(
+    Sql`WITH filed (id) AS MATERIALIZED (SELECT data ->> '$.data.entity_id' FROM ps_crud
+      WHERE data ->> '$.type' = ${quoteText(OPS_TABLE)}
+        AND data ->> '$.data.entity' IN ('item_category', 'correction'))
+    SELECT id, deleted_at IS NULL AS isLive, id IN (SELECT id FROM filed) AS isToBeFiled FROM items
+    WHERE id IN (SELECT item_id FROM note_text_updates)`,
+  )
+  return new Map(notes.map((note) => [note.id, note]))
+}
+
+async function notesMovedBy(
+  tx: LibraryReader,
+  op: OutboxOp,
+  unsent: ReadonlyMap<NoteId, UnsentNote>,
+): Promise<NoteId[]> {
+  if (putsNoteOnFendles(op)) return unsent.get(op.entityId)?.isLive ? [op.entityId] : []
+  const isFree = (id: NoteId) => unsent.get(id)?.isLive === 1 && !unsent.get(id)?.isToBeFiled
+  // The server files a note by its text.
+  const isToBeRead = op.entity === 'share_capture' || isFiledAgain(op)
+  if (isToBeRead) return [op.entityId].filter(isFree)
+  if (!isFendleMove(op)) return []
+  const inside = await tx.getAll<{ id: NoteId }>(
+    Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT DISTINCT item_id AS id FROM item_categories
+    WHERE deleted_at IS NULL AND category_id IN (SELECT id FROM inside)`,
+    [op.entityId],
+  )
+  return inside.map(({ id }) => id).filter(isFree)
+}
+
+function makesNote(op: OutboxOp): op is NoteChange {
+  return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
+}
+
+function isFiledAgain(op: OutboxOp): op is NoteChange {
+  return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
+}
+
+/** The original text of a new note may have been deleted since, or may have been too long for the server. */
+async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxOp> {
+  const { confirmed, updates } = await readStoredDocument(tx, op.entityId)
+  const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+  if (hasGaps(document)) return op
+  const words = {
+    noteId: op.entityId,
+    update: base64OfBytes(Y.encodeStateAsUpdate(document)),
+    stateVector: base64OfBytes(Y.encodeStateVector(new Y.Doc())),
+    keepsLines: true,
+  }
+  const payload = { ...op.payload, title: undefined, content: '', initialDocument: true } as const
+  return { ...op, payload, words: [words] }
+}
+
+async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<UnsentWords> {
+  const stored = await readStoredDocument(tx, noteId)
+  const { updates } = stored
+  const confirmed = documentOf(stored.confirmed)
+  const document = documentOf([...stored.confirmed, ...updates.map(({ bytes }) => bytes)])
+  const stateVector = Y.encodeStateVector(confirmed)
+  return {
+    noteId,
+    // Unlike the single updates, this doesn't contain text that was typed and deleted again.
+    update: base64OfBytes(Y.encodeStateAsUpdate(document, stateVector)),
+    title: await titleChange(tx, { noteId, confirmed, document, updates }),
+    stateVector: base64OfBytes(stateVector),
+    keepsLines: true,
+  }
+}

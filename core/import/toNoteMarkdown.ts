@@ -1,0 +1,103 @@
+const FENCE = /^ {0,3}(`{3,}|~{3,})/
+// Each pattern begins with a character that can't occur inside it, which avoids quadratic time.
+const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
+const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
+const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
+const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
+const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
+const CODE_OR_TAG = new RegExp(`${CODE}|(?<!\\\\)</?(u|mark)(?: class="(green|pink|blue)")?>`, 'g')
+
+const CODE_OR_NAME_LINK = new RegExp(
+  `${CODE}|(!?)\\[\\[([^\\[\\]|]+)(?:\\|([^\\[\\]]*))?\\]\\]`,
+  'g',
+)
+
+/** A relative path to a file. Links to other sites begin with "https:" or "www.". */
+const RELATIVE_PATH =
+  /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
+const FILE_NAME = /\.[a-z\d]{2,5}$/i
+
+/** Files and notes of the same library. */
+const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
+
+const MARKERS: Record<string, string> = { u: '++', mark: '==' }
+
+/** In characters. Longer texts are books or logs, and would take too long to convert. */
+const MAX_TEXT_LENGTH = 100_000
+
+/**
+ * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
+ * line ends, writes HTML formatting as Markdown, and replaces links to local files, which aren't imported, with their
+ * text.
+ */
+export function toNoteMarkdown(text: string): string {
+  return withLines(text, convertLine)
+}
+
+/** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". */
+export function nameLinksToText(text: string): string {
+  if (!text.includes('[[')) return text
+  return withLines(text, (line) =>
+    line.replace(CODE_OR_NAME_LINK, (found, _ticks, sign, name, label) => {
+      if (name === undefined) return found
+      if (sign === '!' && FILE_NAME.test(name)) return ''
+      return label || name.replace(/^.*[/#](?=.)/, '')
+    }),
+  )
+}
+
+/** Applies a change to every line outside of code blocks. */
+function withLines(text: string, change: (line: string) => string): string {
+  if (text.length > MAX_TEXT_LENGTH) return text
+  let fence: string | null = null
+  const lines = text.split('\n').map((line) => {
+    const [, marks = ''] = FENCE.exec(line) ?? []
+    if (fence !== null) {
+      if (marks.startsWith(fence) && line.trim() === marks) fence = null
+      return line
+    }
+    if (marks === '') return change(line)
+    fence = marks
+    return line
+  })
+  return lines.join('\n')
+}
+
+/** The text that remains when a note is exported and imported again. */
+export function textAfterReimport(content: string): string {
+  return content.includes('fendles://')
+    ? toNoteMarkdown(content.replace(OWN_ADDRESS, '](./beside)'))
+    : content
+}
+
+function convertLine(line: string): string {
+  const words = unescapeStars(line.includes('](') ? removeFileLinks(line) : line)
+  return (words.includes('</') ? tagsToMarkers(words) : words).replace(/(?<! ) {2,}$/, '')
+}
+
+/** Between digits, "*" isn't formatting: "2*3". */
+function unescapeStars(line: string): string {
+  if (!line.includes('\\*')) return line
+  return line.replace(CODE_OR_STAR, (found) => (found === '\\*' ? '*' : found))
+}
+
+function removeFileLinks(line: string): string {
+  return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
+    if (address === undefined || !RELATIVE_PATH.test(address)) return found
+    const isAlone = sign === '!' || found === line.trim()
+    return isAlone && FILE_NAME.test(label) ? '' : label
+  })
+}
+
+/** Unmatched tags are ordinary text and stay. */
+function tagsToMarkers(line: string): string {
+  const open: Record<string, number> = { u: 0, mark: 0 }
+  line.replace(CODE_OR_TAG, (found, _ticks, tag) => {
+    if (tag) open[tag] = (open[tag] ?? 0) + (found.startsWith('</') ? -1 : 1)
+    return found
+  })
+  return line.replace(CODE_OR_TAG, (found, _ticks, tag, color) => {
+    if (!tag || open[tag] !== 0) return found
+    return (MARKERS[tag] ?? found) + (color ? `{${color}}` : '')
+  })
+}

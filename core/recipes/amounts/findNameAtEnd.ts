@@ -1,0 +1,72 @@
+import { withoutPluralEnding } from './plainWords'
+import { wordsOf } from './wordsOf'
+
+/** Words that say how a food is bought or cut, without making it another food. */
+const DESCRIBING = wordSet(`
+  fresh freshly large small medium big ripe raw chopped diced sliced minced grated crushed peeled ground
+  organic good quality extra virgin plain softened melted cold warm room temperature boneless skinless free
+  range baby thin thick firm soft lean fine finely rough roughly coarse coarsely flat leaf all purpose
+  uncooked frozen toasted roasted shelled pitted halved quartered cubed shredded packed heaped handful pinch
+  thinly of a an the about dark light low sodium skin on strong thumb sized canned tinned old stale dry`)
+
+/** Words after a food that name a part of it. */
+const PARTS = wordSet(`
+  clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake`)
+
+/** No known name has more words. Without a limit, a long line would take minutes. */
+const MAX_WORDS = 8
+
+const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
+
+/** Adjectives after which a comma doesn't end the name: "Boneless, skinless chicken thighs" */
+const GOES_ON =
+  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic|sized?)\s*)+$/iu
+
+/** Whether a name that begins with these words continues after the next comma. */
+export function nameContinues(words: string): boolean {
+  return GOES_ON.test(words.trim())
+}
+
+/** The text before the first match of `ends` that really ends the name. */
+export function nameBefore(line: string, ends: RegExp): string {
+  const pieces = line.split(ends)
+  const last = pieces.findIndex((piece) => !nameContinues(piece))
+  return pieces.slice(0, last + 1).join(' ') || line
+}
+
+function wordSet(words: string): ReadonlySet<string> {
+  return new Set(words.trim().split(/\s+/))
+}
+
+/** Normalizes a name for lookups: "Cherry tomatoes" becomes "cherry tomato". */
+export function plainName(name: string): string {
+  return wordsOf(name)
+    .map((word) => (word === 'leaves' ? 'leaf' : withoutPluralEnding(word)))
+    .join(' ')
+}
+
+/** Whether the words only describe a food, as in "onions, finely sliced". */
+export function onlyDescribes(words: string): boolean {
+  return wordsOf(words).every((word) => DESCRIBING.has(word))
+}
+
+/**
+ * Finds the food that a recipe's line names. English puts it last, so the longest name at the end of the line wins:
+ * "peanut butter" isn't butter. `isExact` is false if the words before the name could make it another food.
+ */
+export function findNameAtEnd<Named>(
+  line: string,
+  names: ReadonlyMap<string, Named>,
+): { named: Named; isExact: boolean } | null {
+  const words = plainName(nameBefore(line, NAME_ENDS)).split(' ')
+  while (words.length > 0) {
+    for (let index = Math.max(0, words.length - MAX_WORDS); index < words.length; index++) {
+      const named = names.get(words.slice(index).join(' '))
+      if (named === undefined) continue
+      return { named, isExact: words.slice(0, index).every((word) => DESCRIBING.has(word)) }
+    }
+    const last = words.pop() ?? ''
+    if (!PARTS.has(last) && !DESCRIBING.has(last)) return null
+  }
+  return null
+}
