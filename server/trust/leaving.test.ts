@@ -200,6 +200,13 @@ test('shows members a task’s current name', async () => {
   await others.sees('Buy a flamingo')
   await phone.write(renameTask, first.taskId, 'Buy the tickets')
   await others.sees('Buy the tickets')
+  // For a moment, a download can still show the old text here. The note then isn't deleted with its task.
+  await phone.allSent()
+  await expect
+    .poll(() => nora.rows.find(notes, first.noteId)?.content, POLL_OPTIONS)
+    .toBe('Buy the tickets')
+  const shownText = () => phone.db.get(Sql`SELECT content FROM items WHERE id = ?`, [first.noteId])
+  await expect.poll(shownText, POLL_OPTIONS).toEqual({ content: 'Buy the tickets' })
   await phone.write(deleteTask, first.taskId)
   await expect
     .poll(() => nora.rows.find(notes, first.noteId)?.deleted_at, POLL_OPTIONS)
