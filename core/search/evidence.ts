@@ -17,7 +17,7 @@ const SNIPPET_LENGTH = 140
 const VISIBLE_LENGTH = 80
 /** How many characters to show before the first match. */
 const LEAD_IN = 28
-/** Only the beginning of a very long text is searched, because the result is a single line. */
+/** In a very long text, only the beginning is searched. That is usually enough to find one line to show. */
 const MAX_SEARCHED_LENGTH = 500_000
 
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
@@ -28,14 +28,14 @@ const TABLE_ROW = /^\s*\|.*\|\s*$/
 type Find = (line: string) => MatchRange[]
 
 /**
- * The line with the most matches, shortened around them. Null if there is no match. `without` is a line whose beginning
- * is already shown elsewhere, so it is skipped if its first match is visible there.
+ * The line with the most matches, shortened around them. Null if there is no match. `without` is a line that is already
+ * shown elsewhere, such as the title. It is skipped if its first match is visible there.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
   for (const line of cutText(text, MAX_SEARCHED_LENGTH).split('\n')) {
     const count = best?.highlights.length ?? 0
-    // Removing the markup is slow, so lines with fewer matches are skipped first.
+    // Removing the markup is slow, so lines that can't beat the best one are skipped before that.
     if (find(line).length <= count) continue
     const words = wordsOfLine(line)
     const found = find(words)

@@ -2,7 +2,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import { tidySpeechResponseSchema } from '@fendles/core/wire/aiTransform'
 import type { Ai } from '../ai/ai'
 
-/** About two minutes of speech. Models take about as long to answer as the text is long. */
+/** About two minutes of speech. The longer a text is, the longer a model takes to answer. */
 const MAX_PIECE_LENGTH = 1500
 const PIECE_TIMEOUT_MS = 30_000
 const PIECES_AT_ONCE = 4

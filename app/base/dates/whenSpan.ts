@@ -93,8 +93,8 @@ export function setEndDay(span: WhenSpan, endDay: string): WhenSpan {
 }
 
 /**
- * If the end is before the start, as in 10pm to 2am, the event ends on the next day. This only applies up to half a
- * day; otherwise the last day stays the same.
+ * If the new end is before the start, as in 10pm to 2am, the event ends on the next day, but only if it lasts at most 12
+ * hours both before and after the change. Otherwise its end day stays the same.
  */
 export function setEndMinute(span: WhenSpan, endMinute: number): WhenSpan {
   if (isWholeDay(span)) return span

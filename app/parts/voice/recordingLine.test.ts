@@ -19,7 +19,7 @@ test.each<[Partial<VoiceState>, string]>([
   [{ isSilent: true }, 'Recording, but nothing is heard'],
   [
     { transcriptLost: refused(503, 'not_configured') },
-    'Recording · sound only, this server can’t write down speech yet',
+    'Recording · sound only, this server can’t transcribe speech yet',
   ],
   [{ transcriptLost: refused(403, 'ai_consent_required') }, 'Recording · sound only, AI is off'],
   [{ transcriptLost: new Error('Closed') }, 'Recording · the words follow later'],

@@ -30,6 +30,6 @@ export function recordingLine(state: VoiceState): string {
 }
 
 function whenTranscriptComes(lost: unknown): string {
-  if (isWithoutTranscriber(lost)) return 'sound only, this server can’t write down speech yet'
+  if (isWithoutTranscriber(lost)) return 'sound only, this server can’t transcribe speech yet'
   return isAiConsentRequired(lost) ? 'sound only, AI is off' : 'the words follow later'
 }

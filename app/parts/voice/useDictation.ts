@@ -75,6 +75,6 @@ function problemOf(why: unknown): DictationProblem {
     return { ...transcript('the microphone isn’t allowed'), action: toSettings }
   }
   if (isWithoutTranscriber(why))
-    return transcript('this server can’t write down speech yet, but you can type')
+    return transcript('this server can’t transcribe speech yet, but you can type')
   return transcript('you can still type')
 }

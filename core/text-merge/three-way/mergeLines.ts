@@ -39,7 +39,7 @@ export function mergeLines(texts: ThreeTexts, budget: WorkBudget): MergedLines {
   ).run()
 }
 
-/** Groups base lines that a side joined into one block, which has the number of its first line. */
+/** For each base line, the number of its block. Lines that either side joined form a block, numbered by its first line. */
 function blocksOf(...joined: Int32Array[]): Int32Array {
   const blockOf = Int32Array.from(joined[0] ?? [], (_, line) => line)
   const blockAt = (line: number) => {
@@ -146,7 +146,7 @@ class Side extends BlockLines {
 /** A piece of the merged text, with its lines on each side. -1 if it doesn't exist there. */
 type Piece = { text: string; block: number; ours: Stretch; theirs: Stretch }
 type Stretch = { first: number; last: number }
-/** `last` is so low that no line counts as the next one, not even a missing line with the index -1. */
+/** `last` is -3, so that `last + 1` never equals the `first` of a piece, not even -1. */
 const NOWHERE: Stretch = { first: -1, last: -3 }
 
 class LineMerge {
@@ -240,7 +240,10 @@ class LineMerge {
     })
   }
 
-  /** `kept` says whose text was kept although the other side wanted to change it. */
+  /**
+   * `kept` is set if the sides conflict. Our version always stays. "both": their changed lines are set aside. "ours":
+   * they deleted the text, which is ignored.
+   */
   private mergedBlock(texts: ThreeTexts): { text: string; kept?: 'both' | 'ours' } {
     const { base, ours, theirs } = texts
     if (ours === theirs || theirs === base) return { text: ours }
@@ -282,10 +285,10 @@ class LineMerge {
     if (!above) return settleLead(base.lines[0]?.lead, ours.lines[0]?.lead, theirs.lines[0]?.lead)
     const lead = this.leadBetween(above, piece)
     // Directly below a list item, a plain line would become part of that item, so it gets a blank line above it.
-    const isTorn = (lines: readonly NoteLine[], line: number) =>
+    const isAttached = (lines: readonly NoteLine[], line: number) =>
       isBelowItem(lines[line - 1]?.text, lines[line]?.text) && isOneBreak(lines[line]?.lead)
     const wasSeparate =
-      !isTorn(ours.lines, piece.ours.first) && !isTorn(theirs.lines, piece.theirs.first)
+      !isAttached(ours.lines, piece.ours.first) && !isAttached(theirs.lines, piece.theirs.first)
     const lastAbove = above.text.slice(above.text.search(/[^\r\n]*$/))
     return wasSeparate && isOneBreak(lead) && isBelowItem(lastAbove, piece.text)
       ? lead + lead

@@ -6,8 +6,8 @@ import { boxIn } from './settleLead'
 export type Word = { lead: string; text: string }
 
 /**
- * The start of a line, such as a list marker, and its words. For further lines, the start is part of the first word's
- * `lead`.
+ * One or more lines, cut into words. `opening` is the start of the first line, such as a list marker. The start of each
+ * further line is in the `lead` of its first word.
  */
 export type CutLine = { opening: string; words: Word[] }
 
@@ -118,12 +118,12 @@ export function addsNothing(line: string, before: string): boolean {
   if (line === before) return true
   const contentOf = (text: string) => {
     const { opening, words } = cutWords(text)
-    return [boxIn(opening), ...words.map((word) => word.text).filter((said) => !isFormat(said))]
+    return [boxIn(opening), ...words.map((word) => word.text).filter((text) => !isFormat(text))]
   }
   return withoutShared(contentOf(line), contentOf(before)).length === 0
 }
 
-/** Whether a line shares no word with the previous text, so that it counts as a new line. */
+/** Whether a line shares no word with its earlier version, so that it counts as a new line. */
 export function isNew(line: string, before: string): boolean {
   const words = wordsIn(line)
   return words.length > 0 && withoutShared(words, wordsIn(before)).length === words.length

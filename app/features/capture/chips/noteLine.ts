@@ -12,9 +12,9 @@ type NoteLine = {
 const lastLines = new WeakMap<Y.Doc, NoteLine>()
 
 /**
- * The line of a new note that would become the name of its task. `writtenAt` is when this line was last changed, so
- * that "tomorrow" doesn't move on if the note is saved after midnight. Returns the same object until the line
- * changes.
+ * The line that becomes the task's name if a new note is saved as a task: its title, or without one its first line.
+ * `writtenAt` is when this line was last changed, so that "tomorrow" doesn't move on if the note is saved after
+ * midnight. Returns the same object until the line changes.
  */
 export function noteLine(doc: Y.Doc): NoteLine {
   const words = wordsOfLine(doc)

@@ -2,7 +2,7 @@ import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FIRST_LIBRARY_VIEW, type LibraryView } from './library/libraryView'
 
-/** The scroll position of a list: a row, and how far it is scrolled past its top. */
+/** The scroll position of a list: the row at its top edge, and how far that row is scrolled out of view. */
 export type ScrollAnchor<Id extends string = FendleId> = {
   anchorId: Id | null
   anchorOffset: number
@@ -106,7 +106,8 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
     }
     case 'search': {
       const { query } = action
-      // Selects the first match, because the rows above the selected one are out of view.
+      // Clears the selection, so that the first match gets selected. If a later match stayed selected, those above it
+      // would be out of view.
       if (state.face === 'library') return withLibrary(state, { query, selectedId: null })
       const preSearch = state.preSearch ?? snapshot
       const selectedId = query.trim() === '' ? preSearch.selectedId : null

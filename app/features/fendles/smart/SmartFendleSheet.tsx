@@ -11,11 +11,7 @@ type Props = {
 
 export function SmartFendleSheet({ visible, fendle, onClose }: Props) {
   return (
-    <AppSheet
-      visible={visible}
-      onClose={onClose}
-      backdropAccessibilityLabel="Leave the filters as they were"
-    >
+    <AppSheet visible={visible} onClose={onClose} backdropAccessibilityLabel="Close without saving">
       <SmartFendleForm fendle={fendle} onSaved={onClose} />
     </AppSheet>
   )

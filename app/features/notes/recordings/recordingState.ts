@@ -45,4 +45,4 @@ export function recordingState(
 }
 
 export const WRITING = 'Writing down the words'
-export const NO_TRANSCRIBER = 'This server can’t write down speech yet'
+export const NO_TRANSCRIBER = 'This server can’t transcribe speech yet'

@@ -18,7 +18,7 @@ type Props = {
   onClose(): void
   /** Called after a new fendle was created and the editor has closed. */
   onCreated?(id: string): void
-  /** Called after the fendle was deleted and the editor has closed. If its page is open, it must be left. */
+  /** Called after the fendle was deleted and the editor has closed. If the fendle's page is open, close it here. */
   onDeleted?(id: string): void
 }
 

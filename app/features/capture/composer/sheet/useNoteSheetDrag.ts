@@ -9,6 +9,7 @@ import { settleAt } from './sheetMotion'
 type Options = {
   enabled: boolean
   room: DerivedValue<SheetRoom>
+  /** 0 for the docked sheet, 1 for the full page. */
   growth: SharedValue<number>
   /** The sheet starts to grow. */
   onGrow(): void

@@ -13,7 +13,7 @@ import { PanelRow } from './PanelRow'
 import { PreviewNotes } from './PreviewNotes'
 import { panelPaint } from './panelPaint'
 
-/** More children would leave too little room for the notes. They can be seen by opening the fendle. */
+/** More children would leave too little room for the notes. The others are shown when the fendle is opened. */
 const MAX_CHILDREN = 3
 
 type PreviewActions = Pick<
