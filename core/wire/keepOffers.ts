@@ -28,7 +28,7 @@ export const askKeepOfferRequestSchema = z.object({
 
 export const askKeepOfferResponseSchema = z.object({
   /** The offer with the result. It also arrives with the next sync. */
-  storeTextOffer: z.object({ id: idSchema }).nullable(),
+  offer: z.object({ id: idSchema }).nullable(),
   /** Why nothing was found, as a sentence for the person. */
   message: z.string().nullable(),
 })

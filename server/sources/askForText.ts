@@ -33,21 +33,21 @@ export async function askForText(
 ): Promise<AskKeepOfferResponse> {
   const wanted = foldCase(description)
   const all = texts.find(({ wish }) => new RegExp(`^(?:all )?(?:the )?${wish}[.!]?$`).test(wanted))
-  if (all) return { storeTextOffer: offer(rows, noteId, all), message: null }
+  if (all) return { offer: storeTextOffer(rows, noteId, all), message: null }
   const [first] = texts
-  if (!first) return { storeTextOffer: null, message: 'Nothing has been read for this note yet.' }
+  if (!first) return { offer: null, message: 'Nothing has been read for this note yet.' }
   if (!ai) {
     const wishes = texts.map(({ wish }) => `“The ${wish}”`).join(', ')
     return {
-      storeTextOffer: null,
+      offer: null,
       message: `Without an AI provider, this server can only give ${wishes}.`,
     }
   }
 
   const question = { instructions: INSTRUCTIONS, wanted: `They ask for: ${description}`, texts }
   const found = await findBlocks(ai, question, stopped)
-  if (found.length === 0) return { storeTextOffer: null, message: null }
-  return { storeTextOffer: offer(rows, noteId, { from: first.from, blocks: found }), message: null }
+  if (found.length === 0) return { offer: null, message: null }
+  return { offer: storeTextOffer(rows, noteId, { from: first.from, blocks: found }), message: null }
 }
 
 /** Asks a model for a part of the texts. Ignores anything that they don't contain word for word. */
@@ -76,7 +76,7 @@ export async function findBlocks(
 }
 
 /** Stores text that the person can add to their note. If the same text is already offered, its id is returned. */
-export function offer(
+export function storeTextOffer(
   rows: AccountRows,
   noteId: NoteId,
   { from, blocks }: Pick<TextToKeep, 'from' | 'blocks'>,

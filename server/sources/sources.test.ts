@@ -171,13 +171,13 @@ test('reads the links of imported notes when somebody opens the notes', async ()
 test('lets people keep a whole text if there is no model', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
-  const { storeTextOffer: offer } = await askFor(id, 'The whole page')
+  const { offer } = await askFor(id, 'The whole page')
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
   expect(kept).toMatchObject({ item_id: id, status: 'ready', from: 'page' })
   const texts = JSON.parse(kept?.blocks ?? '').map(({ text }: { text: string }) => text)
   expect(texts).toEqual(PARAGRAPHS)
   // Asking twice returns the same offer.
-  expect((await askFor(id, 'whole page')).storeTextOffer).toEqual(offer)
+  expect((await askFor(id, 'whole page')).offer).toEqual(offer)
   expect(await askFor(id, 'just the speakers')).toEqual({
     offer: null,
     message: expect.stringContaining('“The whole page”'),
@@ -236,7 +236,7 @@ test('summarizes pages with a model and finds what people ask for', async () => 
   )
 
   // Leaves out what isn't on the page.
-  const { storeTextOffer: offer } = await askFor(id, 'the speakers')
+  const { offer } = await askFor(id, 'the speakers')
   const kept = anna.rows.find(keep_offers, offer?.id ?? '')
   expect(JSON.parse(kept?.blocks ?? '')).toEqual([{ type: 'list_item', text: 'patience' }])
   expect(await askFor(id, 'the weather')).toEqual({ offer: null, message: null })

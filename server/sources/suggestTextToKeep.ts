@@ -8,7 +8,7 @@ import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { asked_offers } from '../storage/serverTables'
-import { findBlocks, offer } from './askForText'
+import { findBlocks, storeTextOffer } from './askForText'
 import { sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
@@ -44,7 +44,7 @@ export async function suggestTextToKeep(
     const blocks = await findBlocks(ai(account), { instructions: INSTRUCTIONS, texts }, stopped)
     transaction(db, () => {
       if (!isThere()) return
-      if (blocks.length > 0) offer(rows, noteId, { from: first.from, blocks })
+      if (blocks.length > 0) storeTextOffer(rows, noteId, { from: first.from, blocks })
       rows.save(asked_offers, { id: noteId, asked_of: askedOf })
     })
   } catch (error) {

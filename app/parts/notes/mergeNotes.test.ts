@@ -13,8 +13,8 @@ import { syncFully } from '../../base/library/syncFully'
 import { createMerger, mergeAccessLine, mergeNotes } from './mergeNotes'
 
 vi.mock('../../base/frame/appMessage')
-vi.mock('../../base/frame/askDecision', () => ({ isAgreedTo: vi.fn() }))
-vi.mock('../../base/library/syncFully', () => ({ sentAndDownloaded: vi.fn() }))
+vi.mock('../../base/frame/askDecision', () => ({ askToConfirm: vi.fn() }))
+vi.mock('../../base/library/syncFully', () => ({ syncFully: vi.fn() }))
 vi.mock('../../base/platform/network', () => ({ network: { isOnline: () => true } }))
 vi.mock('../sharing/confirmSharing', () => ({}))
 

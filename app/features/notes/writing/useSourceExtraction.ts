@@ -47,7 +47,7 @@ export function useSourceExtraction(noteId: NoteId, shownOfferId: string | null)
     })
     setAsking(false)
     if (!answer) return false
-    const { storeTextOffer: offer, message } = answer
+    const { offer, message } = answer
     setAwaited(offer?.id ?? null)
     if (!offer) showOutcome({ kind: 'receipt', text: message ?? 'Nothing like that in it' })
     return offer !== null
