@@ -1,12 +1,13 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import type { HostInstance } from 'react-native'
+import { isTextField } from '../keyboard/isTextField'
 import type { ContextMenu } from './useContextMenu'
 
 /** Also opens a row's menu with the secondary mouse button and the keyboard's menu key. */
 export function useContextMenu(row: RefObject<HostInstance | null>, menu: ContextMenu): void {
   const onContextMenu = useEffectEvent((event: Event) => {
     // Text fields keep the browser's own menu, which also appears when selecting text by touch.
-    if (event.target instanceof Element && event.target.matches('input, textarea')) return
+    if (isTextField(event.target)) return
     event.preventDefault()
     menu.open()
   })

@@ -25,9 +25,9 @@ type Props<Row extends SelectableRecord> = ListProps<Row> & {
 
 /** Lets the person select several rows of a list and act on them together. */
 export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
-  const { owner, query: question = '', ...list } = props
+  const { owner, query = '', ...list } = props
   const ids = list.rows.map(({ id }) => id)
-  const selection = useSelectionMode(ids, `${owner} ${question}`)
+  const selection = useSelectionMode(ids, `${owner} ${query}`)
   return <ListSelectionBoundary key={owner ?? 'signed-out'} selection={selection} {...list} />
 }
 

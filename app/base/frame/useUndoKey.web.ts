@@ -1,3 +1,4 @@
+import { isTextField } from '@fendles/design/keyboard/isTextField'
 import { useEffect, useEffectEvent } from 'react'
 
 /**
@@ -8,7 +9,7 @@ export function useUndoKey(undo: (() => void) | null): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, target } = event
     if (undo === null || key !== 'z' || !(ctrlKey || metaKey)) return
-    if (target instanceof Element && target.matches('input, textarea')) return
+    if (isTextField(target)) return
     event.preventDefault()
     undo()
   })

@@ -1,3 +1,4 @@
+import { isTextField } from '@fendles/design/keyboard/isTextField'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useEffect, useEffectEvent } from 'react'
 import type { HostInstance } from 'react-native'
@@ -8,7 +9,7 @@ export function usePageKeys(page: RefObject<HostInstance | null>, keys: PageKeys
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey, defaultPrevented, target } = event
     const act = keys[key]
-    if (!act || defaultPrevented || ctrlKey || metaKey || altKey || isField(target)) return
+    if (!act || defaultPrevented || ctrlKey || metaKey || altKey || isTextField(target)) return
     // Ignore keys while a sheet or menu covers the page, or while another page is visible.
     const element = page.current as unknown as HTMLElement | null
     if (!element || element.closest('[inert]')) return
@@ -21,9 +22,4 @@ export function usePageKeys(page: RefObject<HostInstance | null>, keys: PageKeys
     document.addEventListener('keydown', listener)
     return () => document.removeEventListener('keydown', listener)
   }, [isInFront])
-}
-
-/** In text fields, the keys type characters. */
-function isField(target: EventTarget | null): boolean {
-  return target instanceof HTMLElement && target.matches('input, textarea, [contenteditable]')
 }

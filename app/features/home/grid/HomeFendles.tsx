@@ -13,15 +13,15 @@ import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
 /** The top-level fendles as tiles. */
-export function HomeFendles({ now, onChooseFace }: HomeViewProps) {
+export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
   const { sort, setSort } = useHomeSort('fendles')
   const { data: notes } = useRecentNotes()
   if (sort === null) return null
   const head = (
     <TilesHead
-      face="fendles"
-      onChooseFace={onChooseFace}
+      view="fendles"
+      onChooseView={onChooseView}
       sort={fendles && fendles.length > 1 ? sort : null}
       onChooseSort={setSort}
     />

@@ -9,14 +9,14 @@ import { useHomeKinds } from './useHomeKinds'
 import { useHomeSort } from './useHomeSort'
 
 /** The library as tiles, one for each kind of things. */
-export function HomeKinds({ onChooseFace }: HomeViewProps) {
+export function HomeKinds({ onChooseView }: HomeViewProps) {
   const { data: kinds, isFetched, isError, refetch } = useHomeKinds()
   const { sort, setSort } = useHomeSort('library')
   return (
     <>
       <TilesHead
-        face="library"
-        onChooseFace={onChooseFace}
+        view="library"
+        onChooseView={onChooseView}
         sort={kinds.length > 1 ? sort : null}
         onChooseSort={setSort}
       />

@@ -8,18 +8,18 @@ import { HomeFendles } from './HomeFendles'
 import { HomeKinds } from './HomeKinds'
 import { homeViewOf } from './homeViews'
 
-const faces = { fendles: HomeFendles, library: HomeKinds }
+const grids = { fendles: HomeFendles, library: HomeKinds }
 
 /** Tiles for fendles or kinds of things (the person chooses which), then an older note that is relevant again. */
 export function HomeTiles({ now, zone }: HomeSectionProps) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
   const areNotesSettled = useAreRecentNotesSettled()
   if (!areNotesSettled || isLoading) return null
-  const Face = faces[homeViewOf(value)]
+  const Grid = grids[homeViewOf(value)]
   return (
     <>
       <View testID="home-fendles" style={styles.tiles}>
-        <Face now={now} onChooseFace={setValue} />
+        <Grid now={now} onChooseView={setValue} />
       </View>
       <ResurfacedNote now={now} zone={zone} />
     </>

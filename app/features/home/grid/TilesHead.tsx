@@ -15,23 +15,23 @@ const SEGMENTS = (Object.keys(homeViews) as HomeView[]).map((value) => ({
 }))
 
 type Props = {
-  face: HomeView
-  onChooseFace(face: HomeView): void
+  view: HomeView
+  onChooseView(view: HomeView): void
   /** Null if there is nothing to sort. */
   sort: HomeSort | null
   onChooseSort(sort: HomeSort): void
 }
 
 /** Chooses whether the tiles show fendles or kinds of things, and their order. */
-export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
+export function TilesHead({ view, onChooseView, sort, onChooseSort }: Props) {
   const [isSorting, setSorting] = useState(false)
-  const labels = sortLabels(face)
+  const labels = sortLabels(view)
   return (
     <View style={styles.head}>
       <ViewSwitcher
         segments={SEGMENTS}
-        value={face}
-        onSelect={onChooseFace}
+        value={view}
+        onSelect={onChooseView}
         accessibilityLabel="What the tiles show"
         testID="home-face"
       />
@@ -47,7 +47,7 @@ export function TilesHead({ face, onChooseFace, sort, onChooseSort }: Props) {
           </View>
           <OrderSheet
             visible={isSorting}
-            orders={sortsOf(face)}
+            orders={sortsOf(view)}
             labels={labels}
             current={sort}
             onSelect={onChooseSort}

@@ -16,14 +16,14 @@ export const homeSorts = {
 
 export type HomeSort = keyof typeof homeSorts
 
-export function sortsOf(face: HomeView): HomeSort[] {
+export function sortsOf(view: HomeView): HomeSort[] {
   const sorts = Object.keys(homeSorts) as HomeSort[]
   // The kinds of things can't be sorted by hand.
-  return face === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
+  return view === 'library' ? sorts.filter((sort) => sort !== 'mine') : sorts
 }
 
-export function sortLabels(face: HomeView): Readonly<Record<HomeSort, string>> {
-  return face === 'library' ? { ...homeSorts, ...shelfSorts } : homeSorts
+export function sortLabels(view: HomeView): Readonly<Record<HomeSort, string>> {
+  return view === 'library' ? { ...homeSorts, ...shelfSorts } : homeSorts
 }
 
 export type SortedTile = {
@@ -53,8 +53,8 @@ export function writeHomeSort(sort: HomeSort): string {
   return storedSorts[sort]
 }
 
-export function readHomeSort(stored: string | null, face: HomeView): HomeSort {
-  return sortsOf(face).find((sort) => storedSorts[sort] === stored) ?? 'recent'
+export function readHomeSort(stored: string | null, view: HomeView): HomeSort {
+  return sortsOf(view).find((sort) => storedSorts[sort] === stored) ?? 'recent'
 }
 
 /** Expects the tiles in the person's own order. Tiles without any activity are last. */

@@ -4,7 +4,7 @@ export const homeViews = { fendles: 'Fendles', library: 'Library' } as const
 export type HomeView = keyof typeof homeViews
 
 /** The props of both kinds of tiles. */
-export type HomeViewProps = { now: Date; onChooseFace(face: HomeView): void }
+export type HomeViewProps = { now: Date; onChooseView(view: HomeView): void }
 
 export function homeViewOf(stored: string | null): HomeView {
   return stored !== null && Object.hasOwn(homeViews, stored) ? (stored as HomeView) : 'fendles'

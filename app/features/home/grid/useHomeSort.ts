@@ -3,10 +3,10 @@ import { type HomeSort, readHomeSort, writeHomeSort } from './homeSorts'
 import type { HomeView } from './homeViews'
 
 /** How the tiles of the home screen are sorted. `sort` is null until the setting has loaded. */
-export function useHomeSort(face: HomeView) {
-  const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${face}`)
+export function useHomeSort(view: HomeView) {
+  const { value, isLoading, setValue } = useStringPref(`pref_home_sort:${view}`)
   return {
-    sort: isLoading ? null : readHomeSort(value, face),
+    sort: isLoading ? null : readHomeSort(value, view),
     setSort: (sort: HomeSort) => setValue(writeHomeSort(sort)),
   }
 }
