@@ -4,7 +4,7 @@ import { recordingPlayer } from '@fendles/app/parts/voice/player/recordingPlayer
 import { timelineOf } from '@fendles/app/parts/voice/player/timeline'
 import { notePageRead } from '@fendles/client/reads/notePage'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { type NoteRecording, useNoteRecordings } from './useNoteRecordings'
 
 type Played = Omit<PlayedNote, 'recordings'> & { recordings: NoteRecording[] }
@@ -17,7 +17,11 @@ export function usePlayedNote(noteId: NoteId): Played {
 }
 
 /** The current playback position in a note's recordings. */
-export function usePlayback({ noteId, recordings }: PlayedNote) {
+export function usePlayback({ noteId, title, recordings }: PlayedNote) {
+  useEffect(() => {
+    // Empty until they have been read.
+    if (recordings.length > 0) recordingPlayer.updateNote({ noteId, title, recordings })
+  }, [noteId, title, recordings])
   const playback = useSyncExternalStore(recordingPlayer.subscribe, () => {
     const latest = recordingPlayer.getSnapshot()
     return latest?.noteId === noteId ? latest : null

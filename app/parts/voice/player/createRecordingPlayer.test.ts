@@ -81,6 +81,21 @@ test('keeps its position when paused, and can seek', async () => {
   expect(player.getSnapshot()).toBeNull()
 })
 
+test('plays a recording that was added after the first one had been played', async () => {
+  const { player, done, shown, becomes } = setUp()
+  player.play({ ...note, recordings: note.recordings.slice(0, 1) })
+  await becomes('playing')
+  player.pause()
+  done()
+  player.updateNote(note)
+  player.seek(45)
+  await becomes('playing')
+  expect([done(), shown()]).toEqual([
+    ['pause', 'file:b at 15', 'play'],
+    ['playing', 45],
+  ])
+})
+
 test('only changes the position while a recording is being made', async () => {
   const { player, done, shown, becomes } = setUp()
   player.play(note, 40)

@@ -189,6 +189,11 @@ export function createRecordingPlayer({ openSound, findSound }: Ports) {
       set({ ...playing, at })
     },
 
+    /** Call this when a note's recordings have changed, so that a new one can be played too. */
+    updateNote(note: PlayedNote): void {
+      if (playing?.note.noteId === note.noteId) set({ ...playing, note: withLengths(note) })
+    },
+
     stop,
     /** Call this when a note's recordings are deleted. */
     stopNote(noteId: NoteId): void {

@@ -9,13 +9,13 @@ import { createRecordingPlayer } from './createRecordingPlayer'
 import { stopWhenDeleted } from './stopWhenDeleted'
 
 test.each(['items', 'recordings'])(
-  'stops playing when the recording is removed from %s',
+  'stops playing when the recording is removed from %s, but not when another one is',
   async (table) => {
     const db = await openTestLibrary()
     await addRows(db, notes, [noteRow({ id: 'walk' }), noteRow({ id: 'other' })])
     await addRows(db, recordings, [
       { id: 'sea', item_id: 'walk', ...rowTimes },
-      { id: 'talk', item_id: 'other', ...rowTimes },
+      { id: 'wind', item_id: 'walk', ...rowTimes },
     ])
     const sound = { load: async () => {}, play() {}, pause() {}, seek() {}, close: vi.fn() }
     const player = createRecordingPlayer({ openSound: () => sound, findSound: async (id) => id })
@@ -23,7 +23,7 @@ test.each(['items', 'recordings'])(
     player.play({
       noteId: idFrom('walk'),
       title: '',
-      recordings: [{ id: 'sea', durationMs: 9000 }],
+      recordings: ['sea', 'wind'].map((id) => ({ id, durationMs: 9000 })),
     })
     await expect.poll(() => player.getSnapshot()?.phase).toBe('playing')
 
@@ -31,7 +31,7 @@ test.each(['items', 'recordings'])(
       db.writeTransaction((tx) =>
         tx.execute(Sql`UPDATE ${quoteIdent(table)} SET deleted_at = '2026' WHERE id = ?`, [id]),
       )
-    await remove(table === 'items' ? 'other' : 'talk')
+    await remove(table === 'items' ? 'other' : 'wind')
     await new Promise((resolve) => setTimeout(resolve, 50))
     expect(sound.close).not.toHaveBeenCalled()
     await remove(table === 'items' ? 'walk' : 'sea')

@@ -1,6 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { JSON_LIST_SQL, makeRead, readOnce } from '@fendles/client/reads/makeRead'
+import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecordingPlayer } from './createRecordingPlayer'
@@ -14,8 +14,7 @@ export function stopWhenDeleted(player: RecordingPlayer) {
     async function stopIfGone(): Promise<void> {
       const playback = player.getSnapshot()
       if (!playback) return
-      const ids = playback.timeline.parts.map(({ recordingId }) => recordingId)
-      const [gone] = await readOnce(db, goneRead(playback.noteId, ids))
+      const [gone] = await readOnce(db, goneRead(playback.noteId, playback.at.recordingId))
       if (gone) player.stopNote(playback.noteId)
     }
     return db.onChange(['items', 'recordings', 'shared_note_access'], () => {
@@ -24,13 +23,13 @@ export function stopWhenDeleted(player: RecordingPlayer) {
   }
 }
 
-const goneRead = (noteId: NoteId, recordingIds: string[]) =>
+const goneRead = (noteId: NoteId, recordingId: string) =>
   makeRead<{ id: string }>(
     Sql`SELECT r.id FROM recordings r LEFT JOIN items note ON note.id = r.item_id
-    WHERE r.id IN ${JSON_LIST_SQL} AND (r.deleted_at IS NOT NULL OR note.deleted_at IS NOT NULL)
+    WHERE r.id = ? AND (r.deleted_at IS NOT NULL OR note.deleted_at IS NOT NULL)
     UNION ALL SELECT wanted.id FROM (SELECT ? AS id) wanted
     WHERE wanted.id NOT IN (SELECT id FROM items)
       AND wanted.id NOT IN (SELECT id FROM shared_note_access)
     LIMIT 1`,
-    [JSON.stringify(recordingIds), noteId],
+    [recordingId, noteId],
   )
