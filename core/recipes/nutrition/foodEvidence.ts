@@ -8,6 +8,7 @@ import type {
   RecipeVersion,
   SavedChange,
 } from '../records/recordContents'
+import { measuresBeside } from '../shown/preferWrittenMeasure'
 
 /** A recipe version and the changes made to it, for finding the foods of its ingredients. */
 type ReadingOfFoods = {
@@ -108,8 +109,10 @@ function canCarryRecipeFoodEvidence(
   )
 }
 
+/** Without the weight in "flour (125 g)", which is removed when the person changes the amount. */
 function nameOf({ text, amount }: IngredientLine): string {
-  return recipeIngredientPresentation({ text, amount, formatted: amount.text }).name
+  const { name } = recipeIngredientPresentation({ text, amount, formatted: amount.text })
+  return measuresBeside(name).name
 }
 
 /** Whether matching again could find a better food than the automatic match. */

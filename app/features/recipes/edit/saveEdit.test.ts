@@ -12,8 +12,14 @@ import {
 } from '@fendles/client/recipes/testRecipeReader'
 import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppingList'
 import { newId } from '@fendles/core/ids/recordId'
+import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
-import { testAmount, testChange, testIngredient } from '@fendles/core/recipes/records/testRecords'
+import {
+  testAmount,
+  testChange,
+  testFood,
+  testIngredient,
+} from '@fendles/core/recipes/records/testRecords'
 import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { Sql } from '@fendles/core/schema/sql'
 import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
@@ -101,6 +107,24 @@ test('an added ingredient stays in its place when it is corrected later', async 
   await save(withAmount(form, salt, '2 g'))
   const { ingredients } = (await openForm()).form
   expect(ingredients.map(({ typed }) => typed.name)).toEqual(['flour', 'milk', 'salt', 'pepper'])
+})
+
+test('an ingredient keeps its chosen food when its amount changes', async () => {
+  const amount = testAmount('1 cup', 1, 'cup')
+  const ingredients = [testIngredient('flour', 'flour (125 g)', amount)]
+  const of = { sourceRevisionId: READING, ingredientId: 'flour', amount }
+  const eaten = { calories: 350, protein: 10, carbs: 70, fat: 1 }
+  const food = { type: 'package', label: 'Flour', servingGrams: 100, ...eaten } as const
+  await recipes.download({
+    [READING]: { ...VERSION, ingredients },
+    [CHOICE]: SHOWN,
+    [newId()]: testFood({ ...of, food }),
+  })
+  const { form, save } = await openForm()
+  await save(withAmount(form, 'flour', '200 g'))
+  const shown = await recipes.reader.view({ recipeId: SOUP })
+  if (shown.status !== 'ready') return expect.unreachable()
+  expect(nutritionOf(shown)).toMatchObject({ batch: { calories: 700 } })
 })
 
 test('updates the shopping list when a recipe is edited', async () => {
