@@ -1,9 +1,13 @@
 import { liveTranscriptText } from '@fendles/core/recordings/liveTranscript'
 import { createListeners } from '@fendles/core/values/createListeners'
+import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState } from 'react'
+import { isAiConsentRequired } from '../../base/api/aiConsent'
 import { api } from '../../base/api/api'
 import { useClient } from '../../base/library/useClient'
+import { openAiSettings } from '../../base/person/aiOffMessage'
 import { voiceMayStart } from '../../base/person/voiceGate'
 import { openAppSettings } from '../../base/platform/appSettings'
 import { openMicrophone } from '../../base/platform/microphone'
@@ -73,6 +77,13 @@ function problemOf(why: unknown): DictationProblem {
   const transcript = (still: string) => ({ text: failure({ verb: 'listen', still }) })
   if (why instanceof MicrophoneRefusedError) {
     return { ...transcript('the microphone isn’t allowed'), action: toSettings }
+  }
+  // Turned off on another device, which this one hasn't noticed yet.
+  if (isAiConsentRequired(why)) {
+    return {
+      text: aiOff.needs('Voice'),
+      action: { label: ACTION.openSettings, onPress: openAiSettings },
+    }
   }
   if (isWithoutTranscriber(why))
     return transcript('this server can’t transcribe speech yet, but you can type')
