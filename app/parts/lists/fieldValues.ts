@@ -6,7 +6,7 @@ import {
   zonedMonthRangeUtc,
   zonedWeekRangeForInstant,
 } from '@fendles/core/dates/zones'
-import { foldCase } from '@fendles/core/ids/textFolding'
+import { foldForSearch } from '@fendles/core/search/evidence'
 import type { ListField, ListSurroundings } from './listTable'
 
 /** The filter value for rows without a value. Real values are never empty. */
@@ -52,7 +52,7 @@ export function valuesReader<Row>(
         return values.length > 0 ? values : [NO_VALUE]
       }
     case 'words':
-      return (row) => field.valuesOf(row).map(foldCase)
+      return (row) => field.valuesOf(row).map(foldForSearch)
     case 'time': {
       const periods = periodsAround(around)
       return (row) => {

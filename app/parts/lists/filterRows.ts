@@ -1,4 +1,4 @@
-import { foldCase } from '@fendles/core/ids/textFolding'
+import { foldForSearch } from '@fendles/core/search/evidence'
 import { timeOptions, valuesReader } from './fieldValues'
 import type { ListField, ListFilters, ListRow, ListSurroundings, ListTable } from './listTable'
 
@@ -30,7 +30,7 @@ function filterTest<Row>(
 ): (row: Row) => boolean {
   const valuesOf = valuesReader(field, around)
   if (field.kind === 'words') {
-    const terms = picks.map(foldCase)
+    const terms = picks.map(foldForSearch)
     return (row) => {
       const texts = valuesOf(row)
       return terms.every((word) => texts.some((text) => text.includes(word)))

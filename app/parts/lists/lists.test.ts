@@ -91,7 +91,7 @@ test.each<[string, ListFilters, string]>([
   ['one of two fendles', { fendle: ['seeds', 'art'] }, 'ac'],
   ['a value', { genre: ['Crime'] }, 'ad'],
   ['a value or none', { genre: ['Funny', NO_VALUE] }, 'abce'],
-  ['all typed words, in any case', { author: ['émile', 'BERG'] }, 'b'],
+  ['all typed words, whatever their case and accents', { author: ['emile', 'BERG'] }, 'b'],
   ['today, where the person is', { saved: ['today'] }, 'c'],
   ['this week, which began on Monday', { saved: ['this_week'] }, 'cd'],
   ['this month', { saved: ['this_month'] }, 'c'],
