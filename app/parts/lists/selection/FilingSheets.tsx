@@ -1,5 +1,6 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 import { useEveryFendle } from '../../sharing/everyFendle'
 import { fendleBulkMoveConfirm } from './fendleBulkMoveConfirm'
@@ -8,6 +9,8 @@ export type FendleChoice = {
   visible: boolean
   /** The selected notes. Null if the selection contains other items. */
   noteIds: readonly NoteId[] | null
+  /** Set if the selected items are things of this kind, so that each fendle shows how many it has. */
+  countedKind?: ThingKind
   /** Fendles that all selected items are on. */
   sharedIds: readonly FendleId[]
   /** Fendles that only some of them are on. */

@@ -41,7 +41,8 @@ export function SelectionActions({ selection, rows, picked, ...about }: Props) {
       />
       <FendleChoiceSheet {...ofNotes.choice} />
       <MoveSheet {...ofNotes.move} />
-      <FendleChoiceSheet {...ofThings.choice} noteIds={null} />
+      {/* Of all things, only recipes can be filed here. */}
+      <FendleChoiceSheet {...ofThings.choice} noteIds={null} countedKind="recipe" />
     </>
   )
 }
