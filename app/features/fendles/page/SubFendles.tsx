@@ -23,16 +23,18 @@ type Props = { fendles: readonly Fendle[]; pigment: FendlePigment | null; view: 
 /** The number of fendles shown at first, so that the notes below them stay within reach. */
 const INITIAL_FENDLES = 8
 
-/** The children of a fendle, as tiles or rows. */
+/** The children of a fendle as tiles or rows, those with the most notes first. */
 export function SubFendles({ fendles, pigment, view }: Props) {
   const [showsAll, setShowsAll] = useState(false)
   const { data: counts, isFetched, isError } = useFendleCounts()
   const others = useOthersFendleCounts()
-  const first = showsAll ? fendles : fendles.slice(0, INITIAL_FENDLES)
-  const shown = first.map((fendle) => ({
-    ...fendle,
-    held: counts.get(fendle.id) ?? others.get(fendle.id) ?? null,
-  }))
+  const sorted = fendles
+    .map((fendle) => ({
+      ...fendle,
+      held: counts.get(fendle.id) ?? others.get(fendle.id) ?? null,
+    }))
+    .sort((a, b) => (b.held ?? 0) - (a.held ?? 0))
+  const shown = showsAll ? sorted : sorted.slice(0, INITIAL_FENDLES)
   // Wait for the counts, because they decide the order of the tiles, which must not change while the person taps.
   if (!isFetched && !isError) return null
   return (

@@ -64,6 +64,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
 }
 
 const NONE: string[] = []
+const NO_FILTERS = {}
 
 /** The ids that are in both lists, in the order of the first. */
 function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: string }[]): string[] {
@@ -71,10 +72,13 @@ function idsOfBoth(rows: readonly { id: string }[], others: readonly { id: strin
   return rows.flatMap(({ id }) => (ids.has(id) ? id : []))
 }
 
-/** The filters apply to the whole page, but tasks have their own sort order. */
+/**
+ * The filters apply to the whole page, but tasks have their own sort order. Leaving the page removes the filters:
+ * their chip may be scrolled out of view, so the next time most of the fendle would seem to be gone.
+ */
 function useTable(fendleId: FendleId, lens: FendleLens) {
   const table = fendleTable(fendleId, lens)
-  const page = useListView(fendleTable(fendleId, 'all'))
+  const page = useListView(fendleTable(fendleId, 'all'), NO_FILTERS)
   const tasks = useListView(fendleTable(fendleId, 'tasks'))
   const ofTasks: ListChoices = {
     isKnown: page.isKnown && tasks.isKnown,
