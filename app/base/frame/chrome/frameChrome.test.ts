@@ -12,7 +12,7 @@ const { value } = vi.hoisted(() => ({
 vi.mock('expo-router', () => ({}))
 vi.mock('react-native-reanimated', () => ({ makeMutable: value }))
 
-test('keeps the header visible while the app itself scrolls, but not afterwards', async () => {
+function screen() {
   const chrome: FrameChrome = {
     scroll: value({ y: 0, contentHeight: 0, viewportHeight: 0 }),
     hide: value({ progress: 0, anchor: 0 }),
@@ -20,10 +20,16 @@ test('keeps the header visible while the app itself scrolls, but not afterwards'
     guided: value(false),
     focused: value(true),
   }
-  const scrollTo = (y: number) =>
-    scrollFrame(chrome, { y, contentHeight: 4000, viewportHeight: 800 })
-  const hidden = () => chrome.hide.get().progress
+  return {
+    chrome,
+    scrollTo: (y: number, contentHeight = 4000) =>
+      scrollFrame(chrome, { y, contentHeight, viewportHeight: 800 }),
+    hidden: () => chrome.hide.get().progress,
+  }
+}
 
+test('keeps the header visible while the app itself scrolls, but not afterwards', async () => {
+  const { chrome, scrollTo, hidden } = screen()
   await guideFrame(chrome, async () => {
     // Long lists need several steps to get there.
     scrollTo(300)
@@ -36,4 +42,14 @@ test('keeps the header visible while the app itself scrolls, but not afterwards'
   await guideFrame(chrome, nowhereToGo)
   scrollTo(1200)
   expect(hidden()).toBe(1)
+})
+
+test('leaves the header alone when rows are added or removed above the visible ones', () => {
+  const { scrollTo, hidden } = screen()
+  scrollTo(1500)
+  scrollTo(1440, 3940)
+  expect(hidden()).toBe(1)
+  scrollTo(1200, 3940)
+  scrollTo(1260, 4000)
+  expect(hidden()).toBe(0)
 })

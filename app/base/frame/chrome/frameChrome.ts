@@ -70,6 +70,14 @@ function changeHide(
 /** Called when the content scrolls. */
 export function scrollFrame(chrome: FrameChrome, scroll: ScrollState): void {
   'worklet'
+  const { y, contentHeight } = chrome.scroll.get()
+  const growth = scroll.contentHeight - contentHeight
+  // When rows are added or removed above the visible ones, the list scrolls by their height. That mustn't move the
+  // header, because nobody has scrolled.
+  if (Math.abs(scroll.y - y - growth) < 1) {
+    const { progress, anchor } = chrome.hide.get()
+    chrome.hide.set({ progress, anchor: anchor + growth })
+  }
   chrome.scroll.set(scroll)
   changeHide(chrome, frameHideStep)
 }
