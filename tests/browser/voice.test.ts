@@ -69,10 +69,10 @@ test('keeps the recording when the note is closed', async () => {
   await device.getByRole('button', { name: 'Record a voice note', exact: true }).tap()
   await expect.poll(() => secondsOn(device)).toBeGreaterThan(0)
   await device.getByRole('button', { name: 'Pause', exact: true }).tap()
-  const goOn = device.getByRole('button', { name: 'Go on', exact: true })
-  await goOn.waitFor()
+  const resume = device.getByRole('button', { name: 'Resume', exact: true })
+  await resume.waitFor()
   const before = await secondsOn(device)
-  await goOn.tap()
+  await resume.tap()
   // A single tap must not discard the recording.
   await editorOf(device).getByRole('button', { name: 'Discard', exact: true }).tap()
   const question = device.getByRole('dialog', { name: 'Discard this recording?' })

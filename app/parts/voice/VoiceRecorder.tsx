@@ -64,7 +64,7 @@ export function VoiceRecorder({ recorder, state }: Props) {
         </PlainPressable>
       )}
       {(phase === 'paused' || phase === 'interrupted') && !hasFailed && (
-        <PlainPressable target="glyph" aria-label="Go on" onPress={recorder.resume}>
+        <PlainPressable target="glyph" aria-label="Resume" onPress={recorder.resume}>
           <PlayIcon color={accent} size={icon.tool} />
         </PlainPressable>
       )}
