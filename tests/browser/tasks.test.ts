@@ -2,6 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { makeSampleLibrary } from '../../server/sample/sampleLibrary'
+import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { useServerOfTry } from './serverOfTry'
@@ -58,6 +59,14 @@ test('keeps the selected list after visiting the page of a task', async () => {
   await page.goBack()
   await page.getByRole('tab', { name: 'No date', selected: true }).waitFor()
   await page.getByRole('link', { name: /^Oil the garden tools/ }).waitFor()
+  // A list that was swiped to stays too when the window's width changes.
+  await drag(page, { from: 640, to: 640, x: 60, toX: 340 })
+  await page.getByRole('tab', { name: 'Upcoming', selected: true }).waitFor()
+  for (const width of [600, 393]) {
+    await page.setViewportSize({ width, height: 852 })
+    const pane = page.getByTestId('task-list-upcoming')
+    await expect.poll(() => pane.boundingBox()).toMatchObject({ x: 0, width })
+  }
 })
 
 test('scrolls to a new task far down, and allows adding the next one immediately', async () => {

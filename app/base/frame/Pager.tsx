@@ -1,7 +1,7 @@
 import { duration } from '@fendles/design/motion/motion'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import Animated, {
   type SharedValue,
@@ -68,15 +68,17 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   useEffect(() => {
     pageNow.current = page
   }, [page])
-  useEffect(() => {
-    if (asked === null) return
+  const turnTo = useEffectEvent(({ page: next, atOnce }: Asked) => {
     // Also handles a page that was requested before the pages existed.
-    pageNow.current = asked.page
-    scroll.current?.scrollTo({ x: asked.page * width, animated: !reduced && !asked.atOnce })
-    if (!reduced || asked.atOnce) return
+    pageNow.current = next
+    scroll.current?.scrollTo({ x: next * width, animated: !reduced && !atOnce })
+    if (!reduced || atOnce) return
     shown.set(0)
     shown.set(withTiming(1, { duration: duration.fadeIn }))
-  }, [asked, width, reduced, shown])
+  })
+  useEffect(() => {
+    if (asked) turnTo(asked)
+  }, [asked])
   // When the window's width changes, the scroll offset has to change before the next frame; otherwise the wrong page
   // would flash up.
   useLayoutEffect(() => {
