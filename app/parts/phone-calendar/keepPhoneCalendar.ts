@@ -35,7 +35,8 @@ export const keepPhoneCalendar: UpkeepJob = (client) => {
   }
 
   async function follow(): Promise<void> {
-    if (isOver) return
+    // During the first download, some of the events to remove aren't here yet.
+    if (isOver || !(await isDownloaded(client))) return
     await removeDisconnectedEvents({ library: client, now: clockNow, rest: afterFrame })
     if (!reader || !(await reader.mayRead())) return
     const isDue = needsReading(await readReadingFacts(client.db))
