@@ -24,7 +24,7 @@ export function BeenHere({ isVisited, visitedOn, onToggle }: Props) {
       target="row"
       role="checkbox"
       aria-checked={isVisited}
-      aria-label={isVisited ? 'Been here, tap to unmark' : 'Mark that you have been here'}
+      aria-label={isVisited ? 'Been here — tap to unmark' : 'Mark that you have been here'}
       onPress={onToggle}
       testID="been-here"
       style={[documentStyles.margins, styles.row]}
