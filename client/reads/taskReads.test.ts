@@ -148,6 +148,7 @@ test('a task belongs to the existing note that it was linked to first', async ()
 test.each([
   ['Buy milk \n', ['Buy milk'], 1],
   ['Buy milk\nand tea', ['Buy milk'], 0],
+  ['Buy milk\nand tea', ['Buy milk\nand tea'], 0],
   ['Buy milk', ['Buy milk', 'Buy milk'], 0],
   ['Buy milk', ['milk'], 0],
   ['Buy milk', [], 0],
