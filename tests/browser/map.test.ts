@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { thingOp } from '../../server/operations/testAccount'
 import { boxAtRest } from './boxAtRest'
 import { useDevices } from './openDevice'
-import { expectTold } from './told'
+import { expectTold, keepOffers } from './told'
 import { visit } from './visit'
 
 const { openHome, otherDevice } = useDevices()
@@ -67,6 +67,21 @@ test('lists the places that share a spot, and reopens the map at the same region
   await page.getByRole('tab', { name: 'List' }).tap()
   await page.getByText('Not on the map · 1').waitFor()
   await page.getByText('Lost pool').waitFor()
+
+  await page.getByRole('button', { name: 'More list actions' }).tap()
+  await page.getByText('Select items').tap()
+  await page.getByRole('checkbox', { name: 'Lost pool' }).tap()
+  await keepOffers(page)
+  await page.getByTestId('selection-verb-Delete').tap()
+  await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
+  // The message first stays above the bar of the selection, which has gone, and then comes down to the tabs.
+  const message = page.getByTestId('app-message')
+  const aboveTabs = async () => {
+    const { y, height } = await boxAtRest(message)
+    return (await boxAtRest(page.getByRole('tab', { name: 'Home' }))).y - y - height
+  }
+  await expect.poll(aboveTabs).toBeLessThan(50)
+  expect(await aboveTabs()).toBeGreaterThan(0)
 })
 
 test('shows distances if location access is allowed, and all places if it is refused', async () => {
@@ -107,8 +122,12 @@ test('shows the first place automatically, and fits all places the short way aro
   await savePlaces('cai', { Suva: { lat: -18.1, lng: 178.4 } })
   await expectInView(page, 'Suva')
 
-  await savePlaces('cai', { Honolulu: { lat: 21.3, lng: -157.9 } })
+  await savePlaces('cai', { Honolulu: { lat: 21.3, lng: -157.9, state: 'visited' } })
   await page.getByText('2 pinned').waitFor()
+  await page.getByText('Visited', { exact: true }).tap()
+  await expectInView(page, 'Honolulu')
+  await page.getByText('Visited', { exact: true }).tap()
+
   await visit(page, '/library/places')
   await expectInView(page, 'Suva')
   await expectInView(page, 'Honolulu')

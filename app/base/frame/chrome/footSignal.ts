@@ -1,7 +1,13 @@
 import { duration } from '@fendles/design/motion/motion'
 import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
-import { makeMutable, useAnimatedReaction, withDelay, withTiming } from 'react-native-reanimated'
+import {
+  makeMutable,
+  useAnimatedReaction,
+  useSharedValue,
+  withDelay,
+  withTiming,
+} from 'react-native-reanimated'
 import { getMessageSnapshot } from '../appMessage'
 
 /** How long to wait for the next screen to report its height, before messages move down. */
@@ -10,18 +16,25 @@ const NEXT_SCREEN_WAIT_MS = 1000
 /** How much of the window's bottom is covered, which moves messages up. */
 export const footSignal = makeMutable(0)
 
-/** The screen that last reported. The previous screen reports its removal only after the next one has reported. */
-let lastReporter: object | null = null
+type Reporter = { height(): number }
 
-/** Makes the caller the last reporter. Returns a function that resets the height if nobody has reported since. */
-function becomeReporter(): () => void {
-  const me = {}
-  lastReporter = me
+/**
+ * Everything that covers the bottom, the latest last. A screen reports that it is gone only after the next one has
+ * reported.
+ */
+const reporters: Reporter[] = []
+
+/** Returns a function that removes the reporter. Messages then move to the one before it, such as the tab bar. */
+function addReporter(height: Reporter['height']): () => void {
+  const me = { height }
+  reporters.push(me)
   return () => {
-    if (lastReporter !== me) return
-    const clear = withTiming(0, { duration: duration.fadeOut })
+    const isLatest = reporters.at(-1) === me
+    reporters.splice(reporters.indexOf(me), 1)
+    if (!isLatest) return
+    const next = withTiming(reporters.at(-1)?.height() ?? 0, { duration: duration.fadeOut })
     // Delayed while a message is visible, so that "Undo" doesn't move away under the finger when the screen changes.
-    footSignal.set(getMessageSnapshot() ? withDelay(NEXT_SCREEN_WAIT_MS, clear) : clear)
+    footSignal.set(getMessageSnapshot() ? withDelay(NEXT_SCREEN_WAIT_MS, next) : next)
   }
 }
 
@@ -31,14 +44,17 @@ export function useFootSignal(height: number): void {
   useEffect(() => {
     if (!isFocused || height === 0) return
     footSignal.set(withTiming(height, { duration: duration.fadeIn }))
-    return becomeReporter()
+    return addReporter(() => height)
   }, [isFocused, height])
 }
 
 /** Reports how much a moving element covers. `covered` is a worklet and returns null until the height is known. */
 export function useMovingFootSignal(covered: () => number | null): void {
+  const last = useSharedValue(0)
   useAnimatedReaction(covered, (height) => {
-    if (height !== null) footSignal.set(height)
+    if (height === null) return
+    last.set(height)
+    footSignal.set(height)
   })
-  useEffect(becomeReporter, [])
+  useEffect(() => addReporter(() => last.get()), [last])
 }

@@ -24,6 +24,7 @@ import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { fitRegionFor } from '@fendles/core/places/fitPoints'
 import {
   type Coordinates,
+  computeHomeRegion,
   DEFAULT_MAP_REGION,
   isPointInRegion,
   isRegionSignificantlyDifferent,
@@ -119,6 +120,16 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   useEffect(() => {
     if (lat !== undefined && lng !== undefined) turn({ lat, lng })
   }, [lat, lng])
+
+  // Without this, a filter could leave an empty map, with no hint where the matching places are.
+  const showFiltered = useEffectEvent(() => {
+    if (!shown || pins.length === 0 || pins.some((pin) => isPointInRegion(shown.region, pin)))
+      return
+    canvas.current?.show(withSurroundings(computeHomeRegion(pins)))
+  })
+  const filterKey = JSON.stringify(view.filters)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the filters change
+  useEffect(() => showFiltered(), [filterKey])
 
   async function locate(): Promise<void> {
     const found = await own.locate()
