@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fendleOp } from '../../server/operations/testAccount'
+import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { untilKept } from './kept'
 import { useDevices } from './openDevice'
@@ -68,6 +69,13 @@ test('selects the row that stops next to the preview while scrolling', async () 
   // No trial click, because that would scroll the list and select another row.
   const open = page.getByRole('button', { name: 'Open Garden' })
   await expect.poll(() => open.evaluate(isUnderFinger)).toBe(true)
+
+  await open.tap()
+  await page.getByRole('heading', { name: 'Garden' }).waitFor()
+  await drag(page, { from: 500, to: 380 })
+  await page.goBack()
+  await boxAtRest(rowOf(page, 'Garden'))
+  await expectSelected(page, 'Garden')
 
   // On a small phone, the rows below the last fendle need more room than is left there.
   await page.setViewportSize({ width: 320, height: 480 })

@@ -12,9 +12,9 @@ type Props = Omit<BrowserLevelsProps, 'library'>
 
 /** Shows one level of the fendle tree at a time. */
 export function BrowserBody(props: Props) {
-  const { library, isCounted, isFetched, isError, refetch } = useBrowserLibrary()
+  const { library, isComplete, isFetched, isError, refetch } = useBrowserLibrary()
   const isFilled = hasFendles(library)
-  const isReady = isCounted && (isFilled || isFetched)
+  const isReady = isComplete && (isFilled || isFetched)
   const isWaiting = useReadWait(!isReady && !isError)
   if (isWaiting)
     return (

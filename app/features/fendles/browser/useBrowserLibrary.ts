@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendleCounts, useFendleTree, usePinned } from '@fendles/app/parts/fendles/fendleReads'
 import { fendlesInUseRead } from '@fendles/client/reads/fendleCounts'
 import { useState } from 'react'
 import type { BrowserLibrary } from './browserLevel'
@@ -12,11 +12,12 @@ export function useBrowserLibrary() {
   const { data: tree, ...fendles } = useFendleTree()
   const { data: counts, ...counted } = useFendleCounts()
   const { data: inUse, ...used } = useRead(fendlesInUseRead(since), idsOf)
+  const pinned = usePinned()
   const library: BrowserLibrary = { tree, counts, inUse }
   return {
     library,
-    // Wait for the counts. Otherwise some empty fendles would appear and then be folded.
-    isCounted: [counted, used].every(({ isFetched, isError }) => isFetched || isError),
+    // Wait for everything that would move the rows: empty fendles are folded, and pins are shown above the rows.
+    isComplete: [counted, used, pinned].every(({ isFetched, isError }) => isFetched || isError),
     isFetched: fendles.isFetched,
     isError: fendles.isError,
     refetch: fendles.refetch,

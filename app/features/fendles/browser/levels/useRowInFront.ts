@@ -2,7 +2,8 @@ import { useScrollEnd } from '@fendles/app/base/frame/chrome/useScrollEnd'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import type { FlashListRef } from '@shopify/flash-list'
-import { startTransition, useEffect, useEffectEvent, useRef } from 'react'
+import { useIsFocused } from 'expo-router'
+import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native'
 import type { NameListProps } from './NameListProps'
 import { rowInFront } from './rowPitch'
@@ -44,6 +45,7 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   const tapped = useRef<string>(null)
   const selectTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const isReduced = useReducedMotion()
+  const isFocused = useIsFocused()
   const selectedRowOffset = rows.findIndex(({ id }) => id === selectedId) * pitch
   const lastRowOffset = (rows.length - 1) * pitch
 
@@ -73,6 +75,14 @@ export function useRowInFront<Row extends { id: string }>(options: Options<Row>)
   })
   useEffect(() => bringToFront(selectedId, selectedRowOffset), [selectedId, selectedRowOffset])
   useEffect(() => () => clearTimeout(selectTimer.current), [])
+
+  // Browsers scroll a hidden list to its start. When the person comes back, this must not count as their scrolling,
+  // although they have touched the screen.
+  useLayoutEffect(() => {
+    if (!isFocused) return
+    isTouched.current = false
+    isUserScroll.current = false
+  }, [isFocused])
 
   const onTouched = () => {
     isTouched.current = true
