@@ -33,7 +33,7 @@ export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) 
   const facts = [`deleted ${dayMonthToken(deletedAt, now, zone)}`, ...fendleNames].join(' · ')
   const about = isRestored ? 'Restored' : isRestoring ? 'Restoring…' : facts
   return (
-    <SelectableRow id={id} label={name}>
+    <SelectableRow id={id} label={name} cardPadding={layout.cardPadding}>
       <View style={styles.row} testID={`deleted-note-${id}`}>
         <View style={styles.words}>
           <AppText type="subhead" numberOfLines={1}>

@@ -32,6 +32,7 @@ export function DeletedNotesScreen() {
   const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes()
   const { restored, underWay, restore } = useRestoring()
   const notes = withRestored(deleted, restored)
+  const isRestored = (note: RecentlyDeletedNote) => restored.get(note.id) === note
   const zone = useActiveTimezone()
   const now = useToday(zone)
   const isBusy = underWay.length > 0
@@ -50,7 +51,7 @@ export function DeletedNotesScreen() {
   )
   return (
     <ListSelection
-      rows={notes.filter(({ id }) => !restored.has(id))}
+      rows={notes.filter((note) => !isRestored(note))}
       owner={userId}
       actions={verbBar}
     >
@@ -69,7 +70,7 @@ export function DeletedNotesScreen() {
               note={note}
               now={now}
               zone={zone}
-              isRestored={restored.has(note.id)}
+              isRestored={isRestored(note)}
               isRestoring={underWay.includes(note.id)}
               onRestore={isBusy ? undefined : () => restore([note])}
             />

@@ -85,6 +85,11 @@ test('keeps restored notes at their place in the list', () => {
   const later = { ...note('0'), deletedAt: '2026-03-02T10:00:00Z' }
   const shown = withRestored([later, c, a], new Map([['b', b]]))
   expect(shown.map(({ id }) => id)).toEqual(['0', 'c', 'b', 'a'])
+
+  const deletedAgain = { ...b, deletedAt: '2026-03-03T10:00:00Z' }
+  expect(withRestored([deletedAgain, a], new Map([['b', b]]))).toEqual([deletedAgain, a])
+  // The server's list may still be from before it was restored.
+  expect(withRestored([{ ...b }, a], new Map([['b', b]]))[0]).toBe(b)
 })
 
 test('reads the whole list, each note once, and stops if pages repeat', async () => {
