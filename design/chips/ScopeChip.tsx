@@ -96,5 +96,5 @@ function ActiveScopeChip({ leafName, fendle, includedSubFendles, ...props }: Act
 
 const styles = StyleSheet.create({
   caret: { marginLeft: chip.caretGap },
-  counter: { ...rollUpCounterStyle, marginLeft: chip.counterGap },
+  counter: { ...rollUpCounterStyle, marginLeft: chip.counterGap, flexShrink: 0 },
 })
