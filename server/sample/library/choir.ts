@@ -59,10 +59,10 @@ Gunilla: “Sing it as if the window were open.”`,
 Kom, hjärtans fröjd!
 Vill du mig något, så träffas vi där.
 
-*Kom, liljor och akvileja,
-kom, rosor och salivia,
-kom, ljuva krusmynta,
-kom, hjärtans fröjd!*`,
+*Kom, liljor och akvileja,*
+*kom, rosor och salivia,*
+*kom, ljuva krusmynta,*
+*kom, hjärtans fröjd!*`,
     },
     {
       kind: 'website',
