@@ -30,8 +30,8 @@ export function answerParts(markdown: string): string[] {
 }
 
 /**
- * An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. Links become
- * their words and address.
+ * An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. The address of a
+ * link is added in brackets after its text.
  */
 export function answerWords(text: string): string {
   const { blocks } = parseMarkdownReadOnly(withoutCitationTags(text)).doc

@@ -4,9 +4,9 @@ import { count, numberWording } from '../wording/count'
 
 type Known = {
   proposed: ProposedChanges
-  /** The server's current version. */
+  /** The current state of these changes on the server. */
   detail: ChangeSetDetail | undefined
-  /** What this device is currently doing with it: "Applying 3 of 8…". */
+  /** What this device is currently doing with the changes: "Applying 3 of 8…". */
   doing: string | null
 }
 

@@ -6,7 +6,7 @@ import { type ChatAssistantState, isLive } from './liveAnswer'
 
 /** A question or an answer as shown, whether it is stored or still being sent or streamed. */
 export type ChatDisplayMessage = {
-  /** Stays the same from the first display to the stored message. */
+  /** Stays the same when the stored message replaces the one from the stream. */
   id: string
   role: 'user' | 'assistant'
   content: string
@@ -167,7 +167,7 @@ export function answerUnderWay(
   live: LiveTurn | null,
 ): string | null {
   if (live && isLive(live.answer)) return live.id
-  // The finished stream stays visible until the server's list includes its answer.
+  // This device's answer is finished. The stored messages are older, so they may still show an answer as unfinished.
   const isStored = stored.some(({ id, status }) => id === live?.id && status !== 'streaming')
   if (live && !isStored) return null
   return stored.find(({ status }) => status === 'streaming')?.id ?? null

@@ -7,7 +7,7 @@ import { partOf } from './changeSetRow'
 /** The progress of undoing a change made by an answer. */
 export type UndoState =
   | { kind: 'none' | 'pending' | 'undone' | 'gone' | 'failed' }
-  /** The server refused, because the person has changed the same thing since. It gives the reason. */
+  /** The server refused, because the person has changed the same thing since. `message` is the server's explanation. */
   | { kind: 'refused'; message: string }
 
 const failureSchema = z.object({

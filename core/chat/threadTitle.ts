@@ -9,8 +9,8 @@ type TitledThread = {
 
 /** The title of a conversation, shown on one line. */
 export function threadTitle({ title, lastMessage }: TitledThread): string {
-  const words = title?.trim() || lastMessage?.content.trim()
-  return words ? stripMarkdown(words) : UNTITLED_THREAD
+  const text = title?.trim() || lastMessage?.content.trim()
+  return text ? stripMarkdown(text) : UNTITLED_THREAD
 }
 
 export function stripMarkdown(text: string): string {

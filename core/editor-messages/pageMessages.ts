@@ -3,7 +3,7 @@ import { FORMAT_COMMANDS } from './phoneMessages'
 
 /** Binary data is sent as base64. */
 const bytes = z.base64()
-/** A position in the note's text that is preserved while others edit it. */
+/** A position in the note's text that is found again after others have edited the text. */
 const spot = z.record(z.string(), z.unknown())
 const offset = z.int().nonnegative()
 
@@ -11,7 +11,7 @@ const pastedFileSchema = z.object({
   name: z.string(),
   type: z.string(),
   /**
-   * Browsers pass the file itself, because a video wouldn't fit into a text. Phones' web views send base64, which is
+   * Browsers pass the file itself, because a video is too large for a string. Phones' web views send base64, which is
    * too long to validate with `bytes`.
    */
   data: z.string().or(z.instanceof(Blob)),
@@ -81,7 +81,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   /** The Escape key, which closes the sheet or page that contains the note. */
   z.object({ type: z.literal('escape') }),
   z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
-  /** The height of the whole text, including what is above it. */
+  /** How far the end of the text is from the top of the page, including the title and date above the text. */
   z.object({ type: z.literal('body-measure'), height: z.number() }),
 ])
 

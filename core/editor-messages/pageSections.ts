@@ -39,7 +39,7 @@ export type SectionFile = {
   state: 'sent' | 'waiting' | 'failed'
   /** The upload progress, from 0 to 1. */
   part: number
-  /** If not all files fit, how many this tile stands for, including its own. */
+  /** Set on the last tile if not all files fit: how many files it stands for, including the one it shows. */
   more: number | null
 }
 

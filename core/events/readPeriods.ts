@@ -6,7 +6,7 @@ import { isRecord } from '../values/recordOf'
 const MAX_PERIODS = 400
 const INSTANT = /T.*(?:Z|[+-]\d{2}:?\d{2})$/
 
-/** Half a calendar year. Stored maps may use either the key or the alias. */
+/** Half a calendar year. Stored `ReadPeriods` may name it by its key or its alias. */
 export type Period = { key: string; alias: string; firstDay: string; lastDay: string }
 
 /** When each period was last read from the phone's calendar. */
@@ -65,7 +65,7 @@ export function firstUnreadDay(
   return unread.firstDay > fromDay ? unread.firstDay : fromDay
 }
 
-/** Parses a stored map. Entries that can't be read count as not read yet. */
+/** Parses stored `ReadPeriods`. Skips invalid entries, so that their periods are read from the calendar again. */
 export function readPeriodsOf(value: unknown): ReadPeriods {
   const map = parsedJson(value)
   if (!isRecord(map)) return {}

@@ -24,7 +24,7 @@ test.each<[string, Partial<NoteHeader>, words: string]>([
   const settings = { isPinned: true, dueOn: '2026-03-09 18:00', writtenAt: 'Haga' }
   expect(readNoteHeader(noteHeaderText({ ...header, ...settings }) + words)).toEqual({
     header,
-    words,
+    text: words,
   })
 })
 
@@ -40,7 +40,7 @@ test('reads headers that another editor changed, and keeps added lines', () => {
   ]
   expect(readNoteHeader(file.join('\r\n'))).toEqual({
     header: { ...plain, changedAt: plain.createdAt, fendles: [['Travel', 'Rome'], ["Mum's"]] },
-    words: 'Pack',
+    text: 'Pack',
     added: 'tags: holidays',
   })
 })

@@ -62,7 +62,7 @@ export function noteHeaderText(header: NoteHeader & NoteSettings): string {
 
 type ReadNote = {
   header: NoteHeader
-  words: string
+  text: string
   /** Lines added to the header in another editor. */
   added?: string
 }
@@ -95,8 +95,8 @@ export function readNoteHeader(file: string): ReadNote | null {
     isArchived: fields.get('archived') === 'true',
     isTitled: fields.get('titled') !== 'false',
   }
-  const words = lines.slice(end + EDGE.length + 2).replace(/^\n+/, '')
-  return { header, words, added: others.trim() || undefined }
+  const text = lines.slice(end + EDGE.length + 2).replace(/^\n+/, '')
+  return { header, text, added: others.trim() || undefined }
 }
 
 /** The path of a fendle in one line, written like a folder: "Travel/Rome". */
@@ -109,7 +109,7 @@ export function fendlePathNames(text: string): string[] {
   return names.map((name) => name.replace(/\\(.)/g, '$1'))
 }
 
-/** Other editors drop fractions of seconds, or can't parse six digits. */
+/** Writes three fraction digits. Stored times have six, which some editors can't parse. */
 function shortTime(time: string): string {
   return new Date(time).toISOString()
 }

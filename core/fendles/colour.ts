@@ -50,8 +50,8 @@ export const FENDLE_COLOUR_STOPS = {
 type FendleColourStops = Record<keyof typeof FENDLE_COLOUR_STOPS, string>
 
 /**
- * Stored when the person chose "no colour". It is a grey, which maps to no station. A fendle that stores nothing
- * would be given a free colour again.
+ * Stored when the person chose "no colour". If nothing were stored, the fendle would automatically get a colour again.
+ * This is a grey, and greys belong to no station.
  */
 export const NO_COLOUR_HEX = '#8a8a8a'
 
@@ -110,7 +110,8 @@ export function fendleColourStops(hex: string): FendleColourStops | null {
 
 /**
  * The value to store for a colour that a person typed, or null if it isn't a colour. A few hex values from older
- * builds stand for a station, sometimes of another hue. For these, a value that differs by 1 is stored instead.
+ * builds stand for a station, sometimes of another hue. If the person typed one of these, a value that differs by 1 is
+ * stored, so that the fendle gets the typed colour and not the station's.
  */
 export function typedFendleColour(text: string): string | null {
   const hex = normalizeHex(text)

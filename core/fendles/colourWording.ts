@@ -14,7 +14,7 @@ export function fendleColourLabel(tree: ColouredTree, id: FendleId): string {
   return colourName(root?.color ?? null) ?? 'No colour'
 }
 
-/** The colour name a new fendle would have in this place. */
+/** The name of the colour that a new fendle in this parent would get. */
 export function newFendleColourLabel(tree: ColouredTree, parentId: FendleId | null): string {
   const root = parentId === null ? null : tree.rootOf(parentId)
   if (root) return `${root.name}'s tint`

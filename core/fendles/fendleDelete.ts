@@ -18,7 +18,7 @@ export type FendleDeleteInput = {
   /** Null if it is missing or already deleted. */
   fendle: RuleFendle | null
   children: readonly NamedFendle[]
-  /** The fendles that its children will be next to. */
+  /** The fendles in the same parent. The children move there. */
   siblings: readonly NamedFendle[]
   /** The notes on it, each with all its links to fendles, past and present. */
   notes: readonly { noteId: NoteId; assignedBy: AssignedBy; links: readonly FendleLink[] }[]

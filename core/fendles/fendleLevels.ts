@@ -4,7 +4,7 @@ import { Sql } from '../schema/sql'
 /** Refuses a change that would nest fendles too deeply. */
 export function fendleLevelsProblem(levels: number): string | null {
   return levels > FENDLE_MAX_LEVELS
-    ? `At most ${FENDLE_MAX_LEVELS} fendles can lie in each other.`
+    ? `Fendles can be nested up to ${FENDLE_MAX_LEVELS} levels deep.`
     : null
 }
 

@@ -12,7 +12,7 @@ type PutBack = {
   parent: StoredFendle | null
   /** Its former children, which the deletion moved up. */
   children: readonly StoredFendle[]
-  /** The fendles it will be next to. */
+  /** The fendles that are in its former parent now. */
   siblings: readonly RuleFendle[]
   /** How many levels of fendles there would be. */
   levels: number
@@ -43,6 +43,6 @@ export const PUT_BACK_CONFLICT_WORDING: Record<RestoreFendleConflictCode, string
   'fendle-gone': 'That fendle is gone, not just deleted.',
   'parent-gone': 'The fendle it lived in is deleted too — bring that one back first.',
   'child-moved': 'One of its fendles moved somewhere else since — nothing was put back.',
-  'too-deep': 'Too many fendles would lie in each other — move some of them up first.',
+  'too-deep': 'Fendles would be nested too deeply — move some of them up first.',
   'name-taken': 'Another fendle now has that name — rename one of them first.',
 }

@@ -8,7 +8,7 @@ type Move = {
   /** The name of the fendle it moves out of. */
   from: string
   parentId: string | null
-  /** The names already used in the new place. */
+  /** The names of the fendles next to which it moves. */
   taken: readonly string[]
 }
 

@@ -21,15 +21,15 @@ export function linkedFileId(address: string): string | null {
 }
 
 /** Whether the text contains this file. */
-export function hasFile(words: string, id: string): boolean {
-  return words.includes(fileLink(id))
+export function hasFile(text: string, id: string): boolean {
+  return text.includes(fileLink(id))
 }
 
 /** `hasFile` in SQL. */
-export const hasFileSql = (words: Sql, id: Sql) =>
-  Sql`instr(${words}, ${quoteText(FILE_LINK)} || ${id}) > 0`
+export const hasFileSql = (text: Sql, id: Sql) =>
+  Sql`instr(${text}, ${quoteText(FILE_LINK)} || ${id}) > 0`
 
-type StandingFile = {
+type LinkedFile = {
   id: string | null
   isPicture: boolean
   /** A picture's caption, or the text of a link. */
@@ -46,8 +46,8 @@ const IN_BRACKETS =
   /\\.|(!?)\[((?:[^[\]\\!]|!(?!\[)|\\.|\[(?:[^[\]\\]|\\.)*\](?!\())*)(?:\](?:\(<?(fendles:\/\/attachment\/[^\s)>]{1,200})>?(?:[ \t]+"[^"]*")?\))?)?/g
 
 /** Replaces each file in the text. */
-export function replaceFiles(words: string, replace: (file: StandingFile) => string): string {
-  return words.replace(IN_BRACKETS, (written, sign: string, caption: string, address?: string) =>
+export function replaceFiles(text: string, replace: (file: LinkedFile) => string): string {
+  return text.replace(IN_BRACKETS, (written, sign: string, caption: string, address?: string) =>
     address === undefined
       ? written
       : replace({
@@ -60,18 +60,18 @@ export function replaceFiles(words: string, replace: (file: StandingFile) => str
 }
 
 /** Replaces files with their names, for places where they can't be shown or opened, such as print. */
-export function withFileNames(words: string): string {
+export function withFileNames(text: string): string {
   return replaceFiles(
-    words,
+    text,
     ({ caption, isPicture }) => `[${caption || (isPicture ? 'Picture' : 'File')}]`,
   )
 }
 
 /** Removes a file from the text, and its line if nothing else was on it. */
-export function withoutFile(words: string, id: string): string {
-  if (!hasFile(words, id)) return words
+export function withoutFile(text: string, id: string): string {
+  if (!hasFile(text, id)) return text
   const link = fileLink(id)
-  const lines = words.split('\n').flatMap((line) => {
+  const lines = text.split('\n').flatMap((line) => {
     if (!line.includes(link)) return [line]
     const rest = replaceFiles(line, (file) => (file.id === id ? '' : file.written))
     return rest.trim() === '' ? [] : [rest]

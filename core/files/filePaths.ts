@@ -85,7 +85,7 @@ export function pageWordsPath(noteId: NoteId): string {
   return `pages/${noteId}.txt`
 }
 
-/** All pictures in a text that the server keeps for saved pages. */
+/** Where this device stores the pictures in a saved page's text. Skips pictures that the server doesn't store. */
 export function pagePicturePaths(text: string): string[] {
   return [...text.matchAll(/\/files\/pictures\/([\w-]+)/g)].map(([, id]) => `pictures/${id}.img`)
 }
@@ -95,7 +95,7 @@ const ARCHIVES = { library: 'exports/', note: 'note-exports/' }
 
 export type ArchiveKind = keyof typeof ARCHIVES
 
-/** The archive's name is visible to other apps. */
+/** Keeps the archive's own name, because people see it in the apps they send the archive to. */
 export function archivePath(kind: ArchiveKind, filename: string): string {
   return ARCHIVES[kind] + filename
 }

@@ -80,7 +80,7 @@ export function pruneFendleTree(fendles: readonly TreeFendle[], limit: number): 
   return fendles.filter((fendle) => kept.has(fendle))
 }
 
-/** These fendles with their context: their parents and siblings. */
+/** The relevant fendles with their siblings and all fendles above them. */
 export function selectRelevantFendleBranches(
   fendles: readonly TreeFendle[],
   relevantIds: readonly FendleId[],

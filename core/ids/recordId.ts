@@ -12,7 +12,7 @@ export type ThingId = IdOf<'thing'>
 export type FendleId = IdOf<'fendle'>
 /** The id of a person's library. Every row names it as its owner. */
 export type AccountId = IdOf<'account'>
-/** The id of a person for signing in. Not the id of their library, which sharing uses. */
+/** Identifies a person when they sign in. Sharing uses the id of their library instead. */
 export type PersonId = IdOf<'person'>
 
 /** A new id, which fits any kind of row. */

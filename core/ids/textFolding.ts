@@ -1,8 +1,8 @@
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
 /**
- * Combining marks are part of a word (vowels in Hindi, for example). Variation selectors only change how an emoji
- * looks.
+ * Combining marks are part of a word (vowels in Hindi, for example). Variation selectors aren't, because they only
+ * change how an emoji looks.
  */
 const NO_PART_OF_A_WORD = /(?:[^\p{L}\p{M}\p{N}]|\p{Variation_Selector})+/gu
 /** Symbols are kept, because they distinguish names: "C#", "50%", "A&B". */
@@ -15,12 +15,12 @@ const UNSPACED_EDGE = new RegExp(
   'su',
 )
 /**
- * People often omit accents, and the vowels of Hebrew and Arabic, so these marks are optional. In other scripts a
- * mark makes a different letter, as in "パリ" and "バリ": the first group matches those.
+ * People often omit accents, and the vowels of Hebrew and Arabic, so these marks are removed. In other scripts a mark
+ * makes a different letter, as in "パリ" and "バリ". The first group matches such letters, which keep their marks.
  */
 const NEEDED_OR_ANY_MARK =
   /((?![\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Script=Hebrew}\p{Script=Arabic}])\p{L}[\p{M}ー]+|[иіу][\u0306\u0308])|\p{Diacritic}/giu
-/** Korean attaches particles to words, as in "서울에서". */
+/** Korean attaches particles to words, as in "서울에서", so a word may end before the next space. */
 const KOREAN_ENDING = /^\p{Script=Hangul}{3}$/u
 
 /** The form in which names of people, places and things are stored for matching. */
@@ -70,7 +70,7 @@ export function isBlank(text: string): boolean {
 }
 
 export function collapseWhitespace(text: string): string {
-  // Leaves out single spaces, because replacing each of them would be slow in long texts.
+  // Doesn't match single spaces, because replacing each of them by itself would be slow in long texts.
   return text.trim().replace(/\s{2,}|[^\S ]/g, ' ')
 }
 

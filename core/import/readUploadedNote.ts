@@ -30,7 +30,10 @@ const MAX_FIRST_LINE_LENGTH = 200
 const MAX_FENDLES = 100
 /** In characters. Some programs shorten file names to this length. */
 const SHORTENED_NAME_LENGTH = 30
-/** Some programs name a note after its first list item or table cell, or after the language of a code block. */
+/**
+ * The start of a list item, table or code block. Such a line is never used as the title, although some programs name a
+ * note's file after it.
+ */
 const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
 
 /** `zone` is the person's time zone. Times without an offset are in that zone. */
@@ -42,9 +45,11 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
   const text = wellFormed(note.text).replaceAll('\0', '')
   const exported = readNoteHeader(text)
   if (!exported) return plainNote(note, { text, ...context })
-  const { header, words, added } = exported
-  const { title, body: own } = header.isTitled ? splitHeading(words) : { title: null, body: words }
-  const body = added ? [own.trimEnd(), ...addedWords(added, title)].join('\n\n') : own
+  const { header, text: content, added } = exported
+  const { title, body: own } = header.isTitled
+    ? splitHeading(content)
+    : { title: null, body: content }
+  const body = added ? [own.trimEnd(), ...addedText(added, title)].join('\n\n') : own
   if (title === null && body.trim() === '') return null
   return {
     title,
@@ -52,14 +57,14 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
     createdAt: earlier(header.createdAt, now),
     changedAt: earlier(header.changedAt, now),
     fendles: header.fendles.slice(0, MAX_FENDLES).map(fendleNames).filter(isNotEmpty),
-    // Untrusted input: anyone with the code can upload.
+    // The upload may contain anything, because everybody who knows the person's pairing code can send one.
     link: normalizeAddress(header.link)?.original ?? null,
     isArchived: header.isArchived,
   }
 }
 
-/** Lines that another editor adds to an exported note, without text that is already in the note. */
-function addedWords(lines: string, title: string | null): string[] {
+/** The lines that another editor added to the header of an exported note, without a title that the note already has. */
+function addedText(lines: string, title: string | null): string[] {
   const properties = readNoteProperties(`---\n${lines}\n---\n`)
   if (!properties) return [lines]
   const isOther = properties.title && !matchesName(properties.title, title ?? '')
@@ -73,11 +78,11 @@ function plainNote(
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
   const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
-  const words = nameLinksToText(all)
+  const content = nameLinksToText(all)
   const { name, folders } = nameAndFolders(note)
-  if (words.trim() === '' && !properties?.title) return null
+  if (content.trim() === '' && !properties?.title) return null
   const given = properties?.title ?? name
-  const { title, body } = splitName(words, given) ?? { title: given, body: words }
+  const { title, body } = splitName(content, given) ?? { title: given, body: content }
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
   const created =
@@ -116,10 +121,10 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
 }
 
 /** Uses the first line as the title if it repeats the file's name. Any other heading stays in the text. */
-function splitName(words: string, name: string): { title: string | null; body: string } | null {
-  const heading = splitHeading(words)
+function splitName(content: string, name: string): { title: string | null; body: string } | null {
+  const heading = splitHeading(content)
   if (name === '' || matchesName(heading.title ?? '', name)) return heading
-  const text = words.trimStart()
+  const text = content.trimStart()
   const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
   const isWhole = line.length < MAX_FIRST_LINE_LENGTH
   if (!isWhole || BLOCK_START.test(line) || !matchesName(line, name)) return null
@@ -140,21 +145,21 @@ function dayOfName(name: string): string | null {
 }
 
 /** Other editors, and our own export, write the title as the first heading. */
-function splitHeading(words: string): { title: string | null; body: string } {
-  const text = words.replace(/^\n+/, '')
+function splitHeading(content: string): { title: string | null; body: string } {
+  const text = content.replace(/^\n+/, '')
   const [line = ''] = text.slice(0, MAX_HEADING_LENGTH).split('\n', 1)
   const isHeading = /^#[ \t]/.test(line) && line.length < MAX_HEADING_LENGTH
   // "# Title #" is valid Markdown too, but the "#" in "C#" belongs to the name.
   const heading = line.slice(1).replace(/[ \t]+#*[ \t]*$/, '')
   const title = isHeading ? plainText(heading).trim() : ''
-  return title === '' ? { title: null, body: words } : { title, body: text.slice(line.length) }
+  return title === '' ? { title: null, body: content } : { title, body: text.slice(line.length) }
 }
 
 /** Leading spaces in the first line may be indentation, so they are kept. */
 function contentOf(body: string): string {
-  const words = toNoteMarkdown(body).trimEnd()
-  const start = words.lastIndexOf('\n', Math.max(0, words.search(/\S/))) + 1
-  return words.slice(start) || EMPTY_CONTENT
+  const content = toNoteMarkdown(body).trimEnd()
+  const start = content.lastIndexOf('\n', Math.max(0, content.search(/\S/))) + 1
+  return content.slice(start) || EMPTY_CONTENT
 }
 
 function fendleNames(folders: readonly string[]): string[] {
@@ -162,7 +167,7 @@ function fendleNames(folders: readonly string[]): string[] {
     folders
       .map(plainName)
       .filter((name) => name !== '')
-      // Folders nested deeper are combined with the last level.
+      // Notes from deeper folders go to the fendle on the last level.
       .slice(0, FENDLE_MAX_LEVELS)
   )
 }

@@ -17,12 +17,12 @@ const RELATIVE_PATH =
   /^<?(?![a-z][a-z\d+.-]*:|\/\/|www\.)(?:\.{0,2}\/|[^./]+\/|.*\.[a-z\d]{2,5}>?$)/i
 const FILE_NAME = /\.[a-z\d]{2,5}$/i
 
-/** Files and notes of the same library. */
+/** The address in a link to a file or note of this library. */
 const OWN_ADDRESS = /\]\(fendles:\/\/[^\s()]+\)/g
 
 const MARKERS: Record<string, string> = { u: '++', mark: '==' }
 
-/** In characters. Longer texts are books or logs, and would take too long to convert. */
+/** In characters. Longer texts, such as books and logs, aren't converted, because that would take too long. */
 const MAX_TEXT_LENGTH = 100_000
 
 /**
@@ -71,8 +71,8 @@ export function textAfterReimport(content: string): string {
 }
 
 function convertLine(line: string): string {
-  const words = unescapeStars(line.includes('](') ? removeFileLinks(line) : line)
-  return (words.includes('</') ? tagsToMarkers(words) : words).replace(/(?<! ) {2,}$/, '')
+  const text = unescapeStars(line.includes('](') ? removeFileLinks(line) : line)
+  return (text.includes('</') ? tagsToMarkers(text) : text).replace(/(?<! ) {2,}$/, '')
 }
 
 /** Between digits, "*" isn't formatting: "2*3". */

@@ -54,7 +54,7 @@ export type DestinationFacts = {
   fendles: ReadonlySet<string> | null
   notes: ReadonlySet<string> | null
   smartFendles: ReadonlySet<string> | null
-  /** Screens can be turned off. Their destinations stay in the bar's layout but are hidden. */
+  /** The screens that are turned on. The destinations of all others stay in the bar's layout but are hidden. */
   appDestinationsOn: ReadonlySet<string> | null
 }
 

@@ -72,7 +72,7 @@ export function renameDestination(
   { key, name }: { key: string; name: string },
   facts: DestinationFacts,
 ): BarEdit {
-  return setLook(layout, { key, field: 'name', text: name }, facts)
+  return setField(layout, { key, field: 'name', text: name }, facts)
 }
 
 export function setDestinationIcon(
@@ -80,12 +80,16 @@ export function setDestinationIcon(
   { key, icon }: { key: string; icon: string },
   facts: DestinationFacts,
 ): BarEdit {
-  return setLook(layout, { key, field: 'icon', text: icon }, facts)
+  return setField(layout, { key, field: 'icon', text: icon }, facts)
 }
 
-type Look = { key: string; field: 'name' | 'icon'; text: string }
+type FieldEdit = { key: string; field: 'name' | 'icon'; text: string }
 
-function setLook(layout: BarLayout, { key, field, text }: Look, facts: DestinationFacts): BarEdit {
+function setField(
+  layout: BarLayout,
+  { key, field, text }: FieldEdit,
+  facts: DestinationFacts,
+): BarEdit {
   return editDestinations(layout, facts, (destinations) => {
     if (!keysOf(destinations).has(key)) return 'not-in'
     return withFirst(destinations, key, (destination) => ({
@@ -139,7 +143,7 @@ export function resetBar(layout: BarLayout): BarEdit {
   return layout.readOnly ? refused('read-only') : { ok: true, layout: defaultBottomBar() }
 }
 
-/** Also removes destinations that no longer exist. */
+/** Applies an edit. Also removes destinations that no longer exist, and adds the list of fendles if it is missing. */
 function editDestinations(
   layout: BarLayout,
   facts: DestinationFacts,

@@ -69,7 +69,7 @@ export function isKnownDestination(entry: BarEntry): entry is BarDestination {
   return entry.kind !== 'unknown'
 }
 
-/** The destinations to show. Always includes the fendles. */
+/** The destinations to show. The list of fendles is always one of them. */
 export function drawnBar({ destinations }: BarLayout, facts: DestinationFacts): BarDestination[] {
   const byKey = new Map<string, BarDestination>()
   for (const destination of destinations.filter(isKnownDestination)) {

@@ -13,7 +13,8 @@ export function indexWithin(index: number, length: number): number {
 }
 
 /**
- * Inserts an entry at an index among the visible ones. Entries that this version doesn't know keep their neighbours.
+ * Inserts an entry at an index of `seen`, the entries that this version of the app knows. All others keep their
+ * neighbours.
  */
 export function insertAmong<Entry>(
   others: readonly Entry[],

@@ -57,7 +57,7 @@ export function reviewCountLine(actions: readonly Act[]): string {
   return breakdown === '' ? line : `${line}${SEPARATOR}${breakdown}`
 }
 
-/** "2 moves, 1 new fendle". Empty if all acts are of the same type, because each one already says it. */
+/** "2 moves, 1 new fendle". Empty if all acts are of the same type, because each row already names it. */
 function opBreakdown(open: readonly Act[]): string {
   const alike = groupBy(open, ({ opType }) => actNoun(opType, 1))
   if (alike.size < 2) return ''

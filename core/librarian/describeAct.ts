@@ -27,9 +27,9 @@ type ActWording = {
   noun: [one: string, many: string]
   /** The whole change in one line, before or after it is made. */
   line(data: ActData, isDone: boolean): string
-  /** The new day or state, for acts that don't move something between fendles. */
+  /** What is shown after "→" instead of a fendle, such as the new day or state. */
   gives?(data: ActData, viewer: Viewer): string | null
-  /** The reason for the change. If missing, the number of affected notes is shown instead. */
+  /** A detail such as the reason for the change. If missing, the number of affected notes is shown instead. */
   also?(data: ActData): string | null
   /** What will happen if the person accepts. Null if the name and destination already say it. */
   happens(data: ActData, viewer: Viewer): string | null
@@ -257,14 +257,14 @@ function amountOf({ notes, innerFendles }: ActFacts): string | null {
   return factLine([notes !== null && count(notes, 'note'), innerFendles > 0 && inner])
 }
 
-/** Names the fendles that are left: " from Garden". Skips the Inbox, because notes there weren't on a fendle yet. */
+/** Names the fendles that notes come from: " from Garden". Skips the Inbox, because notes there weren't filed yet. */
 function leaving({ from }: ActFacts): string {
   const left = from.filter(({ path }) => !isInboxFendle({ parentId: null, name: path }))
   return left.length > 0 ? ` from ${namesOf(left)}` : ''
 }
 
-const namesOf = (places: ActFacts['to']) => places.map(({ name }) => name).join(', ')
-const pathsOf = (places: ActFacts['to']) => places.map(({ path }) => path).join(', ')
+const namesOf = (fendles: ActFacts['to']) => fendles.map(({ name }) => name).join(', ')
+const pathsOf = (fendles: ActFacts['to']) => fendles.map(({ path }) => path).join(', ')
 
 const MAX_NAME_LENGTH = 48
 /** Shortened, so that the destination stays visible. */

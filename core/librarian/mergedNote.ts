@@ -31,7 +31,7 @@ export function contentKey({
   return ENOUGH_TEXT.test(content) ? collapseWhitespace(content) : null
 }
 
-/** The text of the remaining note after it has taken over the other one. */
+/** The title and text of the remaining note after the other one was merged into it. */
 export function mergedNote(
   note: NoteToMerge,
   folded: NoteToMerge,
@@ -41,23 +41,23 @@ export function mergedNote(
     return { title: draft.title ?? note.title, content: draft.content }
   }
   const title = note.title ?? folded.title
-  const text = contentKey(folded)
-  const isSame = text !== null && text === contentKey(note)
-  const words = isSame || containsLines(note, folded) ? '' : folded.content
+  const key = contentKey(folded)
+  const isSame = key !== null && key === contentKey(note)
+  const text = isSame || containsLines(note, folded) ? '' : folded.content
   const isTitleIncluded =
     folded.title === null || containsTitle({ title, content: note.content }, folded.title)
-  const added = isTitleIncluded ? words : underTitle(folded.title ?? '', words)
+  const added = isTitleIncluded ? text : underTitle(folded.title ?? '', text)
   if (added === '') return { title, content: note.content }
   return { title, content: isBlank(note.content) ? added : `${note.content}\n\n${added}` }
 }
 
-/** If the other note's title differs, it becomes a line above its text. */
-function underTitle(title: string, words: string): string {
+/** Puts the other note's title on a line above that note's text. */
+function underTitle(title: string, text: string): string {
   const line: Block = { type: 'paragraph', children: textNodes(title) }
-  const [first] = parseMarkdownReadOnly(words).doc.blocks
+  const [first] = parseMarkdownReadOnly(text).doc.blocks
   const needsBlankLine = first !== undefined && needsBlankLineBetween(line, first)
   const written = serializeMarkdown({ blocks: [line] })
-  return words === '' ? written : `${written}${needsBlankLine ? '\n\n' : '\n'}${words}`
+  return text === '' ? written : `${written}${needsBlankLine ? '\n\n' : '\n'}${text}`
 }
 
 type Texts = Pick<NoteToMerge, 'title' | 'content'>

@@ -17,7 +17,7 @@ export type FendleFacts = {
     pinned: boolean
     createdAt: string | null
   }[]
-  /** The notes and things on each fendle. Archived notes count, because they keep their place. */
+  /** The notes and things on each fendle. Archived notes count, because they stay on their fendles. */
   members: ReadonlyMap<string, readonly string[]>
 }
 
@@ -40,7 +40,7 @@ export type OldFendlesEstimate = {
   kept: number
 }
 
-/** How a planned new set of fendles removes a note from its current ones. */
+/** Whether a note leaves the Inbox, and whether it leaves all `others`, except for the fendle it is moved to. */
 type Leaving = { inbox: boolean; others: boolean; target: string | null }
 
 type PlannedAct = Pick<LibrarianAct, 'opType' | 'payload' | 'status'>
@@ -54,7 +54,7 @@ export function oldFendlesEstimate(
   return runToEnd(estimateOldFendles(actions, facts, now))
 }
 
-/** The same as a generator, so that the server can handle other requests in between. */
+/** `oldFendlesEstimate` as a generator, so that the server can handle other requests in between. */
 export function* estimateOldFendles(
   actions: readonly PlannedAct[],
   { fendles, members }: FendleFacts,

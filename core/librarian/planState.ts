@@ -132,7 +132,7 @@ function planProgress(
   return { phrase: newShape.building(soFar.filter(isNewFendleAction).length, fendles), fraction }
 }
 
-/** The reasons the last run gave for failed acts. */
+/** Why acts failed. If several runs tried the same act, the latest reason counts. */
 function planReasons(runs: readonly AgentRun[]): Map<string, string> {
   const failures = [...runs].reverse().flatMap(({ summary }) => summary?.failures ?? [])
   return new Map(failures.map(({ actionId, message }) => [actionId, message]))
@@ -145,7 +145,7 @@ function failedName(act: LibrarianAct): string {
   return (isRemovalAction(act) && path) || name
 }
 
-/** The request to apply the plan. `unfile` removes notes that fit nowhere from their fendles. */
+/** The request to apply the plan. With `unfile`, notes that fit no fendle are taken off their current ones. */
 export function shapeRequestFor(actions: readonly LibrarianAct[], unfile: boolean) {
   const proposed = actions.filter(({ status }) => status === 'proposed')
   const isDeclined = (act: LibrarianAct) => !unfile && isForUnfiling(act)

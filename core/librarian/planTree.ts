@@ -7,7 +7,7 @@ import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'status' | 'facts'>
 
 export type PlannedNotes = {
-  /** How many notes the plan puts directly on it. */
+  /** The number of notes, without those on nested fendles. */
   own: number
   noteIds: NoteId[]
 }

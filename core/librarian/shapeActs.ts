@@ -19,12 +19,12 @@ export function isRemovalAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'delete_category'
 }
 
-/** Whether the act removes notes that fit nowhere from their fendles. */
+/** Whether the act takes notes that fit no fendle off their current ones. */
 export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
 
-/** Whether the act only applies if notes that fit nowhere are removed from their fendles. */
+/** Whether the act is only applied if the person wants notes that fit no fendle to be taken off their current ones. */
 export function isForUnfiling(act: Act): boolean {
   return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
 }

@@ -24,7 +24,7 @@ export function replaceAddresses(text: string, change: (address: string) => stri
 /** The positions of all web addresses in a text. */
 export function* addressRanges(text: string): Generator<{ start: number; end: number }> {
   for (const line of text.matchAll(LINE_WITH_ADDRESS)) {
-    // Only in table rows does "|" end an address.
+    // A "|" ends an address only in a table row.
     const parts = TABLE_ROW.test(line[0])
       ? line[0].matchAll(TABLE_CELL)
       : [{ 0: line[0], index: 0 }]

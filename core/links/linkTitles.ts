@@ -61,7 +61,7 @@ export function isJustTheLink(title: string, link?: string | null): boolean {
 
 /**
  * Whether a page's title says nothing about the page, as in "Log in · Instagram". The name of a site alone is a good
- * title, except for platforms that host all kinds of pages: there only their front page is called that.
+ * title, except on platforms that host all kinds of pages: "YouTube" is a good title only for YouTube's front page.
  */
 export function isGenericLinkTitle(
   title: string,

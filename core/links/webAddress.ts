@@ -117,8 +117,8 @@ function withoutParams(address: string, isUnwanted: (name: string) => boolean): 
   if (query === undefined) return address
   const separator = query.includes('&amp;') ? '&amp;' : '&'
   const params = query.split(separator)
-  // Words typed right behind a link look like the value of its last tag. Tags never contain such characters, so the
-  // parameter is kept.
+  // Text typed right behind a link looks like part of its last parameter. Tracking tags only contain ASCII characters
+  // without "," and ";", so a parameter with any others is kept.
   const kept = params.filter((param) => !isUnwanted(nameOf(param)) || /[^ -~]|[,;]/.test(param))
   if (kept.length === params.length) return address
   return page + (kept.length > 0 ? `?${kept.join(separator)}` : '') + fragment

@@ -23,7 +23,7 @@ export function applyUpdateKeepingLines(
     Y.applyUpdate(document, update)
     const kindOf = (item: Y.Item): Piece['kind'] | null => {
       const { client, clock } = item.id
-      if (!item.deleted && clock < (seen.get(client) ?? 0)) return 'left'
+      if (!item.deleted && clock < (seen.get(client) ?? 0)) return 'kept'
       const isNew = clock >= (stateBefore.get(client) ?? 0)
       if (!item.deleted) return isNew ? 'new' : 'unseen'
       return !isNew && Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : null
@@ -55,16 +55,16 @@ function textOf({ content }: Y.Item): string {
 /** A part of a line. A line begins with the line break before it. */
 type Piece = {
   /**
-   * What the writer of the update did with this part: deleted it, saw and kept it ("left"), or wrote it ("new").
+   * What the writer of the update did with this part: deleted it, saw it and kept it, or wrote it ("new").
    * "unseen" is text that others wrote in the meantime, and "tick" is their tick in a checkbox that was deleted.
    */
-  kind: 'deleted' | 'left' | 'new' | 'unseen' | 'tick'
+  kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'tick'
   text: string
   /** The current or former offset in the text. */
   at: number
 }
 
-/** Splits the text into lines. Skips whole lines within one item, because notes can have tens of thousands of items. */
+/** Splits the text into lines. Leaves out lines that are entirely within one item, because they never need an edit. */
 function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
   let line: Piece[] = []
   let at = 0
@@ -99,13 +99,13 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
       line.some((piece) => piece.kind === kind && /\S/.test(piece.text))
     const [start] = line
     const isBreakDeleted = start?.kind === 'deleted' && start.text.startsWith('\n')
-    const isOthers = has('unseen') && !has('left') && (isBreakDeleted || !has('new'))
+    const isOthers = has('unseen') && !has('kept') && (isBreakDeleted || !has('new'))
     if (isOthers) {
       edits.push(...restoreLine(line))
       above = 'others'
       continue
     }
-    const isJoined = isBreakDeleted && has('left')
+    const isJoined = isBreakDeleted && has('kept')
     // Restores the line break if the writer wanted to join the line to a different one, or if two people each deleted
     // a break.
     if (isJoined && (above === 'others' || (above === 'writer' && beginsWithBox(line)))) {
@@ -115,7 +115,7 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
       if (kind === 'tick') edits.push({ from: at, to: at + text.length, insert: '' })
     }
     if (isBreakDeleted && !isJoined) continue
-    above = has('left') || has('new') ? 'writer' : 'nobody'
+    above = has('kept') || has('new') ? 'writer' : 'nobody'
   }
   return edits
 }
@@ -134,6 +134,6 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
 }
 
 function beginsWithBox(line: readonly Piece[]): boolean {
-  const left = line.filter(({ kind }) => kind !== 'deleted')
-  return isChecklistLine(left.map(({ text }) => text).join(''))
+  const remaining = line.filter(({ kind }) => kind !== 'deleted')
+  return isChecklistLine(remaining.map(({ text }) => text).join(''))
 }

@@ -78,7 +78,7 @@ function findAuthors(document: Y.Doc, { me, owner, writers }: Seen): Authors {
   const unlessMine = (userId: AccountId) => (userId === me ? null : userId)
   return {
     wrote: ({ client }) =>
-      // The server only added a line break between two people's texts. Their own words are marked anyway.
+      // A line break that the server added between two people's texts isn't anybody's change.
       client === SERVER_CLIENT_IDS.split ? null : unlessMine(byWriter.get(client) ?? owner),
     removed: (id) =>
       unlessMine(removals.find(({ deleted }) => Y.isDeleted(deleted, id))?.userId ?? owner),
@@ -87,7 +87,7 @@ function findAuthors(document: Y.Doc, { me, owner, writers }: Seen): Authors {
 
 /** A line of the text that the person last saw. */
 type SeenLine = {
-  /** The index of the line that has its text now. Null if nothing of it is left. */
+  /** The index of the line that contains this line's text now. Null if all of that text was deleted. */
   currentLine: number | null
   removedBy: Set<AccountId>
 }

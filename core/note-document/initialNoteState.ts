@@ -14,7 +14,7 @@ export function initialNoteState({ title, body }: { title: string; body: string 
   const document = new Y.Doc({ guid: 'note' })
   document.clientID = SERVER_CLIENT_IDS.seed
   try {
-    // The order matters, because it numbers the characters.
+    // The order must never change, because Yjs numbers the characters as they are inserted.
     document.transact(() => {
       document.getMap('meta').set('version', DOCUMENT_VERSION)
       document.getText('title').insert(0, wellFormed(title))

@@ -16,7 +16,7 @@ const DOUBLED_BOX =
 export function joinDoubledBoxes(text: Y.Text): void {
   const content = text.toString()
   const found = [...content.matchAll(DOUBLED_BOX)]
-  // This runs with every exchange, and hardly any note has doubled marks.
+  // Stops before the slow part. This runs with every exchange, and hardly any note has doubled marks.
   if (found.length === 0) return
   const surplus: number[] = []
   const chars = lineCharsOf(text)

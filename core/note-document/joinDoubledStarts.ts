@@ -13,15 +13,16 @@ export function joinDoubledStarts(text: Y.Text): void {
   const found = [...text.toString().matchAll(DOUBLED_START)]
   if (found.length === 0) return
   const chars = lineCharsOf(text)
-  const placeOf = (offset: number): string | null => {
+  const neighboursOf = (offset: number): string | null => {
     const id = chars.idAt(offset)
-    return id && text.doc ? placeOfChar(text.doc, id) : null
+    return id && text.doc ? neighboursWhenWritten(text.doc, id) : null
   }
   for (const { index, 1: indent = '', 2: start = '' } of found.toReversed()) {
     const first = index + indent.length
     const second = first + start.length
-    const place = placeOf(first)
-    if (place !== null && place === placeOf(second)) text.delete(second, start.length)
+    const neighbours = neighboursOf(first)
+    if (neighbours !== null && neighbours === neighboursOf(second))
+      text.delete(second, start.length)
   }
 }
 
@@ -29,7 +30,7 @@ export function joinDoubledStarts(text: Y.Text): void {
  * The neighbours of a character when it was written. A writer who had seen the other marker would have written next
  * to it.
  */
-function placeOfChar(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
+function neighboursWhenWritten(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
   const item = Y.getItem(doc.store, Y.createID(client, clock))
   if (!(item instanceof Y.Item) || item.id.clock !== clock) return null
   const { origin, rightOrigin } = item

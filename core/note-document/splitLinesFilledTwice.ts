@@ -24,41 +24,41 @@ export function splitLinesFilledTwice(document: Y.Doc, before: Before): TextEdit
   const { store } = document
   const text = document.getText('body')
   const seams = seamsOf(text, store, before)
-  // This runs with every exchange, and people hardly ever write at the same place.
+  // Stops before reading the whole text. This runs with every exchange, and people hardly ever write in the same line.
   if (seams.length === 0) return []
-  const words = text.toString()
+  const content = text.toString()
   const offsetOf = offsetsOf(text, store)
-  const isBreak = (id: Y.ID) => !Y.getItem(store, id).deleted && words[offsetOf(id)] === '\n'
+  const isBreak = (id: Y.ID) => !Y.getItem(store, id).deleted && content[offsetOf(id)] === '\n'
 
-  const edits = seams.flatMap(({ next, writtenAt }) => {
-    let right = writtenAt.rightOrigin
+  const edits = seams.flatMap(({ next, writtenBetween }) => {
+    let right = writtenBetween.rightOrigin
     // Skips what the same person had already written there, but not their line breaks.
     while (right && isNewer(right, before) && !isBreak(right)) {
       right = Y.getItem(store, right).rightOrigin
     }
     if (right && !isBreak(right)) return []
     const at = offsetOf(next)
-    const from = writtenAt.origin ? offsetOf(writtenAt.origin) + 1 : 0
-    const to = right ? offsetOf(right) : words.length
-    const marker = words.slice(lineStartAt(words, from), from)
+    const from = writtenBetween.origin ? offsetOf(writtenBetween.origin) + 1 : 0
+    const to = right ? offsetOf(right) : content.length
+    const marker = content.slice(lineStartAt(content, from), from)
     const isUnseen = from < at && at < to
     if (!isUnseen || !EMPTY_LINE.test(marker)) return []
     // Somebody may only have added a marker so far.
-    if (EMPTY_LINE.test(words.slice(lineStartAt(words, at), at))) return []
-    if (CONTINUES.test(words.slice(from, at)) || CONTINUES.test(words.slice(at, to))) return []
+    if (EMPTY_LINE.test(content.slice(lineStartAt(content, at), at))) return []
+    if (CONTINUES.test(content.slice(from, at)) || CONTINUES.test(content.slice(at, to))) return []
     const nextMarker = marker.replace(/\d+/, (number) => String(Number(number) + 1))
     return [{ from: at, to: at, insert: `\n${nextMarker}` }]
   })
   return edits.toSorted((a, b) => a.from - b.from)
 }
 
-/** The characters on both sides of the place where somebody began to write. */
-type Place = Pick<Y.Item, 'origin' | 'rightOrigin'>
+/** The characters between which somebody began to write. */
+type Neighbours = Pick<Y.Item, 'origin' | 'rightOrigin'>
 
 type Seam = {
   /** The first character after the seam. */
   next: Y.ID
-  writtenAt: Place
+  writtenBetween: Neighbours
 }
 
 /** Finds where new text is now next to older text that wasn't there when its writer began. */
@@ -67,13 +67,15 @@ function seamsOf(text: Y.Text, store: Store, before: Before): Seam[] {
   for (const item of newItemsOf(text, store, before)) {
     const left = visibleFrom(item.left, 'left')
     if (left && isNewer(item.id, before) && !isNewer(left.lastId, before)) {
-      const writtenAt = placeOfFirst(store, item.id, before)
-      if (!Y.compareIDs(writtenAt.origin, left.lastId)) seams.push({ next: item.id, writtenAt })
+      const writtenBetween = neighboursOfFirst(store, item.id, before)
+      if (!Y.compareIDs(writtenBetween.origin, left.lastId))
+        seams.push({ next: item.id, writtenBetween })
     }
     const right = visibleFrom(item.right, 'right')
     if (right && !isNewer(right.id, before)) {
-      const writtenAt = placeOfFirst(store, item.lastId, before)
-      if (!Y.compareIDs(writtenAt.rightOrigin, right.id)) seams.push({ next: right.id, writtenAt })
+      const writtenBetween = neighboursOfFirst(store, item.lastId, before)
+      if (!Y.compareIDs(writtenBetween.rightOrigin, right.id))
+        seams.push({ next: right.id, writtenBetween })
     }
   }
   return seams
@@ -99,7 +101,7 @@ function visibleFrom(item: Y.Item | null, side: 'left' | 'right'): Y.Item | null
 }
 
 /** Follows new text back to its first character, and returns where that was written. */
-function placeOfFirst(store: Store, id: Y.ID, before: Before): Place {
+function neighboursOfFirst(store: Store, id: Y.ID, before: Before): Neighbours {
   let item = Y.getItem(store, id)
   for (;;) {
     const { client, clock } = item.id

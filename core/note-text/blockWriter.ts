@@ -5,7 +5,7 @@ import { serializeBlocksDetailed } from './writer'
 import { blockWindow, lastNonBlankBefore, startOfParagraph } from './writing/blockWindow'
 import type { SerializeDetail, TextSpot } from './writing/serializedBlocks'
 
-/** The Markdown of some blocks as it appears in the note. */
+/** The Markdown of a block, as it appears in the note. */
 export type WrittenBlock = {
   lines: string[]
   /** The lines joined into one text. All offsets below refer to it. */

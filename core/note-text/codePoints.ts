@@ -1,7 +1,7 @@
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 
 const UNSPACED = new RegExp(`^[${UNSPACED_SCRIPTS}]$`, 'u')
-/** Leaves out Korean, where particles are attached to words, so formatting often ends inside one. */
+/** Leaves out Korean, where particles are attached to words, so formatting often ends inside a word. */
 const SPACED_LETTER = new RegExp(
   `^(?![${UNSPACED_SCRIPTS}\\p{Script=Hangul}])[\\p{L}\\p{M}\\p{N}]$`,
   'u',

@@ -3,7 +3,7 @@ import { isRecord } from '../values/recordOf'
 export const HIGHLIGHT_COLORS = ['yellow', 'green', 'pink', 'blue'] as const
 export type HighlightColor = (typeof HIGHLIGHT_COLORS)[number]
 
-/** The formats that already surround a node. The same format isn't parsed again inside itself. */
+/** Bits for the marks that already surround a node. Inside a mark, no other mark of the same kind is parsed. */
 export const MARK_BIT = { underline: 1, highlight: 2 } as const
 export type MarkKind = keyof typeof MARK_BIT
 

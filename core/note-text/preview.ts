@@ -10,7 +10,7 @@ import { TYPED_MARKER, TYPED_QUOTE_SIGN } from './typedStarts'
 
 type NoteText = string | null | undefined
 
-/** No list shows more. Only the beginning of a longer text is parsed. */
+/** Lists never show more than this, so only the beginning of a longer text is parsed. */
 const MAX_PREVIEW_LENGTH = 300
 const MAX_LINE_LENGTH = 10_000
 const READ_LENGTHS = [2.5, 25, 50].map((times) => times * MAX_PREVIEW_LENGTH)

@@ -73,8 +73,7 @@ test('exports fendles as folders, files next to their notes, and links between n
       isArchived: true,
       isTitled: true,
     }),
-    words:
-      '# Day 1: Rome\n\nLike [soup](../../Boil%20water.md), not this\n\n- [x] Pack\n\n![sun.png](sun.png)\n',
+    text: '# Day 1: Rome\n\nLike [soup](../../Boil%20water.md), not this\n\n- [x] Pack\n\n![sun.png](sun.png)\n',
   })
 })
 

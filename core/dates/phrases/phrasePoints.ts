@@ -62,9 +62,9 @@ function startOf(
     return { day: shiftDay(days.first, isOver ? 7 : 0), minutes }
   }
   // For today, people mean the hours that are left: at ten in the morning, "at 9" is in the evening.
-  const left = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
-  const isToday = left[0] > now.minute && (left[0] < MINUTES_PER_DAY || clock.first.isExact)
-  if (isToday) return { day: now.day, minutes: left }
+  const upcoming = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
+  const isToday = upcoming[0] > now.minute && (upcoming[0] < MINUTES_PER_DAY || clock.first.isExact)
+  if (isToday) return { day: now.day, minutes: upcoming }
   return { day: shiftDay(now.day, days ? 0 : 1), minutes }
 }
 

@@ -7,8 +7,8 @@ import {
 } from './calendarFields'
 
 /**
- * Fields that are merged together. Combining one side's start with the other's end would give a time nobody chose,
- * possibly with the end before the start.
+ * Groups of fields whose values always come from the same side. Combining one side's start with the other's end would
+ * give a time nobody chose, possibly with the end before the start.
  */
 const UNITS: readonly SyncedField[][] = [
   ['name'],
@@ -60,7 +60,7 @@ export function mergeFields(copies: Copies): FieldMerge {
   return merge
 }
 
-/** The fields to write to the phone, always including those merged together with them. */
+/** The fields to write to the phone. If one field of a group in `UNITS` has changed, the whole group is written. */
 export function fieldsToSend({ next, toStore }: FieldMerge): Partial<SyncedFields> {
   const sent: Partial<SyncedFields> = {}
   for (const unit of UNITS) {

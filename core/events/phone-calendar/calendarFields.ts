@@ -9,7 +9,7 @@ const UNNAMED = 'Untitled event'
 /** The phone needs an end, so events without one are written as an hour long. */
 const MISSING_END_MS = 3_600_000
 
-/** The fields that are synced with the phone's calendar. First and last day are included. */
+/** The fields that are synced with the phone's calendar. `endDay` is the last day of an event, not the day after. */
 export type SyncedFields = {
   name: string | null
   allDay: boolean

@@ -166,7 +166,7 @@ function freeEvents<Store extends StoreEventPlan>(events: readonly Store[]) {
         link,
         (event, isSame) => event.calendarId === link.calendarId && (isSame || !strict),
       ),
-    /** Phones may recreate an event when it moves to another calendar. */
+    /** Finds the same event in any calendar, because phones may recreate an event when it moves to another one. */
     takeElsewhere: (link: SeriesLink) => takeAlike(link, (_event, isSame) => isSame),
     rest: () => [...free],
   }

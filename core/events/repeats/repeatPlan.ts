@@ -67,15 +67,15 @@ function makePlan(frame: PlanFrame, repeatText: string | null): RepeatPlan {
   const plan = singleDate(frame, reading.kind === 'unreadable' ? reading.reason : null)
   if (reading.kind !== 'rules') return plan
   for (const date of reading.exdates) {
-    const face = localTimeOfKey(frame, date)
-    if (!face) return singleDate(frame, 'An EXDATE is not a date this engine can place.')
-    if (face.dayOnly) plan.removedDays.add(floorDay(face.wall))
-    else plan.removed.add(face.wall)
+    const localTime = localTimeOfKey(frame, date)
+    if (!localTime) return singleDate(frame, 'An EXDATE is not a date this engine can place.')
+    if (localTime.dayOnly) plan.removedDays.add(floorDay(localTime.wall))
+    else plan.removed.add(localTime.wall)
   }
   for (const date of reading.rdates) {
-    const face = localTimeOfKey(frame, date)
-    if (!face) return singleDate(frame, 'An RDATE is not a date this engine can place.')
-    plan.added.push(face.wall)
+    const localTime = localTimeOfKey(frame, date)
+    if (!localTime) return singleDate(frame, 'An RDATE is not a date this engine can place.')
+    plan.added.push(localTime.wall)
   }
   plan.rules = reading.rules.map((rule) => ({ rule, end: endOf(rule, frame) }))
   return plan
@@ -87,25 +87,28 @@ function singleDate({ startWall }: PlanFrame, reason: string | null): RepeatPlan
 
 function endOf(rule: RepeatRule, frame: PlanFrame): RuleEnd {
   if (rule.count !== null) return lastCounted(rule, frame.startWall, rule.count)
-  const face = rule.until === null ? null : localTimeOfKey(frame, rule.until)
-  if (!face) return { kind: 'never' }
+  const localTime = rule.until === null ? null : localTimeOfKey(frame, rule.until)
+  if (!localTime) return { kind: 'never' }
   // An end given as a day includes that whole day.
-  return { kind: 'at', wall: face.dayOnly ? floorDay(face.wall) + DAY_MS - 1000 : face.wall }
+  return {
+    kind: 'at',
+    wall: localTime.dayOnly ? floorDay(localTime.wall) + DAY_MS - 1000 : localTime.wall,
+  }
 }
 
 /** Finds the last of `count` dates by searching longer and longer ranges. */
 function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
   const startIsExtra = ruleDates(rule, start, start, start)?.length === 0
-  let left = startIsExtra ? count - 1 : count
-  if (left === 0) return { kind: 'at', wall: start }
+  let remaining = startIsExtra ? count - 1 : count
+  if (remaining === 0) return { kind: 'at', wall: start }
   let from = start
   for (let span = DAY_MS; from <= MAX_WALL_MS; span *= 2) {
     const to = Math.min(from + span - 1, MAX_WALL_MS)
     const dates = ruleDates(rule, start, from, to)
     if (!dates) return { kind: 'uncounted', knownUntil: from - 1 }
-    const last = dates[left - 1]
+    const last = dates[remaining - 1]
     if (last !== undefined) return { kind: 'at', wall: last }
-    left -= dates.length
+    remaining -= dates.length
     from = to + 1
   }
   return { kind: 'at', wall: MAX_WALL_MS }

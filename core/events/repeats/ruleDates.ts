@@ -12,8 +12,8 @@ const MINUTE_MS = 60_000
 
 /**
  * The local times from `from` to `to`, both included, that match a rule in a series beginning at `start`. Null if
- * there are too many to try. Jumps straight to the range, so an old series costs no more than a new one. COUNT and
- * UNTIL are left to the caller.
+ * there are too many to try. Jumps straight to the range, so an old series costs no more than a new one. Ignores
+ * COUNT and UNTIL, which the caller applies.
  */
 export function ruleDates(
   statedRule: RepeatRule,

@@ -6,8 +6,8 @@ import { type RepeatRule, WEEKDAYS } from './repeatRule'
 type DayRange = { startDay: number; fromDay: number; toDay: number }
 
 /**
- * The days from `fromDay` to `toDay` that match a rule, in a series beginning on `startDay`. Parts that the rule left
- * out must have been filled in from the start of the series. Null if this would take more than `maxSteps` steps.
+ * The days from `fromDay` to `toDay` that match a rule, in a series beginning on `startDay`. The rule must be complete:
+ * the caller takes missing parts from the start of the series. Null if this would take more than `maxSteps` steps.
  */
 export function ruleDays(
   rule: RepeatRule,

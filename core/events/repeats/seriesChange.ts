@@ -72,7 +72,10 @@ function moveRow<Row extends DateRow>(row: Row, move: Move): Row {
   return withChanges(row, { occurrenceStart, ...times })
 }
 
-/** A date without a time zone uses that of its series. Before the series changes, the zone is written to the date. */
+/**
+ * A date without a time zone uses that of its series. If the series gets another zone, the old one is written to the
+ * date, so that the date keeps its time.
+ */
 function ownTimes(row: DateRow, { from, to, series }: Move): Partial<EventTimes> {
   if (row.timezone || (from.zone === null && to.zone === null)) return {}
   if (from.zone !== null) return { timezone: from.zone }
@@ -115,10 +118,10 @@ function followFields<Row extends DateRow>(row: Row, changes: object): Row {
 }
 
 function movedStartKey(key: string | null, { from, to, series }: Move): string | null {
-  const face = key === null ? null : localTimeOfKey(from, key)
-  if (!face) return key
-  const turn = positionInSeries(face.wall, from, series.repeatRule)
-  const wall = dateAtPosition(turn, to)
+  const localTime = key === null ? null : localTimeOfKey(from, key)
+  if (!localTime) return key
+  const position = positionInSeries(localTime.wall, from, series.repeatRule)
+  const wall = dateAtPosition(position, to)
   return to.allDay ? dayKeyOfWall(wall) : wallKey(wall)
 }
 

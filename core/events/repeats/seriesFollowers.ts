@@ -34,8 +34,8 @@ export function datesFollowing(
 }
 
 /**
- * The fields a date still has to take over from its series: because another device created it from an older version
- * of the series, or because it gave up its own values.
+ * The updates that make a date match its series again. A date needs them if a device created it from an older version
+ * of the series (with `knownTimes`), or if its own values were removed.
  */
 export function dateCatchingUp(
   date: EventFields,

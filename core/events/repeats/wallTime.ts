@@ -43,7 +43,7 @@ export function compactForm(key: string): string {
   return key.replace(/[-:]/g, '')
 }
 
-/** The key for such a compact form. Null if there is no such day or time. */
+/** Converts a compact form back to its key. Null if there is no such day or time. */
 export function expandCompact(text: string): string | null {
   const match = COMPACT_FORM.exec(text)
   if (!match) return null

@@ -14,7 +14,7 @@ import { blockAllowance, NoteTokenizer, UNREAD } from './noteTokenizer'
 const LEXER_OPTIONS = { gfm: true, breaks: true } as const
 
 const MAX_NESTING = 64
-/** In long runs of these characters, the lexer starts again at each one. */
+/** In long runs of these characters, the lexer starts again at each one, so texts with such runs aren't lexed. */
 const LONG_RUNS = [' ', '\n', '*', '_', '~'].map((character) => character.repeat(400))
 
 /** A cache: while somebody types in a long note, only the changed paragraph is lexed again. */

@@ -21,7 +21,7 @@ export class Allowance {
   }
 }
 
-/** For markers, tags and addresses that the lexer tries to close. */
+/** Limits the work for markers, tags and addresses, because the lexer may search the whole text for the end of each. */
 export const markerAllowance = new Allowance()
 
 type WorkOfRun = (text: string, match: RegExpExecArray | null) => number

@@ -8,7 +8,7 @@ const LONG_ITEM_LINES = 3000
 /** Replaces a token for text that would take too long to lex. */
 export const UNREAD = 'unread'
 
-/** For quotes and headings, for which the lexer scans all the following text. */
+/** Limits the work for quotes and headings, because the lexer scans all the following text for each. */
 export const blockAllowance = new Allowance()
 
 /** Prevents the lexer from scanning the rest of the text at every line. */

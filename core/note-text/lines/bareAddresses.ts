@@ -39,8 +39,8 @@ export function withAddressesAsLinks(nodes: Inline[], isInMark = false): Inline[
     if (node.type === 'text') {
       if (!mayHoldAddress(node.text)) return [node]
       const previous = nodes[index - 1]
-      const followsSign = previous ? isMark(previous) : isInMark
-      const pieces = addressesIn(node.text, followsSign)
+      const followsMarker = previous ? isMark(previous) : isInMark
+      const pieces = addressesIn(node.text, followsMarker)
       if (!pieces) return [node]
       changed = true
       return pieces
@@ -72,9 +72,9 @@ export function isBareLink(node: Inline): boolean {
 }
 
 /** Splits a text into words and links. Null if it contains no bare address. */
-function addressesIn(text: string, followsSign = false): Inline[] | null {
-  // The lexer recognizes "www." only after a space, a bracket or a Markdown marker.
-  const isWord = followsSign && /^www\./i.test(text)
+function addressesIn(text: string, followsMarker = false): Inline[] | null {
+  // The lexer doesn't recognize "www." right after the marker of an underline or highlight.
+  const isWord = followsMarker && /^www\./i.test(text)
   const spans = addressSpans(text).filter(({ start }) => start > 0 || !isWord)
   if (spans.length === 0) return null
   const nodes: Inline[] = []

@@ -15,7 +15,7 @@ export type WrittenLine = {
   open: number
   /** Missing for "star". */
   style?: EmphasisStyle
-  /** Set if the line couldn't be written as requested. */
+  /** The options used instead, if the line couldn't be written with the requested ones. */
   context?: WriteContext
   /** What the text parses as, if that differs from the line. */
   reads?: Inline[]

@@ -159,7 +159,7 @@ function withMarkApart(
   { opener, closer, previous }: Markers,
 ): string {
   const character = opener.charAt(0)
-  // After a highlight, its closing marker is the neighbour.
+  // After a highlight, `written` ends in the closing marker, which mustn't be escaped.
   const before = previous?.type === 'highlight' ? written : withEndEscaped(written, character)
   const joinsOpener =
     opener.length === 2 &&

@@ -12,16 +12,16 @@ import { canEnclose, positionBetween, type WordPosition } from './wordPosition'
 export type MarkPiece =
   { kind: 'text'; text: string } | { kind: 'other'; first: string; last: string }
 
-type MarkerSpot = { piece: number; at: number; length: number }
+type MarkerRange = { piece: number; at: number; length: number }
 
 export type MarkSpan = {
   mark: MarkKind
   color: HighlightColor
-  open: MarkerSpot
-  close: MarkerSpot
+  open: MarkerRange
+  close: MarkerRange
 }
 
-type Marker = MarkerSpot & {
+type Marker = MarkerRange & {
   mark: MarkKind
   color: HighlightColor
   canOpen: boolean
@@ -178,8 +178,8 @@ function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): 
       spans.push({
         mark: opener.mark,
         color: opener.color,
-        open: spotOf(opener),
-        close: spotOf(marker),
+        open: rangeOf(opener),
+        close: rangeOf(marker),
       })
       own.atEdges.length = 0
       own.inWords.length = 0
@@ -211,7 +211,7 @@ function openerFor(
   return first && isAfter(second, first) ? second : first
 }
 
-function spotOf({ piece, at, length }: Marker): MarkerSpot {
+function rangeOf({ piece, at, length }: Marker): MarkerRange {
   return { piece, at, length }
 }
 

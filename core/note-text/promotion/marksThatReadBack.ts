@@ -8,7 +8,7 @@ type MarkCounts = Record<MarkKind, number>
 
 type LineOptions = { table?: boolean }
 
-/** Limits the search for the one mark to remove. */
+/** Limits the search for a single mark to remove. Beyond this, all marks are removed. */
 const MAX_SEARCH_CHARACTERS = 20_000
 
 /** A line whose marks survive writing and parsing: the line itself, or one with fewer marks. */

@@ -38,7 +38,10 @@ function markLevel(nodes: readonly Inline[], level: Level): Inline[] {
   return (paired ?? nodes).map((node) => markInside(node, level))
 }
 
-/** The text directly inside a mark was searched together with the text around it. */
+/**
+ * Converts markers in links and emphasis. Text directly inside a mark isn't searched again, because `markLevel` has
+ * searched it together with the text around the mark.
+ */
 function markInside(node: Inline, level: Level): Inline {
   switch (node.type) {
     case 'underline':

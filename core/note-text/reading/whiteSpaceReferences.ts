@@ -27,7 +27,7 @@ export function readReferences(text: string, { tableCell }: Context): string {
   return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
 }
 
-/** Splits a text at those references. */
+/** Splits a text at the references that the writer uses for white space. */
 export function piecesAtReferences(text: string, { tableCell }: Context): WrittenPiece[] {
   if (!text.includes('&#')) return [{ raw: text, shown: text }]
   return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {

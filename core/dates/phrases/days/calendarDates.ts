@@ -57,7 +57,7 @@ export const CALENDAR_DATES: DayReading[] = [
     `${DATE}\\.${MONTH_NUMBER}\\.${TO}(?<lastDate>[0-3]?\\d)\\.(?<lastMonth>[01]?\\d)\\.(?<year>20\\d\\d)?`,
     dottedRange,
   ],
-  // "1.7.17" is more likely a version number.
+  // Needs two digits in each part, because "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', namedMonth],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, namedMonth],
   [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, namedMonth],

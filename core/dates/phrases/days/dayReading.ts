@@ -25,9 +25,9 @@ export type DateHabits = {
  * date, and undefined if a shorter pattern may still match part of them.
  */
 export type DayReading = [
-  words: string,
+  pattern: string,
   meaning: (
-    words: Groups,
+    groups: Groups,
     today: string,
     habits: DateHabits,
   ) => NamedDays | string | null | undefined,

@@ -16,7 +16,7 @@ const DATE_WORDS =
     /\s+/,
   )
 const DATE_WORD = `(?<!ty(?: |-))(?<date>${DATE_WORDS.join('|').replaceAll('-', '(?: |-)')})`
-const ORDINAL = `(?<place>${DATE_WORDS.slice(0, 4).join('|')}|[1-4](?:st|nd|rd|th)|last)`
+const ORDINAL = `(?<nth>${DATE_WORDS.slice(0, 4).join('|')}|[1-4](?:st|nd|rd|th)|last)`
 
 /** Days named by their position in a month, such as "end of March". */
 export const MONTH_DAYS: DayReading[] = [
@@ -56,9 +56,9 @@ function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => stri
   return isDayKey(day) ? day : null
 }
 
-function weekdayIn(month: string, { weekday, place = '' }: Groups): string {
-  if (/^last$/i.test(place)) return comingWeekday(weekday, shiftDay(lastDayOfMonth(month), -6))
-  const weeks = /^\d/.test(place) ? Number(place[0]) - 1 : DATE_WORDS.indexOf(place.toLowerCase())
+function weekdayIn(month: string, { weekday, nth = '' }: Groups): string {
+  if (/^last$/i.test(nth)) return comingWeekday(weekday, shiftDay(lastDayOfMonth(month), -6))
+  const weeks = /^\d/.test(nth) ? Number(nth[0]) - 1 : DATE_WORDS.indexOf(nth.toLowerCase())
   return shiftDay(comingWeekday(weekday, `${month}-01`), 7 * weeks)
 }
 

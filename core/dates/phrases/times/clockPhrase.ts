@@ -24,7 +24,7 @@ const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
 const AFTER_DAY = `(?<=\\b(?:${WEEKDAY_NAMES}|today|tomorrow|tonight|${MONTH_NAMES}),? )`
 const MINUTES_PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
 
-const READINGS: [words: RegExp, meaning: (words: Groups) => ClockPhrase | null][] = [
+const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | null][] = [
   [
     wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(MINUTES_PAST).join('|')}) past ${ANY_HOUR}`),
     ({ past = '', hour }) => roughly(hourOf(hour) * 60 + (MINUTES_PAST[past.toLowerCase()] ?? 0)),

@@ -28,7 +28,7 @@ const CUE = new RegExp(
   `\\b(?:${HOUR_BY_WORDS.map(([, words]) => `(${words})`).join('|')})\\b`,
   'gi',
 )
-/** How many characters before and after a time are searched for such words. */
+/** How many characters before and after a time are searched for words such as "breakfast". */
 const MAX_CUE_DISTANCE = 80
 
 /** Start and end in minutes of the day. They continue past 1440 after midnight. */
