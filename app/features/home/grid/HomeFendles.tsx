@@ -1,5 +1,7 @@
 import { NewFendleSheet } from '@fendles/app/parts/fendles/editor/NewFendleSheet'
 import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
+import { SharedThings } from '@fendles/app/parts/sharing/SharedThings'
+import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
 import { Button } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { NotRead } from '@fendles/design/lists/NotRead'
@@ -12,11 +14,12 @@ import { TilesHead } from './TilesHead'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
-/** The top-level fendles as tiles. */
+/** The top-level fendles as tiles, then those that others share. */
 export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
   const { sort, setSort } = useHomeSort('fendles')
   const { data: notes } = useRecentNotes()
+  const shared = useSharedWithMe()
   if (sort === null) return null
   const head = (
     <TilesHead
@@ -26,6 +29,10 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
       onChooseSort={setSort}
     />
   )
+  // Without recent notes, `RecentNotes` already shows them.
+  const others = notes.length > 0 && (
+    <SharedThings title="Shared with you" fendles={shared.fendles} notes={[]} />
+  )
   const areEmpty = fendles?.every(({ held }) => held === 0)
   if (fendles && fendles.length > 0)
     return (
@@ -34,6 +41,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
         {areEmpty && <LooseNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
         {!areEmpty && <UnfiledDoor />}
+        {others}
       </>
     )
   if (isError) return <NotRead glyph={FendlesIcon} object="your fendles" onRetry={refetch} />
@@ -44,6 +52,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
       {head}
       <LooseNotes now={now} />
       <FirstFendle />
+      {others}
     </>
   )
 }
