@@ -24,6 +24,8 @@ type RowProps = {
   fendleColor?: string
   chevron?: boolean
   separatorInsetLeft?: number
+  /** Leaves out the separator below the row. */
+  last?: boolean
   onPress?(): void
   onLongPress?(): void
   accessibilityLabel?: string
@@ -64,7 +66,7 @@ function RowBody(props: RowProps) {
           <RowContent {...props} />
         </View>
       )}
-      <RowSeparator color={hairline} left={props.separatorInsetLeft} />
+      {!props.last && <RowSeparator color={hairline} left={props.separatorInsetLeft} />}
     </View>
   )
 }

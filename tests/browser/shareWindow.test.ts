@@ -135,6 +135,7 @@ test('shows shared content to a person without any of their own, who can leave i
   const tickets = await elias.note('Tickets', id)
   await visit(page, '/')
   await page.getByTestId('recent-notes').getByText('Tickets').waitFor()
+  await page.getByTestId('shared-fendles').getByText('Trips').waitFor()
   await visit(page, '/settings/sharing')
   await button(page, 'Leave Trips').tap()
   await button(page, 'Leave, and take my note with me').tap()
@@ -180,7 +181,7 @@ test('opens the invitation from its link, also without an account, and reveals n
   const id = await nora.fendle('Trips')
   await nora.share({ kind: 'fendle', id }, elias)
   await visit(mia.page, `/fendles/${id}`)
-  await mia.page.getByText('This fendle is no longer here').waitFor()
+  await mia.page.getByText('You don’t have this fendle').waitFor()
   expect(await mia.page.getByText(/Trips|nora/i).count()).toBe(0)
 
   await elias.page.goto(`/fendles/${id}`)

@@ -92,6 +92,8 @@ test('takes a member’s note off the fendle and puts it back, and removes it wh
   await expectTold(elias.page, 'can now see this note')
 
   await visit(nora.page, `/fendle/${trips}`)
+  // Her own notes aren't listed under "From others".
+  await nora.page.getByRole('heading', { name: 'Your notes' }).waitFor()
   await rowOf(nora.page, tickets).click({ button: 'right' })
   await nora.page.getByText('Take off Trips').tap()
   await keepOffers(nora.page)

@@ -58,7 +58,13 @@ export function FendleBodyHead({ fendle, pigment, view, page, members, onSheet }
       {isThere && !isNarrowed && children.length > 0 && (
         <SubFendles fendles={children} pigment={pigment} view={view} />
       )}
-      {isThere && showsMembers(page) && <MembersNotesSection members={members} view={view} />}
+      {isThere && showsMembers(page) && (
+        <MembersNotesSection
+          members={members}
+          view={view}
+          isAboveNotes={items[0]?.kind === 'note'}
+        />
+      )}
     </View>
   )
 }

@@ -64,7 +64,7 @@ export function FendleLensLane({ pigment, page, hasFendles, onSheet }: Props) {
             onPress={() => openThingShelf(kind, fendleId)}
           />
         ))}
-        {chips.length + shelves.length > 0 && (
+        {chips.length + shelves.length > 0 && (canArrange || scopes) && (
           <View aria-hidden style={[styles.divider, { backgroundColor: hairline }]} />
         )}
         {canArrange && (

@@ -51,5 +51,13 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
       </PlaceholderOrTrouble>
     )
   }
-  return isFetched && <EmptyState glyph={FendlesIcon} headline="This fendle is no longer here" />
+  return (
+    isFetched && (
+      <EmptyState
+        glyph={FendlesIcon}
+        headline="You don’t have this fendle"
+        line="It was deleted, or it isn’t shared with the address you are signed in with. Its owner can invite you."
+      />
+    )
+  )
 }

@@ -12,13 +12,18 @@ import { useMemberNoteActions } from './useMemberNoteActions'
 import type { MembersNotes } from './useMembersNotes'
 import { WrittenNoteRow } from './WrittenNoteRow'
 
-type Props = { members: MembersNotes; view: FendleView }
+type Props = {
+  members: MembersNotes
+  view: FendleView
+  /** The person's own notes follow without a heading of their own. */
+  isAboveNotes: boolean
+}
 
 /**
  * Notes that other people have put on the person's own fendle. The first ones are shown above the person's own notes,
  * because that list is endless.
  */
-export function MembersNotesSection({ members, view }: Props) {
+export function MembersNotesSection({ members, view, isAboveNotes }: Props) {
   const { notes, total, isRestNext, showMore } = members
   const actionsOf = useMemberNoteActions()
   const theme = useTheme()
@@ -30,7 +35,12 @@ export function MembersNotesSection({ members, view }: Props) {
       </AppText>
       <View style={view === 'blocks' && [styles.block, cardSurface(theme)]}>
         {notes.map((note) => (
-          <WrittenNoteRow key={note.id} note={note} actions={() => actionsOf(note)} />
+          <WrittenNoteRow
+            key={note.id}
+            note={note}
+            actions={() => actionsOf(note)}
+            last={view === 'blocks' && note === notes.at(-1)}
+          />
         ))}
       </View>
       {total > notes.length && (
@@ -40,12 +50,18 @@ export function MembersNotesSection({ members, view }: Props) {
           </AppText>
         </PlainPressable>
       )}
+      {isAboveNotes && (
+        <AppText type="headline" role="heading" aria-level={2} style={styles.ownLabel}>
+          Your notes
+        </AppText>
+      )}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   label: { paddingBottom: space.s2 },
+  ownLabel: { paddingTop: space.s5 },
   block: { borderRadius: radius.lg, paddingHorizontal: grid.margin },
   all: { ...focusRingSpace, minHeight: layout.rowDense, justifyContent: 'center' },
 })

@@ -105,7 +105,7 @@ function NoNotes({ fendle, read }: NoNotesProps) {
       headline="Nothing on this fendle yet"
       line={
         mayWrite
-          ? 'What you add here, the others see too.'
+          ? 'Everyone on this fendle will see what you add.'
           : 'What others add here shows up on this page.'
       }
       action={

@@ -18,10 +18,11 @@ type Props = {
   note: SharedNoteRow
   /** The actions in the menu of the held row. */
   actions(): HoldMenuAction[]
+  last?: boolean
 }
 
 /** A note on a shared fendle, with its author. */
-export function WrittenNoteRow({ note, actions }: Props) {
+export function WrittenNoteRow({ note, actions, last }: Props) {
   const { id, ownerId, ownerName, ownerPicture, editedAt } = note
   const { userId } = useClient()
   const zone = useActiveTimezone()
@@ -38,6 +39,7 @@ export function WrittenNoteRow({ note, actions }: Props) {
           title={title}
           meta={day}
           accessibilityLabel={spoken([title, `by ${writer}`, day])}
+          last={last}
           onPress={() => openNote(id)}
           testID={`note-row-${id}`}
         />
