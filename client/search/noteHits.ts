@@ -161,7 +161,7 @@ function stillContains({ title, content, placeLabel }: NoteRow, hit: SearchHit):
   if (!LOCAL_TEXTS.has(hit.matchedIn)) return true
   const quote = foldForMatch(hit.snippet)
   const says = (text: string) => foldForMatch(text).includes(quote)
-  // The server quotes a semantic match as stored, with its Markdown, and other matches as displayed.
+  // The server quotes matches as displayed. Older servers quote semantic matches as stored, with their Markdown.
   return [title, content, placeLabel].some(
     (text) => text !== null && (says(text) || says(text.split('\n').map(wordsOfLine).join('\n'))),
   )

@@ -181,10 +181,12 @@ test('finds notes without common words using a model, and falls back to words if
   const carla = await openTestAccount(other)
   await carla.allowAi()
   provider.embed = (text) => (/sea|waves/i.test(text) ? [1, 0.1] : [0, 1])
-  const sea = await write(carla, 'Far out at sea')
+  // The second passage of a long line, as in the transcript of a recording.
+  const sea = await write(carla, `${'It rained. '.repeat(72)}**Far out** at sea`)
   const taxes = await write(carla, 'Taxes')
   const ids = async (q: string) => (await search(carla, q)).results.map(({ id }) => id)
   await expect.poll(() => ids('waves')).toEqual([sea])
+  expect((await search(carla, 'waves')).results[0]?.snippet).toBe('Far out at sea')
   provider.embed = () => {
     throw new Error('No answer today.')
   }

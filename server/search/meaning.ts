@@ -1,9 +1,13 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { type Evidence, evidenceIn, type MatchRange } from '@fendles/core/search/evidence'
+import {
+  type Evidence,
+  evidenceIn,
+  type MatchRange,
+  wordsOfLine,
+} from '@fendles/core/search/evidence'
 import { UNREAD_SOURCES } from '@fendles/core/search/searchOutcome'
 import { cutText } from '@fendles/core/values/cutText'
 import type {
@@ -319,8 +323,8 @@ async function bestEvidence(
     return { ...evidence, matchedIn: text.matchedIn, sourceLocator: locatorOf(text, quote) }
   }
   const meant = passage ?? texts[0]
-  const line = meant?.text.split('\n').find((one) => one.trim() !== '') ?? ''
-  const snippet = cutText(collapseWhitespace(line), MAX_SNIPPET_LENGTH)
+  const line = meant?.text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
+  const snippet = cutText(line, MAX_SNIPPET_LENGTH)
   return { snippet, highlights: [], matchedIn: meant?.matchedIn ?? 'content' }
 }
 

@@ -1,7 +1,7 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { cutText } from '@fendles/core/values/cutText'
+import { splitText } from '@fendles/core/values/splitText'
 import type { Embeddings } from '../ai/embeddings'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
@@ -46,7 +46,8 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
         return note?.deleted_at === null && isAiAllowed(db, account) ? note : null
       }
       const note = readableNote()
-      const passages = note ? passagesOf(textsOfNote(rows, files, note)) : []
+      const noteTexts = note ? textsOfNote(rows, files, note) : []
+      const passages = [...passagesOf(noteTexts).take(MAX_PASSAGES)]
       const texts = passages.map(({ text }) => text)
       const vectors = texts.length > 0 ? await embedFor(account)(texts, stopped) : []
       transaction(db, () => {
@@ -94,22 +95,21 @@ function similarity(queryVector: Float32Array, bytes: Uint8Array): number {
   return sum
 }
 
-/** Splits texts into passages of whole lines where possible. */
-function passagesOf(texts: readonly NoteText[]): Passage[] {
-  const passages: Passage[] = []
+/** Splits texts into passages of whole lines where possible. Transcripts are often a single line. */
+function* passagesOf(texts: readonly NoteText[]): Generator<Passage> {
   for (const { matchedIn, text } of texts) {
     let passage = ''
-    const close = () => {
-      if (passage.trim() !== '') passages.push({ matchedIn, text: passage })
-      passage = ''
+    for (const whole of text.split('\n')) {
+      for (const line of splitText(whole, MAX_PASSAGE_LENGTH)) {
+        if (passage.length + line.length > MAX_PASSAGE_LENGTH) {
+          if (passage.trim() !== '') yield { matchedIn, text: passage }
+          passage = ''
+        }
+        passage += `${line}\n`
+      }
     }
-    for (const line of text.split('\n')) {
-      if (passage.length + line.length > MAX_PASSAGE_LENGTH) close()
-      passage += `${cutText(line, MAX_PASSAGE_LENGTH)}\n`
-    }
-    close()
+    if (passage.trim() !== '') yield { matchedIn, text: passage }
   }
-  return passages.slice(0, MAX_PASSAGES)
 }
 
 const TABLE_SQL = Sql`CREATE TABLE IF NOT EXISTS note_passages (

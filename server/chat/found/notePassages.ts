@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import { cutText } from '@fendles/core/values/cutText'
+import { splitText } from '@fendles/core/values/splitText'
 import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
 import { nextTurn } from '../../jobs/nextTurn'
@@ -11,12 +11,11 @@ import type { AccountRows } from '../../storage/accountRows'
 import type { RelevantWord } from './findRelevantWords'
 
 const MAX_LINES = 6
+/** Longer lines are split, because the transcript of a whole lecture can be a single line. */
 const MAX_LINE_LENGTH = 400
-/** How much of each line is read, because some texts have no line breaks. */
-const MAX_READ_LINE_LENGTH = 10_000
 const SLICE_MS = 5
 
-type RatedLine = { line: string; place: number; said: RelevantWord[] }
+type RatedLine = { line: string; said: RelevantWord[] }
 
 /**
  * Finds out which words of the question each line contains. Lets other requests run in between, because the text can
@@ -28,12 +27,13 @@ export async function rateLines(
 ): Promise<RatedLine[]> {
   const rated: RatedLine[] = []
   let end = performance.now() + SLICE_MS
-  for (const [place, line] of text.split('\n').entries()) {
-    if (/[\p{L}\p{N}]/u.test(line))
-      rated.push({ line, place, said: findMatchingWords(line, words) })
-    if (performance.now() < end) continue
-    await nextTurn()
-    end = performance.now() + SLICE_MS
+  for (const whole of text.split('\n')) {
+    for (const line of splitText(whole.trim(), MAX_LINE_LENGTH)) {
+      if (/[\p{L}\p{N}]/u.test(line)) rated.push({ line, said: findMatchingWords(line, words) })
+      if (performance.now() < end) continue
+      await nextTurn()
+      end = performance.now() + SLICE_MS
+    }
   }
   return rated
 }
@@ -51,15 +51,13 @@ export async function findLinesAbout(
   const lines = rated
     .filter(({ said }) => said.length === most)
     .slice(0, MAX_LINES)
-    .map(({ line }) => cutText(line.trim(), MAX_LINE_LENGTH))
+    .map(({ line }) => line)
   return { lines, said: new Set(rated.flatMap(({ said }) => said)) }
 }
 
 export function findMatchingWords(line: string, words: readonly RelevantWord[]): RelevantWord[] {
   if (words.length === 0) return []
-  const stems = new Set(
-    [...stemmedWords(cutText(line, MAX_READ_LINE_LENGTH))].map(({ stem }) => stem),
-  )
+  const stems = new Set([...stemmedWords(line)].map(({ stem }) => stem))
   return words.filter(
     ({ stem, synonyms }) =>
       stems.has(stem) ||

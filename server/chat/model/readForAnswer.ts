@@ -23,6 +23,9 @@ const MAX_ALL_NOTES_LENGTH = 40_000
 /** For each note. */
 const MAX_NOTE_LENGTH = 8000
 const MAX_OTHER_LENGTH = 20_000
+/** The answer often stands next to the words of the question, and the lines of a PDF are only half a sentence. */
+const LINES_BEFORE = 1
+const LINES_AFTER = 2
 
 export type ReadNote = {
   name: string
@@ -108,7 +111,7 @@ export async function readForAnswer(
   return { notes, others, isAllRead }
 }
 
-/** Shortens a long text to its beginning and the lines that contain most of the words. */
+/** Shortens a long text to its beginning and the lines that contain most of the words, with the lines around them. */
 async function passagesOf(
   text: string,
   words: readonly RelevantWord[],
@@ -116,14 +119,19 @@ async function passagesOf(
 ): Promise<string> {
   if (text.length <= length) return text
   const beginning = cutText(text, length / 4)
-  const lines = (await rateLines(text.slice(beginning.length), words))
-    .filter(({ said }) => said.length > 0)
-    .sort((a, b) => b.said.length - a.said.length || a.place - b.place)
+  const lines = await rateLines(text.slice(beginning.length), words)
+  const best = [...lines.entries()]
+    .filter(([, { said }]) => said.length > 0)
+    .sort(([, a], [, b]) => b.said.length - a.said.length)
+  const kept = new Set<(typeof lines)[number]>()
   let left = length - beginning.length
-  const kept = lines.filter(({ line }) => {
-    left -= line.length
-    return left >= 0
-  })
-  const inOrder = kept.sort((a, b) => a.place - b.place).map(({ line }) => line)
+  for (const [index] of best) {
+    for (const near of lines.slice(Math.max(0, index - LINES_BEFORE), index + LINES_AFTER + 1)) {
+      if (kept.has(near) || near.line.length > left) continue
+      kept.add(near)
+      left -= near.line.length
+    }
+  }
+  const inOrder = lines.filter((line) => kept.has(line)).map(({ line }) => line)
   return [beginning, '…', ...inOrder].join('\n')
 }
