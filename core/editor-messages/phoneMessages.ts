@@ -28,16 +28,16 @@ export type PhoneMessage =
   /** `atEnd` places the caret at the end; otherwise it stays where it was. */
   | { type: 'focus'; atEnd: boolean }
   /**
-   * Text typed while the page was getting the focus. It goes in front of everything typed since then. `removed` is
-   * how many earlier characters were deleted again.
+   * Text that was typed in another field while the page was getting the focus. It goes in front of everything typed
+   * since then. `removed` is how many of the note's last characters were deleted in that field.
    */
   | { type: 'typed-before'; removed: number; text: string }
   | { type: 'blur' }
   /** If the keyboard is hidden, the note keeps its caret and selection. */
   | { type: 'keyboard'; isWanted: boolean }
   /**
-   * With `place`, the selection only changes if the caret is still there, so that it never jumps away while somebody
-   * is typing.
+   * With `place`, the selection only changes if the caret is still at that position. If the person has moved on and is
+   * typing elsewhere, the caret stays with them.
    */
   | { type: 'select'; start: number; end: number; place?: Record<string, unknown> | null }
   /** Scrolls text into view without moving the caret or opening the keyboard. */
@@ -48,6 +48,8 @@ export type PhoneMessage =
   | { type: 'decorations'; specs: WordDecoration[] }
   /** Lines that others changed since the person last saw the note. */
   | { type: 'changed-lines'; lines: ChangedLineMark[] }
+  /** Replaces the line below the title, for example after the note was archived. */
+  | { type: 'date-line'; dateLine: string }
   | { type: 'sections'; sections: ShownSection[] }
   /** The files that can appear in the note's text. */
   | { type: 'files'; files: FileInText[] }

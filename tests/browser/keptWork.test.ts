@@ -140,4 +140,11 @@ test('opens a long note where it was last read, also after a reload', async () =
   await device.reload()
   await device.waitForURL(`**/note/${noteId}`)
   await expect.poll(offset).toBe(read)
+
+  // Formatting applies to the text on the screen, although the caret was never placed there.
+  await device.getByRole('button', { name: 'Format', exact: true }).tap()
+  const panel = device.getByTestId('format-panel')
+  await panel.getByRole('button', { name: 'Heading', exact: true }).tap()
+  await editorOf(device).locator('.heading-2').waitFor()
+  expect(await offset()).toBeGreaterThan(1000)
 })

@@ -1,11 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { noteOp } from '../../server/operations/testAccount'
 import { boxAtRest } from './boxAtRest'
 import { editorOf, noteTextOf, titleOf, wordsOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { keepOffers } from './told'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, otherDevice, saveNote } = useDevices()
 
 async function openNote(device: Page, words: string): Promise<void> {
   await device.getByTestId('recent-notes').getByText(words).first().tap()
@@ -48,7 +49,7 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
 })
 
 test('merges what two devices write in a note, also after one was offline', async () => {
-  await saveNote('ines', 'Milk')
+  const id = await saveNote('ines', 'Milk')
   const home = await openHome('ines')
   const away = await openHome('ines')
   await openNote(home, 'Milk')
@@ -69,6 +70,12 @@ test('merges what two devices write in a note, also after one was offline', asyn
   expect(await wordsOf(home)).not.toContain('train')
   await away.context().setOffline(false)
   await expect.poll(() => haveBoth('From the train', 'From the kitchen')).toBe(true)
+
+  const third = await otherDevice('ines')
+  await third.push(noteOp(id, { status: 'archived' }))
+  await editorOf(home)
+    .getByText(/ · Archived$/)
+    .waitFor()
 })
 
 test('opens another note from a link, even if the finger moves slightly, and still undoes afterwards', async () => {

@@ -95,9 +95,12 @@ test('lets a member play and copy a note’s contents, and keeps only the copy',
   const { page } = elias
   await openNote(page, id)
   await editorOf(page).getByRole('button', { name: 'Attached image, tap to open' }).waitFor()
+  await openNote(nora.page, id)
+  await type(nora.page, ' at night')
+  await button(page, /^nora\S* changed 1 line · /).waitFor()
   await noteTextOf(page).click()
   await page.keyboard.press('ControlOrMeta+A')
-  expect(await copiedWords(page)).toBe('The lake')
+  expect(await copiedWords(page)).toBe('The lake at night')
 
   await playALittle(page)
   await expect.poll(() => filesNamed(page, sound)).toHaveLength(1)
@@ -117,7 +120,7 @@ test('lets a member play and copy a note’s contents, and keeps only the copy',
   await expect.poll(() => filesNamed(page, picture)).toEqual([])
   await expect.poll(() => filesNamed(page, sound)).toEqual([])
   await page.goto(copy)
-  await expect.poll(() => wordsOf(page)).toBe('The lake')
+  await expect.poll(() => wordsOf(page)).toBe('The lake at night')
 })
 
 const copiedWords = (page: Page) =>

@@ -135,7 +135,7 @@ export function NoteOnPage({
     }),
   )
 
-  const { textScale } = props.look.options
+  const { textScale, head } = props.look.options
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page only reads the text size when a note opens
   useEffect(() => {
     if (!isFocused) return
@@ -167,6 +167,11 @@ export function NoteOnPage({
       hidesEmptyTitle,
     })
   }, [host, id, isFocused, foot, hidesEmptyTitle])
+
+  const dateLine = head?.dateLine
+  useEffect(() => {
+    if (isFocused && dateLine) host.send(id, { type: 'date-line', dateLine })
+  }, [host, id, isFocused, dateLine])
 
   useEffect(() => {
     if (!isFocused || !sections) return

@@ -25,6 +25,15 @@ test('adds the transcript to the end of the note while somebody speaks', () => {
   expect(body.toString()).toBe('Market\n\nBuy plums.')
 })
 
+test.each(['Market\n', 'Market\n\n\n'])(
+  'leaves one blank line above the transcript in %j',
+  (text) => {
+    const { hear } = noteOf(text)
+    expect(hear('', 'by')).toBe('Market\n\nby')
+    expect(hear('Buy plums.')).toBe('Market\n\nBuy plums.')
+  },
+)
+
 test('keeps what others add to the line above', () => {
   const { body, hear } = noteOf('Market')
   const other = new Y.Doc()

@@ -40,6 +40,14 @@ export function createTranscriptWriter(body: Y.Text) {
     return isOurs
   }
 
+  /** The first words replace blank lines at the end, so that only one is left above them. */
+  function replaceBlankEnd(): void {
+    const text = body.toString()
+    const end = text.trimEnd().length
+    unsettled = text.slice(end)
+    from = positionAt(end)
+  }
+
   function settleChanged(): void {
     const start = indexOf(from)
     const found = body.toString().slice(start, indexOf(to))
@@ -59,7 +67,7 @@ export function createTranscriptWriter(body: Y.Text) {
       const whole = gap + heard.settled + space + heard.unsettled
       if (whole === gap) return
       const isFirst = begin === null
-      if (isFirst) from = positionAt(body.length)
+      if (isFirst) replaceBlankEnd()
       else settleChanged()
 
       const at = indexOf(from)

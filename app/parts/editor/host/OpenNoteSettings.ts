@@ -8,6 +8,7 @@ const SETTINGS = new Set([
   'keyboard',
   'decorations',
   'changed-lines',
+  'date-line',
 ])
 
 /** Remembers the latest settings of each open note, because the page forgets them when it shows the note again. */

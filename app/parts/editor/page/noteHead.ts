@@ -6,6 +6,7 @@ import type * as Y from 'yjs'
 
 type Options = {
   title: Y.Text
+  date: HTMLElement
   head: NonNullable<OpenOptions['head']>
   extensions: Extension
   /** Called when the caret moves on to the text. */
@@ -15,7 +16,7 @@ type Options = {
 }
 
 /** The note's title and date, which scroll with the text. */
-export function noteHead({ title, head, extensions, onLeave, onEnter }: Options) {
+export function noteHead({ title, date, head, extensions, onLeave, onEnter }: Options) {
   const goOn = (go: () => void) => (view: EditorView) => {
     if (view.state.selection.main.empty) go()
     return view.state.selection.main.empty
@@ -42,9 +43,8 @@ export function noteHead({ title, head, extensions, onLeave, onEnter }: Options)
       extensions,
     ],
   })
-  const dom = document.createElement('header')
-  const date = document.createElement('p')
   date.textContent = head.dateLine
+  const dom = document.createElement('header')
   dom.append(view.dom, date)
   return { dom, view }
 }

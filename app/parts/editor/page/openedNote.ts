@@ -85,6 +85,7 @@ export class OpenedNote {
   readonly #keyboard = new Compartment()
   readonly #above = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
   readonly #below = noteSections((id, key) => this.#send({ type: 'section-press', id, key }))
+  readonly #date = document.createElement('p')
   readonly #askedFor = new Set<string>()
   #reporting = 0
   #settling: ReturnType<typeof setTimeout> | undefined
@@ -182,7 +183,7 @@ export class OpenedNote {
         break
       case 'local-update':
         this.#undo.stopCapturing()
-        this.#takeIn(message.update, FROM_APP)
+        this.#followEnd(() => this.#takeIn(message.update, FROM_APP))
         this.#undo.stopCapturing()
         break
       case 'awareness':
@@ -192,6 +193,9 @@ export class OpenedNote {
         for (const changed of [view, this.#title]) {
           changed?.dispatch({ effects: this.#mayWrite.reconfigure(mayWrite(!message.readOnly)) })
         }
+        break
+      case 'date-line':
+        this.#date.textContent = message.dateLine
         break
       case 'read':
         setTimeout(() => {
@@ -209,7 +213,7 @@ export class OpenedNote {
         break
       case 'focus':
         if (message.atEnd) this.#writeOn()
-        else view.focus()
+        else this.#focusWhereRead()
         break
       case 'typed-before': {
         const at = this.#writtenFrom && this.#offsetOf(this.#writtenFrom.place)
@@ -330,6 +334,7 @@ export class OpenedNote {
   #openTitle(title: Y.Text, head: NonNullable<OpenMessage['head']>, isWritable: boolean) {
     const { dom, view } = noteHead({
       title,
+      date: this.#date,
       head,
       extensions: [this.#mayWrite.of(mayWrite(isWritable)), this.#writtenTogether(title)],
       onLeave: () => this.#goToFirstLine(),
@@ -365,6 +370,18 @@ export class OpenedNote {
     this.#view.dispatch({ selection: { anchor: this.#view.state.selection.main.head } })
   }
 
+  /** Keeps the end in sight when the app writes there, such as while the person dictates. */
+  #followEnd(write: () => void): void {
+    const { scrollDOM, state } = this.#view
+    const end = this.#view.coordsAtPos(state.doc.length)
+    const isInSight = end !== null && end.bottom <= scrollDOM.getBoundingClientRect().bottom
+    const place = Y.createRelativePositionFromTypeIndex(this.#body, state.doc.length, BEHIND_LETTER)
+    write()
+    const { length } = this.#view.state.doc
+    if (!isInSight || this.#offsetOf(place) === length) return
+    this.#view.dispatch({ effects: EditorView.scrollIntoView(length) })
+  }
+
   /** When the keyboard or the format panel opens, keeps the caret visible. */
   #keepCaretInSight = () => {
     clearTimeout(this.#settling)
@@ -391,6 +408,17 @@ export class OpenedNote {
     if (target !== contentDOM) return target === scrollDOM
     const { bottom } = this.#view.lineBlockAt(state.doc.length)
     return state.selection.main.empty && clientY > documentTop + bottom
+  }
+
+  /** Somebody who scrolled while reading continues there, not at a caret that is out of sight. */
+  #focusWhereRead(): void {
+    const { hasFocus, state, scrollDOM, documentTop } = this.#view
+    if (!hasFocus && state.selection.main.empty && !this.#isCaretInSight()) {
+      const { top, height } = scrollDOM.getBoundingClientRect()
+      const line = this.#view.lineBlockAtHeight(top + height / 3 - documentTop)
+      this.#view.dispatch({ selection: { anchor: line.to } })
+    }
+    this.#view.focus()
   }
 
   #writeOn(): void {
@@ -537,9 +565,11 @@ export class OpenedNote {
     this.#send({ type: 'body-measure', height })
   }
 
+  /** An empty title takes up no space for people who can only read, so it would always count as scrolled past. */
   #isPastTitle(): boolean {
-    const title = this.#title?.dom.getBoundingClientRect()
-    return title !== undefined && title.bottom <= this.#view.scrollDOM.getBoundingClientRect().top
+    if (!this.#title?.state.doc.length) return false
+    const { bottom } = this.#title.dom.getBoundingClientRect()
+    return bottom <= this.#view.scrollDOM.getBoundingClientRect().top
   }
 
   #offsetOf(position: Y.RelativePosition): number | undefined {
