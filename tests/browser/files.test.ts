@@ -66,6 +66,8 @@ test('shows files within the text on all devices, and restores them with undo', 
   await tablet.getByText('2 of 3').waitFor()
   await keepOffers(tablet)
   await tablet.getByRole('button', { name: 'Delete' }).tap()
+  const question = tablet.getByRole('alertdialog', { name: 'Delete this file?' })
+  await question.getByRole('button', { name: 'Delete' }).tap()
   await expect.poll(() => picturesOf(phone).count()).toBe(1)
   await tablet.getByText('Undo').tap()
   await expect.poll(() => picturesOf(phone).count()).toBe(2)

@@ -5,10 +5,12 @@ import { retryFile } from '@fendles/client/writes/files/retryFile'
 import { fileExtension } from '@fendles/core/files/filePaths'
 import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
 import { ACTION } from '@fendles/core/wording/action'
+import { decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { showMessage } from '../../base/frame/appMessage'
+import { askDecision } from '../../base/frame/askDecision'
 import { changeWithUndo } from '../../base/frame/changeWithUndo'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { queryClient } from '../../base/library/queryClient'
@@ -59,7 +61,19 @@ function notUploaded({ problem }: NoteFile) {
   return { title: NOT_UPLOADED, message: message.filter(Boolean).join(' ') }
 }
 
-export function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {
+/** Asks first, because files aren't in "Recently deleted": once the undo message has gone, the file is lost. */
+export function confirmDeleteFile(client: LibraryClient, file: NoteFile): void {
+  askDecision(DELETE_QUESTION, () => void deleteNoteFile(client, file))
+}
+
+const DELETE_QUESTION = decision({
+  question: 'Delete this file?',
+  body: 'The note’s text stays.',
+  confirm: 'Delete',
+  destructive: true,
+})
+
+function deleteNoteFile(client: LibraryClient, { id }: NoteFile) {
   return changeWithUndo({
     change: () => client.write(deleteFile, id),
     undo: (deleted) => client.write(restoreFile, deleted),

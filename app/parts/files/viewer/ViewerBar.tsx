@@ -13,7 +13,7 @@ import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { deleteNoteFile, shareOrSave, showFileMenu } from '../fileActions'
+import { confirmDeleteFile, shareOrSave, showFileMenu } from '../fileActions'
 import { FileTextSheet, useStoredFile } from './FileTextSheet'
 import { ViewerMark } from './ViewerMark'
 import { ViewerSteps } from './ViewerSteps'
@@ -62,7 +62,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
         <ViewerMark
           label="Delete"
           glyph={DeleteIcon}
-          onPress={() => deleteNoteFile(client, file)}
+          onPress={() => confirmDeleteFile(client, file)}
         />
       )}
     </View>
