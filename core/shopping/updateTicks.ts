@@ -4,6 +4,7 @@ import type { Amount } from '../recipes/records/recordContents'
 import { lineScale } from '../recipes/shown/lineScale'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { amountInUnit, plainAmount } from './amountInUnit'
+import { isLargerScale } from './isLargerScale'
 import type { ShoppingList, ShoppingSource } from './shoppingList'
 
 /** How much of an ingredient a recipe needs at a certain scale. */
@@ -38,7 +39,7 @@ function needsMore({ before, after }: Change): boolean {
   // "A pinch" is enough for any number of servings.
   if (!needed) return false
   if (recipeValuesEqual(before.amount, after.amount)) {
-    return after.scale > before.scale && !recipeValuesEqual(had, needed)
+    return isLargerScale(after.scale, before.scale) && !recipeValuesEqual(had, needed)
   }
   const plain = had && plainAmount(had)
   const comparable = plain && amountInUnit(needed, plain.unit)

@@ -1,6 +1,11 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
-import { testFood, testSelection, testTimeMade } from '@fendles/core/recipes/records/testRecords'
+import {
+  testAmount,
+  testFood,
+  testSelection,
+  testTimeMade,
+} from '@fendles/core/recipes/records/testRecords'
 import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
@@ -121,25 +126,14 @@ test('changes a recipe together with its task or not at all', async () => {
 
 test('the shopping list takes defaults for new rows and refuses half of one', async () => {
   const [line, listed] = [newId(), newId()]
-  const change = (...writes: object[]): TestOp => ({
-    entity: 'shopping_change',
-    entityId: newId(),
-    payload: { writes },
-  })
-  const upsert = (table: string, id: string, fields: object) => ({
-    table,
-    op: 'upsert',
-    id,
-    fields,
-  })
   const outcomes = await anna.outcomes(
-    change(
+    shoppingChange(
       upsert('shopping_recipes', listed, { recipeId: recipe, title: 'Soup' }),
       upsert('shopping_lines', line, { name: 'Milk', unit: 'l' }),
       upsert('shopping_lines', line, { nameBy: 'person' }),
     ),
-    change({ table: 'shopping_recipes', op: 'delete', id: listed }),
-    change(upsert('shopping_lines', newId(), { tickedAt: null })),
+    shoppingChange({ table: 'shopping_recipes', op: 'delete', id: listed }),
+    shoppingChange(upsert('shopping_lines', newId(), { tickedAt: null })),
   )
   expect(outcomes).toEqual(['applied', 'applied', 'not_valid'])
   expect(anna.rows.find(shopping_lines, line)).toMatchObject({
@@ -151,6 +145,31 @@ test('the shopping list takes defaults for new rows and refuses half of one', as
   const { user_id, scale, deleted_at } = anna.rows.find(shopping_recipes, listed) ?? {}
   expect([user_id, scale, typeof deleted_at]).toEqual([anna.userId, 1, 'string'])
 })
+
+test('a tick counts, although devices round the factor of a recipe', async () => {
+  const [listed, line, source] = [newId(), newId(), newId()]
+  const leeks = { lineId: line, shoppingRecipeId: listed, amount: testAmount('3', 3) }
+  const added = shoppingChange(
+    upsert('shopping_recipes', listed, { recipeId: recipe, title: 'Soup', scale: 4 / 3 }),
+    upsert('shopping_lines', line, { name: 'Leeks' }),
+    upsert('shopping_sources', source, { ...leeks, originalText: '3 leeks' }),
+  )
+  const tick = shoppingChange(upsert('shopping_lines', line, { tickedAt: minutesFromNow(0) }))
+  const seen = [
+    { id: listed, changedAt: null, scale: 1.33333333333333 },
+    { id: line, changedAt: null },
+    { id: source, changedAt: null, lineId: line },
+  ]
+  await anna.push(added, { ...tick, payload: { ...tick.payload, seen } })
+  expect(anna.rows.find(shopping_lines, line)?.ticked_at).toEqual(expect.any(String))
+})
+
+const shoppingChange = (...writes: object[]) => ({
+  entity: 'shopping_change',
+  entityId: newId(),
+  payload: { writes },
+})
+const upsert = (table: string, id: string, fields: object) => ({ table, op: 'upsert', id, fields })
 
 function recordOp(
   content: object,

@@ -8,6 +8,7 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { isLargerScale } from '@fendles/core/shopping/isLargerScale'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { SeenRow, ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
@@ -124,7 +125,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
   function untickGrown(): void {
     for (const { id: recipeId, scale: seenScale = Number.POSITIVE_INFINITY } of seen) {
       const { scale = 0 } = rows.find(shopping_recipes, recipeId) ?? {}
-      if (scale <= seenScale) continue
+      if (!isLargerScale(scale, seenScale)) continue
       for (const { line_id: lineId, amount } of liveSources(Sql`shopping_recipe_id`, recipeId)) {
         const line = seenAt.has(lineId) ? rows.find(shopping_lines, lineId) : undefined
         const isGrown = amount !== null && line?.amount_by_person === null && isChanged(line)
