@@ -4,7 +4,12 @@ import { isAboutDish } from './dishFacts'
 import type { FoundIngredient } from './foundRecipe'
 import { isForPart } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
-import { beginsWithInstruction, countKitchenVerbs, isCooking } from './kitchenWords'
+import {
+  beginsWithInstruction,
+  countKitchenVerbs,
+  hasTemperatureOrTime,
+  isCooking,
+} from './kitchenWords'
 import { groupIn, isIngredientOf } from './recipesInLines'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
 import { removeStepNumber } from './splitSteps'
@@ -43,13 +48,14 @@ const MAX_SPLIT_DEPTH = 20
  */
 export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
   const said = lines.flatMap((line, index) =>
-    line.text === '' ? [] : splitAmounts({ ...line, isApart: lines[index - 1]?.text === '' }),
+    line.text === '' ? [] : splitAmounts({ ...line, isApart: !lines[index - 1]?.text }),
   )
   return findDishes(removeComments(said), 0).flatMap((line) =>
     line.isApart ? [heading(''), line] : line,
   )
 }
 
+/** `isApart` means that there is no line right above this one. */
 type Line = TextLine & { isApart?: boolean }
 
 /** Includes the lines above the first dish. */
@@ -105,17 +111,23 @@ function findLongestDish(lines: readonly Line[]): Dish | null {
 
 function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const { start, end } = extendList(lines, list)
+  const isNamed = isPartName(lines, start)
   const below = lines.slice(end, end + MAX_BELOW)
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
   const method = steps.map(({ text }) => text).join(' ')
   const last = below.findIndex((line) => !isUsed(line, method))
-  const foods = lines.slice(start, end + Math.min(MAX_FOODS_AT_END, Math.max(0, last)))
+  const foods = lines
+    .slice(start, end + Math.min(MAX_FOODS_AT_END, Math.max(0, last)))
+    .map((line, index) =>
+      isNamed && isPartName(lines, start + index) ? { ...line, text: `${line.text}:` } : line,
+    )
   const all = foods.map(({ text }) => ({ text, group: null }))
   const measured = joinAmountsWithFoods(all).filter(isMeasured).length
   const [toDo, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
   // The fewer measured ingredients there are, the more kitchen verbs and used foods are required.
-  const isEnough = measured > 0 && toDo + used > 1 && measured + toDo + used >= MIN_SIGNS
+  const minSigns = measured > 0 ? MIN_SIGNS : 2 * MIN_SIGNS
+  const isEnough = toDo + used > 1 && measured + toDo + used >= minSigns
   const said = [...foods.map(({ text }) => text), method].join(' ')
   // In an unknown language there are no kitchen verbs, so enough foods must occur in the method.
   const isRecipe = toDo === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(said)
@@ -148,7 +160,7 @@ export function removeComments<Line extends TextLine>(lines: readonly Line[]): r
 /** "1 cup flour, 1 egg, 200 ml milk" */
 function splitAmounts(line: Line): Line[] {
   const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
-  const isList = items.length >= MIN_AMOUNTS && items.every((text) => AMOUNT.test(text))
+  const isList = items.length >= MIN_AMOUNTS && items.every((text) => isAmount({ ...line, text }))
   return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
 }
 
@@ -159,13 +171,15 @@ const isAmount = ({ text }: TextLine) =>
   !(/[.!]$/.test(text) && countKitchenVerbs(text) > 0)
 
 /** Extends a list by the ingredients without amounts above and below it. */
-function extendList(lines: readonly TextLine[], { start, end }: AmountList) {
+function extendList(lines: readonly Line[], { start, end }: AmountList) {
   // A single "1" at the end is the number of the first step.
   if (/^\d$/.test(lines[end - 1]?.text ?? '')) end--
   while (isItemWithoutAmount(lines[start - 1]) || isFood(lines[start - 1])) start--
   const part = lines.slice(start, end).find((line) => line.heading !== null)
   // "Dough", above the first of several parts
   if (part && lines[start - 1]?.heading === part.heading) start--
+  const hasNames = lines.slice(start, end).some((_, index) => isPartName(lines, start + index))
+  if (hasNames && isPartName(lines, start - 1)) start--
   // "Herbs", with neither an amount nor a bullet, right above "Method"
   const rest = lines
     .slice(end, end + MAX_FOODS_AT_END)
@@ -178,21 +192,32 @@ function extendList(lines: readonly TextLine[], { start, end }: AmountList) {
   return { start, end }
 }
 
+/** Whether this is a name such as "Dough", right above amounts but apart from the lines before it. */
+function isPartName(lines: readonly Line[], index: number): boolean {
+  const [line, next] = [lines[index], lines[index + 1]]
+  const isAboveAmount = next !== undefined && isAttached(next) && isAmount(next)
+  // The first line is the name of the dish.
+  return isAboveAmount && index > 0 && line?.isApart === true && !isAmount(line) && !isFood(line)
+}
+
+/** Whether this line is right below another one. Only notes have such lines. */
+const isAttached = ({ isApart, isItem }: Line) => isApart === false && !isItem
+
 const isMeasured = (line: FoundIngredient) => readIngredient(line, 'metric').amount.unit !== null
 
 type AmountList = { start: number; end: number; amounts: number }
 
-function amountLists(lines: readonly TextLine[]): AmountList[] {
+function amountLists(lines: readonly Line[]): AmountList[] {
   const lists: AmountList[] = []
   for (let start = 0; start < lines.length; start++) {
     if (!isAmount(lines[start] as TextLine)) continue
     let [end, amounts, others] = [start, 0, 0]
     for (let at = start; at < lines.length && others <= MAX_LINES_BETWEEN_AMOUNTS; at++) {
-      const line = lines[at] as TextLine
+      const line = lines[at] as Line
       if (isAmount(line)) amounts++
       else if (isSentence(line) || endsList(line)) break
       // "Salt" at the end of the list has no amount.
-      else if (!isItemWithoutAmount(line) && !isFood(line)) {
+      else if (!isItemWithoutAmount(line) && !isFood(line) && !isInBlock(line)) {
         if (line.text !== '') others++
         continue
       }
@@ -215,6 +240,15 @@ const isItemWithoutAmount = (line: TextLine | undefined) =>
   !/:\s/.test(line.text) &&
   !isSentence(line)
 
+/** "Thyme", right below "2 eggs" */
+const isInBlock = (line: Line) =>
+  isAttached(line) &&
+  line.heading === null &&
+  line.text.length <= MAX_LAST_LENGTH &&
+  !isAboutDish(line.text) &&
+  !hasTemperatureOrTime(line.text) &&
+  !/[.!?:]$/.test(line.text)
+
 /** "Juice of 2 lemons" and "For the cake", in lists without bullets. */
 const isFood = (line: TextLine | undefined) =>
   line !== undefined &&
@@ -222,11 +256,16 @@ const isFood = (line: TextLine | undefined) =>
   (isForPart(line.text) ||
     (line.heading === null && (FOOD.test(line.text) || groupIn(line) !== null)))
 
-/** Also true for "fry the onions". */
+/** Also true for "fry the onions", and for "Fry them. Add the stock" without a full stop at the end. */
 const isSentence = ({ text }: TextLine) =>
   (text.length >= MIN_STEP_LENGTH || countKitchenVerbs(text) > 0) &&
-  (/[\p{L}\d)][.!]["”)]?$/u.test(text) || (beginsWithInstruction(text) && !/:$/.test(text))) &&
+  (/[\p{L}\d)][.!]["”)]?$|\p{Ll}{3}[.!]\s/u.test(text) ||
+    (isInstruction(text) && !/:$/.test(text))) &&
   (countKitchenVerbs(text) > 0 || !/^[\d\p{No}]/u.test(text))
+
+/** German instructions end with their verb: "Zwiebeln in Butter dünsten" */
+const isInstruction = (text: string) =>
+  beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
 
 /** Collects steps up to the first line that isn't a step. */
 function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {

@@ -65,6 +65,12 @@ export function servingsIn(text: string): string | null {
   return SERVINGS.exec(text)?.[0] ?? null
 }
 
+/** "Beef stew" for "Beef stew (serves 8)" */
+export function withoutServings(text: string): string {
+  const start = SERVINGS.exec(text)?.index ?? text.length
+  return start === 0 ? text : text.slice(0, start).replace(/[^\p{L}\d)]+$/u, '')
+}
+
 /** "Prep time", "20 min" and "Serves 4", but not "Beef stew, serves 8" */
 export const isFact = (text: string) =>
   isValue(text) || FACT.test(text) || SERVINGS.exec(text)?.index === 0

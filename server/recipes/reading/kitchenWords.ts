@@ -7,7 +7,7 @@ const KITCHEN = [
   'drizzle|dust|fold|freeze|fry|garnish|grate|grease|grill|halve|heat|knead|ladle|marinate|mash',
   'melt|microwave|mince|mix|peel|place|poach|pour|preheat|prepare|press|pulse|pur[eé]e|put|reduce',
   'refrigerate|remove|rinse|roast|roll|rub|saut[eé]|scatter|scoop|sear|season|serve|shake|sift',
-  'shred|simmer|slice|soak|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|top(?= with)|toss|transfer',
+  'shred|simmer|slice|soak|soften|spoon|spread|sprinkle|squeeze|steam|stir|strain|stuff|toast|top(?= with)|toss|transfer',
   'trim|whip|whisk|wrap',
 ]
 /** The same in German, French, Spanish and Italian, as stems because verbs have many endings. */

@@ -1,7 +1,7 @@
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
-import { EATERS, isAboutDish, readDishFacts, servingsIn } from './dishFacts'
+import { EATERS, isAboutDish, readDishFacts, servingsIn, withoutServings } from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import { isForPart, isPartOfDish, partName } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
@@ -164,7 +164,9 @@ const isStep = (line: TextLine) =>
  */
 function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
-  const names = texts.filter((text) => !isAboutDish(text) && !parseWebAddress(text))
+  const names = texts
+    .map(withoutServings)
+    .filter((text) => !isAboutDish(text) && !parseWebAddress(text))
   const isMarked = above[0]?.heading !== null
   const name = isFirst && !isMarked ? names.at(-1) : names[0]
   const facts = readDishFacts(texts)

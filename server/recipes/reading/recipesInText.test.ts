@@ -58,6 +58,48 @@ My grandmother’s. She never measured.
     ],
   ],
   [
+    'foods without an amount, between others and at the end',
+    `Gulasch für 4 Personen
+1 kg Rindfleisch
+3 Zwiebeln
+Schuss Essig
+etwas Majoran
+1/2 l Brühe
+Saft von 1 Zitrone
+Salz und Pfeffer
+
+Zwiebeln in Öl dünsten
+Fleisch und Brühe dazu, 2 Std. kochen`,
+    [
+      [
+        'Gulasch, für 4 Personen',
+        '1 kg Rindfleisch | 3 Zwiebeln | Schuss Essig | etwas Majoran | 1/2 l Brühe | Saft von 1 Zitrone | Salz und Pfeffer',
+        'Zwiebeln in Öl dünsten | Fleisch und Brühe dazu, 2 Std. kochen',
+      ],
+    ],
+  ],
+  [
+    'two parts with plain names',
+    `Sourdough
+
+Levain
+50 g starter
+50 g rye
+
+Dough
+450 g flour
+10 g salt
+
+Mix starter and rye, and wait 8 hours. Add the flour and salt, and bake.`,
+    [
+      [
+        'Sourdough',
+        'Levain: 50 g starter | Levain: 50 g rye | Dough: 450 g flour | Dough: 10 g salt',
+        'Mix starter and rye, and wait 8 hours. Add the flour and salt, and bake.',
+      ],
+    ],
+  ],
+  [
     'two dishes without headings',
     `Pancakes
 200 g flour

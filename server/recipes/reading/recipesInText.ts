@@ -25,6 +25,7 @@ export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): Recip
 }
 
 const MIN_FOODS = 2
+const MIN_FOODS_WITHOUT_TIME = 4
 
 /**
  * Shopping lists and diaries have amounts too, with "Bake a cake for Tom" below. Only a recipe says what to do with
@@ -33,5 +34,7 @@ const MIN_FOODS = 2
 function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n').toLowerCase()
   const used = createFoodFinder(ingredients).countIn(method)
-  return (used >= MIN_FOODS || ALL_INGREDIENTS.test(method)) && stepTimes(method).length > 0
+  return stepTimes(method).length > 0
+    ? used >= MIN_FOODS || ALL_INGREDIENTS.test(method)
+    : used >= MIN_FOODS_WITHOUT_TIME
 }
