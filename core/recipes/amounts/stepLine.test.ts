@@ -46,6 +46,23 @@ test.each([
   expect(step?.measures?.map(({ start, end }) => text.slice(start, end))).toEqual(measured)
 })
 
+test('finds the butter and flour of the part that a step is about', () => {
+  const groups = {
+    pastry: ['300 g plain flour', '150 g cold butter', '1 egg yolk', '3 tbsp water'],
+    filling: ['40 g butter', '3 tbsp plain flour', '1 lemon', '300 ml stock', '1 egg'],
+  }
+  const ingredients = Object.entries(groups).flatMap(([group, lines]) =>
+    lines.map((text) => ({ id: text, ...readIngredient({ text, group }, 'metric') })),
+  )
+  const steps = [
+    'Rub the butter into the flour. Add the egg yolk and the water.',
+    'Melt the butter, stir in the flour, then the stock and the lemon.',
+  ].map((text) => ({ id: text, ...readStep(text) }))
+  const linked = linkIngredientsAndTools({ ingredients, equipment: [], steps })
+  const uses = linked.map((step) => step.ingredientUses?.map(({ ingredientId }) => ingredientId))
+  expect(uses).toEqual([groups.pastry, groups.filling.slice(0, 4)])
+})
+
 test.each([
   ['Grease a 9x13-inch pan.', 'Grease a 23 cm x 33 cm pan.'],
   ['Grease a 9 by 13 inch pan.', 'Grease a 23 cm x 33 cm pan.'],

@@ -1,3 +1,4 @@
+import { groupBy } from '../../values/groupBy'
 import { listUnder } from '../../values/listUnder'
 import {
   type EquipmentLine,
@@ -86,6 +87,8 @@ function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[]
   })
 }
 
+type Name = { line: IngredientLine; words: readonly string[] }
+
 type Lines = {
   ingredients: readonly IngredientLine[]
   equipment: readonly EquipmentLine[]
@@ -96,25 +99,32 @@ type Lines = {
 export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines): StepLine[] {
   const names = ingredients.map((line) => ({ line, words: nameOf(line.text) }))
   const tools = equipment.map((line) => ({ line, words: wordsOf(line.text) }))
-  const lastWords = names.map(({ words }) => stemOf(words.at(-1) ?? ''))
+  const byLastWord = groupBy(names, ({ words }) => stemOf(words.at(-1) ?? ''))
+  const isOnly = ({ words }: Name) => byLastWord.get(stemOf(words.at(-1) ?? ''))?.length === 1
+  // "The oil" is clear if the recipe has only one oil.
+  const short = names.filter(isOnly).map(({ line, words }) => ({ line, words: words.slice(-1) }))
   const used = steps.map(({ text }) => {
     const countOf = createPhraseCounter(wordsOf(text))
-    const whole = names
+    const named = [...names, ...short]
       .map((name) => ({ ...name, count: countOf(name.words) }))
       .filter(({ count }) => count > 0)
       // "Icing sugar" isn't "sugar".
       .filter(({ words, count }, _, all) =>
         all.every((other) => !isPartOf(words, other.words) || other.count < count),
       )
-    const short = names.filter(({ words }) => {
-      const last = words.at(-1)
-      // "The oil" is unclear if the recipe has two oils.
-      const stem = stemOf(last ?? '')
-      const isOnly = last && lastWords.indexOf(stem) === lastWords.lastIndexOf(stem)
-      return isOnly && countOf([last]) > 0
-    })
+    const found = new Set(named.map(({ line }) => line))
+    const inFull = new Set(named.flatMap(({ line, words }) => (words.length > 1 ? line : [])))
+    const part = mainPart(names.filter((name) => isOnly(name) && found.has(name.line)))
+    for (const [word, similar] of byLastWord) {
+      const [own, other] = similar.filter(({ line }) => line.group === part)
+      const isClear = similar.length === 1 || similar.some(({ line }) => inFull.has(line))
+      if (isClear || !own || other || countOf([word]) === 0) continue
+      // In a step for the dough, "the butter" is that of the dough and not that of the filling.
+      for (const { line } of similar) found.delete(line)
+      found.add(own.line)
+    }
     return {
-      ingredients: new Set([...whole, ...short].map(({ line }) => line)),
+      ingredients: found,
       tools: tools.filter(({ words }) => countOf(words) > 0).map(({ line }) => line),
     }
   })
@@ -130,6 +140,13 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
       .flatMap((line) => useOf(line, counts.get(line) === 1)),
     equipmentIds: (used[index]?.tools ?? []).flatMap(({ id }) => id ?? []),
   }))
+}
+
+/** The part of the dish that most of these ingredients belong to. */
+function mainPart(names: readonly Name[]): string | null | undefined {
+  const parts = [...groupBy(names, ({ line }) => line.group)]
+  const [most, next] = parts.toSorted(([, a], [, b]) => b.length - a.length)
+  return most && most[1].length > Math.max(1, next?.[1].length ?? 0) ? most[0] : undefined
 }
 
 function useOf({ id, amount }: IngredientLine, isWhole: boolean) {
