@@ -21,6 +21,7 @@ import {
   recipeOnList,
 } from '@fendles/core/shopping/recipesOnList'
 import type { ListedRecipe, ShoppingList } from '@fendles/core/shopping/shoppingList'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -146,7 +147,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
             aria-level={3}
             style={styles.group}
           >
-            {row.label}
+            {startWithCapital(row.label)}
           </AppText>
         ) : (
           <IngredientToBuy
