@@ -1,6 +1,7 @@
-import { cutText } from '@fendles/core/values/cutText'
+import { splitText } from '@fendles/core/values/splitText'
 import { tidySpeechResponseSchema } from '@fendles/core/wire/aiTransform'
-import type { Ai } from '../ai/ai'
+import { type Ai, NoAnswerError } from '../ai/ai'
+import { stemmedWords } from '../filing/noteStems'
 
 /** About two minutes of speech. The longer a text is, the longer a model takes to answer. */
 const MAX_PIECE_LENGTH = 1500
@@ -16,16 +17,20 @@ const TIDY = `Somebody spoke these words. Write them as the speaker would: take 
 
 /** Cleans up dictated text: removes fillers and adds punctuation. Sends long texts to the model in pieces. */
 export async function tidySpeech(ai: Ai, text: string, stopped: AbortSignal): Promise<string> {
-  const pieces = [...piecesOf(text.trim())]
-  const tidied: string[] = []
+  const pieces = [...splitText(text.trim(), MAX_PIECE_LENGTH)]
+  const tidied: (string | null)[] = []
   for (let at = 0; at < pieces.length; at += PIECES_AT_ONCE) {
     const next = pieces.slice(at, at + PIECES_AT_ONCE)
     tidied.push(...(await Promise.all(next.map((piece) => tidyPiece(ai, piece, stopped)))))
   }
-  return tidied.join(' ')
+  if (tidied.every((piece) => piece === null)) {
+    throw new NoAnswerError('The model didn’t clean up the speech.')
+  }
+  return tidied.map((piece, index) => piece ?? pieces[index]).join(' ')
 }
 
-async function tidyPiece(ai: Ai, piece: string, stopped: AbortSignal): Promise<string> {
+/** Null if the model wrote something else. */
+async function tidyPiece(ai: Ai, piece: string, stopped: AbortSignal): Promise<string | null> {
   const question = {
     name: 'tidy_speech',
     schema: tidySpeechResponseSchema,
@@ -34,19 +39,13 @@ async function tidyPiece(ai: Ai, piece: string, stopped: AbortSignal): Promise<s
     timeoutMs: PIECE_TIMEOUT_MS,
   }
   const tidied = (await ai.answer(question, stopped)).text.trim()
-  return tidied.length < piece.length * MIN_KEPT_PART ? piece : tidied
+  const isShort = tidied.length < piece.length * MIN_KEPT_PART
+  return isShort || !isSpoken(tidied, piece) ? null : tidied
 }
 
-const SENTENCES = /^.*(?:[.!?…]\s|[。！？])/su
-const WORDS = /^.*\s/su
-
-function* piecesOf(text: string): Generator<string> {
-  let rest = text
-  while (rest.length > MAX_PIECE_LENGTH) {
-    const beginning = cutText(rest, MAX_PIECE_LENGTH)
-    const [piece] = SENTENCES.exec(beginning) ?? WORDS.exec(beginning) ?? [beginning]
-    yield piece.trim()
-    rest = rest.slice(piece.length).trimStart()
-  }
-  yield rest
+/** Whether most words were spoken. Otherwise the model has answered the speaker, refused or translated. */
+function isSpoken(text: string, speech: string): boolean {
+  const stems = new Set([...stemmedWords(speech)].map(({ stem }) => stem))
+  const words = [...stemmedWords(text)]
+  return words.filter(({ stem }) => stems.has(stem)).length * 2 > words.length
 }

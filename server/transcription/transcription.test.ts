@@ -297,8 +297,13 @@ test('cleans up dictated text with a model, or not at all', async () => {
   expect(await (await tidy()).json()).toEqual({ text: 'Buy plums.' })
   const talk = (words: string) => Array(1000).fill(words).join(' ')
   expect(await (await tidy(talk('um buy plums.'))).json()).toEqual({ text: talk('Buy plums.') })
-  provider.answer = () => ({ text: 'OK' })
-  expect(await (await tidy()).json()).toEqual({ text: 'um buy plums.' })
+  for (const text of ['OK', 'I can’t help with that.', 'Kauf Pflaumen.']) {
+    provider.answer = () => ({ text })
+    expect((await tidy()).status).toBe(500)
+  }
+  const text = '明日、プラムを買う。'
+  provider.answer = () => ({ text })
+  expect(await (await tidy('えーと明日プラムを買う')).json()).toEqual({ text })
   await server.stop()
   await start({ ai: null })
   expect((await tidy()).status).toBe(501)
