@@ -11,7 +11,7 @@ import { keepLinks } from './keepLinks'
  * can review it, and includes more lines if the same ones occur elsewhere in the note.
  */
 export function patchOps(text: string, chosen: TextRange, wanted: string): AiPatchOp[] {
-  // An empty result means that the model has failed, because no tool is meant to delete text.
+  // There was no text to change, because no tool is meant to delete any.
   if (isBlank(wanted)) return []
   const old = text.slice(chosen.from, chosen.to)
   const edits = diffToEdits(old, restoreWhitespace(old, wanted)).map(({ from, to, insert }) => ({

@@ -60,9 +60,9 @@ describe('with a model', () => {
     expect(await outcome(note, { action: 'proofread', ...selection })).toBe(corrected)
   })
 
-  test('deletes nothing if a model returns nothing, and changes nothing if its answer was cut off', async () => {
+  test('says so if a model returns nothing or its answer was cut off', async () => {
     provider.answer = () => ({ text: ' ' })
-    expect(await outcome(note, { action: 'rewrite' })).toBe(note)
+    expect((await ask(note, { action: 'rewrite' })).status).toBe(500)
     provider.answer = () => ({ text: 'Half of' })
     provider.finishReason = 'length'
     expect(await outcome(note, { action: 'rewrite' })).toBe('cut off')

@@ -13,7 +13,7 @@ import {
   isAiPatchAction,
 } from '@fendles/core/wire/aiTransform'
 import { z } from 'zod'
-import { type Ai, CutOffAnswerError } from '../ai/ai'
+import { type Ai, CutOffAnswerError, NoAnswerError } from '../ai/ai'
 import { createFairQueue } from '../people/createFairQueue'
 import { createThreads } from '../threads'
 import type { TextWork } from './writingThread'
@@ -96,6 +96,8 @@ async function newText(helpers: Helpers, task: Task): Promise<string> {
   if (isBlank(passage)) return ''
   if (!helpers.ai && action === 'list') return runWork(helpers, { kind: 'list', passage })
   const { text } = await ask(helpers, task, { name: 'new_text', schema: textSchema })
+  // Only a summary may be empty, because the other tools never delete text.
+  if (isBlank(text) && action !== 'summary') throw new NoAnswerError('The model gave no text.')
   return text
 }
 

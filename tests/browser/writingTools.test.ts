@@ -19,7 +19,7 @@ afterAll(() => provider.stop())
 const openAiActions = (page: Page, tools: 'Selected words' | 'Note tools') =>
   page.getByRole('toolbar', { name: tools }).getByRole('button', { name: 'AI actions' }).tap()
 
-test('rewrites the selected words, and lets the person keep or discard the result', async () => {
+test('rewrites the selected words, lets the person discard the result, and keeps a failed wish', async () => {
   await saveNote('olga', 'Bring **warm** socks and warm tea')
   const page = await openHome('olga', 'allowed')
   await page.getByTestId('recent-notes').getByText('socks').tap()
@@ -45,7 +45,15 @@ test('rewrites the selected words, and lets the person keep or discard the resul
   await page.getByRole('button', { name: 'Summary' }).tap()
   await proposal.getByText('This note is already too short to summarise.').waitFor()
   await proposal.getByText('Dismiss').tap()
-  await page.getByRole('button', { name: 'Proofread' }).waitFor()
+
+  provider.answer = () => {
+    throw new Error('The provider is down.')
+  }
+  const description = page.getByRole('textbox', { name: 'Describe your change' })
+  await description.fill('Make it rhyme')
+  await description.press('Enter')
+  await proposal.getByText('Dismiss').tap()
+  expect(await description.inputValue()).toBe('Make it rhyme')
 })
 
 test('keeps a late answer for the person, also in a new note', async () => {

@@ -4,7 +4,6 @@ import { AppText } from '@fendles/design'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useOnline } from '../../base/platform/useOnline'
 import { AskField } from './AskField'
@@ -18,15 +17,25 @@ type Props = {
   /** The request that is being processed. */
   running: WritingWish | null
   isAiOff: boolean
+  /** The change that the person is describing. */
+  description: string
+  onDescribe(description: string): void
   onRun(wish: WritingWish): void
   onOpenSettings(): void
 }
 
 /** The writing tools, with the text that they will change. */
-export function ToolsPart({ target, running, isAiOff, onRun, onOpenSettings }: Props) {
+export function ToolsPart({
+  target,
+  running,
+  isAiOff,
+  description,
+  onDescribe,
+  onRun,
+  onOpenSettings,
+}: Props) {
   const { secondary } = useTheme().color
   const isOffline = !useOnline()
-  const [wish, setWish] = useState('')
   const isDescribed = running?.instruction !== undefined
 
   if (isAiOff) {
@@ -65,8 +74,8 @@ export function ToolsPart({ target, running, isAiOff, onRun, onOpenSettings }: P
       </View>
       <AskField
         placeholder="Describe your change"
-        value={wish}
-        onChange={setWish}
+        value={description}
+        onChange={onDescribe}
         onSend={(instruction) => onRun({ action: 'rewrite', instruction })}
         busy={isDescribed}
         disabled={isOffline || running !== null}
