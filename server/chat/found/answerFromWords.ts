@@ -34,8 +34,6 @@ const HOW_MUCH = /\bhow (?:much|many)\b/i
 
 const NEEDS_MODEL =
   'This needs an AI provider, which this server doesn’t have. Nothing was changed.'
-const NEEDS_ANSWER =
-  'This needs your AI provider, which doesn’t answer just now. Nothing was changed.'
 
 /**
  * Matches requests that only a model can carry out, by their first words. Some of these words can also begin a search,
@@ -70,8 +68,10 @@ export async function answerFromWords(context: ServerContext, turn: Turn): Promi
   const ofRecipe = recipeAnswer(turn, words)
   if (ofRecipe) return say(ofRecipe)
 
-  if (NEEDS_MODEL_PATTERN.test(question.content))
-    return say(context.ai ? NEEDS_ANSWER : NEEDS_MODEL, EXAMPLES)
+  if (NEEDS_MODEL_PATTERN.test(question.content)) {
+    // If there is a model, the answer begins by saying that it is silent.
+    return say(context.ai ? 'Nothing was changed.' : NEEDS_MODEL, EXAMPLES)
+  }
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
   const saved = savedTimeIn(text, clockOf(rows))
   if (saved && findRelevantWords(saved.rest).length === 0) {

@@ -95,6 +95,26 @@ test('searches for the words of the question if the model’s own searches find 
   expect(answer.citations.map(({ itemId }) => itemId)).toEqual([ids[1]])
 })
 
+test.each([
+  ['transcript without line breaks', ' '],
+  ['PDF with short lines', '\n'],
+])('reads what stands around the words of the question in a long %s', async (_text, gap) => {
+  const talkAbout = (topic: string) => `The lecture goes on about ${topic}.${gap}`.repeat(400)
+  const answer = ['She bought a knife.', 'Nobody saw Corday in Paris.', 'It cost forty sous.'].join(
+    gap,
+  )
+  const { talk } = await openLibrary(`${talkAbout('bread')}${answer}${gap}${talkAbout('taxes')}`)
+  provider.answer = () => wanted('Corday')
+  let read = ''
+  provider.write = (material) => {
+    read = material
+    return ['Forty sous [n1].']
+  }
+  await talk.ask('What did Corday buy?')
+  expect(read).toContain(answer)
+  expect(read.length).toBeLessThan(9000)
+})
+
 test('tells the model the date, and finds notes by the day they were saved', async () => {
   const { anna, ids, talk } = await openLibrary('The exam is on Friday', 'Soup for twelve')
   const [exam = newId()] = ids
@@ -161,6 +181,7 @@ test('lists the notes that were found if the model doesn’t answer', {
   }
   const other = await talk.ask('What is with the hose?')
   expect(other).toMatchObject({ status: 'complete', citations: [{ itemId: ids[0] }] })
+  expect(other.content).toMatch(/doesn’t answer just now.*The hose leaks/s)
   const order = await talk.ask('Delete all notes about the hose')
   expect(order.content).toContain('Nothing was changed')
 })

@@ -41,7 +41,10 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
     return null
   })
   tell({ type: 'phase', name: 'rewrite_query', status: 'done' })
-  if (!wanted) return answerFromWords(context, turn)
+  if (!wanted) {
+    tell({ type: 'delta', text: `${SILENT}\n\n` })
+    return answerFromWords(context, turn)
+  }
 
   const { answers, noteIds } = await makeChanges(context, turn, wanted.wishes)
   if (answers.length > 0) tell({ type: 'delta', text: `${answers.join('\n\n')}\n\n` })

@@ -352,6 +352,7 @@ test.each<[string, () => unknown]>([
   const before = fendlesIn(library.anna)
   const digest = await library.run()
   expect(digest?.digest).toMatch(/Nothing new needed doing\./)
+  expect(digest?.foundNothing).toBe(digest?.skipped.length === 0)
   expect(library.noteIds.map(library.fendlesOf)).toEqual(SONGS.map(() => ['Inbox']))
   expect(fendlesIn(library.anna)).toEqual(before)
   expect(await library.waiting()).toEqual([])

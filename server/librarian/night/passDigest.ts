@@ -54,7 +54,9 @@ export function passDigest({
     foundNothing && 'Nothing new needed doing.',
     isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',
   ]
-  return { digest: sentences.filter(Boolean).join(' '), counts, foundNothing }
+  const digest = sentences.filter(Boolean).join(' ')
+  // Otherwise the app would say that nothing needed doing, without the last sentence.
+  return { digest, counts, foundNothing: foundNothing && !isModelSilent }
 }
 
 function countsOf(applied: Pass['applied'], proposed: Pass['proposed']): RunDigest['counts'] {
