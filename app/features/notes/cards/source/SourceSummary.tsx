@@ -24,18 +24,18 @@ type Props = {
 /** A summary of the source. Each of its points can be added to the note. */
 export function SourceSummary({ summary, url, onSeek, onAdd }: Props) {
   const { accent } = useTheme().color
-  const { gist } = summary
+  const gist = plainText(summary.gist ?? '').trim()
   const keyPoints = summary.keyPoints
     .map((point) => ({ ...point, text: plainText(point.text).trim() }))
     .filter(({ text }) => text !== '')
     .map((point, index) => ({ ...point, number: index + 1 }))
   return (
     <>
-      {gist?.trim() && (
+      {gist !== '' && (
         <View style={styles.gist}>
           <SparklesIcon color={accent} size={icon.row} />
           <AppText type="callout" style={styles.words}>
-            {gist.trim()}
+            {gist}
           </AppText>
         </View>
       )}
